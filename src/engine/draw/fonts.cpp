@@ -6,8 +6,8 @@
 
 #include <thread>
 
+#include "engine/device/report.h"
 #include "engine/draw/text.h"
-#include "engine/kernel/log.h"
 #include "engine/kernel/resources.h"
 
 namespace engine {
@@ -39,17 +39,17 @@ struct LoadedFonts {
         bool base = false;
         for (auto& file : Resources::List("fonts")) {
             if (!FcConfigAppFontAddFile(config, reinterpret_cast<const FcChar8*>(Resources::Find(file).c_str())))
-                error_log("The font '" + file + "' can't be read");
+                Report("The font '" + file + "' can't be read");
             else
                 base |= file.find("Vazirmatn") != std::string::npos;
         }
         if (!base) {
-            error_log(
+            Report(
                 "The game's font Vazirmatn is missing: tools/art lays it into fonts/. Texts use a font of the system until then");
             FcConfigDestroy(config);
             config = FcInitLoadConfigAndFonts();
         } else if (!FcConfigParseAndLoadFromMemory(config, reinterpret_cast<const FcChar8*>(kRules), FcTrue)) {
-            error_log("The font rules are refused: emoji will have a wrong size");
+            Report("The font rules are refused: emoji will have a wrong size");
         }
         map = pango_cairo_font_map_new_for_font_type(CAIRO_FONT_TYPE_FT);
         pango_fc_font_map_set_config(PANGO_FC_FONT_MAP(map), config);
