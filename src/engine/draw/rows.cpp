@@ -7,6 +7,9 @@
 namespace engine {
 namespace {
 
+/// From so many pixels for a new one on, their mean is taken. With fewer, sharp pictures would blur.
+constexpr double kLeastAverage = 4. / 3;
+
 /// The whole pixels that `area` touches inside the clip.
 PixelBox VisiblePixels(cairo_t* cairo, const Area& area) {
     double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
@@ -51,7 +54,6 @@ void PaintRows(cairo_t* cairo, const Area& area, const FillRow& fill) {
 }
 
 Scaling::Scaling(int size, double start, double scale, int begin, int end) : begin_(begin) {
-    constexpr double kLeastAverage = 4. / 3;  // below that, sharp pictures would blur
     parts_.reserve(std::size_t(end - begin));
     for (int pixel = begin; pixel < end; ++pixel) {
         const double from = (pixel - start) / scale, to = (pixel + 1 - start) / scale;
@@ -87,16 +89,26 @@ void PaintScaled(cairo_t* cairo, const Pixel* picture, int width, int height, in
     const Scaling across(width, area.x, area.w / width, box.x0, box.x1),
         down(height, area.y, area.h / height, box.y0, box.y1);
     const auto left = across.Of(box.x0), right = across.Of(box.x1 - 1);
-    const int begin = left.first, end = right.first + right.count;
-    std::vector<Pixel> mixed(std::size_t(end - begin));
+    const int begin = left.first, size = right.first + right.count - begin;
+    // A mixed row, with its last pixels repeated at both ends
+    constexpr int kBefore = 1, kAfter = 2;
+    std::vector<Pixel> mixed(std::size_t(kBefore + size + kAfter));
+    Pixel* const first = &mixed[kBefore];
+    const double step = width / area.w;
     PaintRows(cairo, area, [&](int x, int y, Pixel* row, int count) {
         const auto rows = down.Of(y);
-        MixRows(mixed.data(), picture + std::ptrdiff_t(rows.first) * stride + begin, stride, rows.shares, rows.count,
-                end - begin);
-        for (int i = 0; i < count; ++i) {
-            const auto [first, columns, shares] = across.Of(x + i);
-            row[i] = MixPixels(&mixed[std::size_t(first - begin)], shares, columns);
+        MixRows(first, picture + std::ptrdiff_t(rows.first) * stride + begin, stride, rows.shares, rows.count, size);
+        if (step > kLeastAverage) {
+            for (int i = 0; i < count; ++i) {
+                const auto columns = across.Of(x + i);
+                row[i] = MixPixels(first + columns.first - begin, columns.shares, columns.count);
+            }
+            return;
         }
+        mixed.front() = first[0];
+        std::fill_n(first + size, kAfter, first[size - 1]);
+        const double at = std::max((x + 0.5 - area.x) * step - 0.5 - begin + kBefore, 0.);
+        StretchRow(row, count, mixed.data(), std::uint32_t(at * 65536), std::uint32_t(step * 65536));
     });
 }
 
