@@ -35,9 +35,36 @@ std::shared_ptr<const Texture> LoadArt(const std::string& name) {
     throw std::runtime_error("there is no such picture; the lists are in look/art");
 }
 
-std::unordered_map<std::string, Sprite>& Known() {
-    static std::unordered_map<std::string, Sprite> known;
+/// Art that was asked for. The counter tells which was asked for last.
+struct KnownPicture {
+    Sprite sprite;
+    std::uint64_t asked = 0;
+    std::size_t Bytes() const {
+        return std::size_t(sprite.texture->Width()) * std::size_t(sprite.texture->Height()) * 4;
+    }
+    bool Shown() const { return sprite.texture.use_count() > 1; }
+};
+std::unordered_map<std::string, KnownPicture>& Known() {
+    static std::unordered_map<std::string, KnownPicture> known;
     return known;
+}
+
+/// Forgets pictures that nothing shows, those of long ago first, until the rest fits into the limit.
+void ForgetOldPictures() {
+    constexpr std::size_t kMostBytes = 48 << 20;
+    std::size_t bytes = 0;
+    std::vector<std::pair<std::uint64_t, std::string>> unused;
+    for (auto& [name, picture] : Known()) {
+        bytes += picture.Bytes();
+        if (!picture.Shown()) unused.emplace_back(picture.asked, name);
+    }
+    if (bytes <= kMostBytes) return;
+    std::ranges::sort(unused);
+    for (auto& [asked, name] : unused) {
+        if (bytes <= kMostBytes / 4 * 3) break;  // a quarter, so that the next picture doesn't come here again
+        const auto old = Known().extract(name);
+        bytes -= old.mapped().Bytes();
+    }
 }
 
 /// Pictures that were decoded on other threads and not asked for yet.
@@ -109,9 +136,11 @@ Vec2 Sprite::Size() const {
 }
 
 Sprite Sprite::Named(const std::string& name) {
+    static std::uint64_t asked = 0;
     auto [found, first] = Known().try_emplace(name);
-    if (!first) return found->second;
-    Sprite& sprite = found->second;
+    found->second.asked = ++asked;
+    if (!first) return found->second.sprite;
+    Sprite sprite;
     try {
         auto prepared = PreparedPictures::Get().Take(name);
         sprite = Of(prepared ? std::move(prepared) : LoadArt(name));
@@ -120,6 +149,8 @@ Sprite Sprite::Named(const std::string& name) {
         sprite = Placeholder();
     }
     sprite.name = name;
+    found->second.sprite = sprite;
+    ForgetOldPictures();
     return sprite;
 }
 
