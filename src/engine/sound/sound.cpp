@@ -118,7 +118,9 @@ Sound::Voice Sound::Start(const std::string& name, How how, bool music) {
     Player& player = Player::Get();
     std::erase_if(player.voices, [](auto& voice) {
         if (!voice->loop && voice->channel) voice->channel->stop = 0;
-        return !voice->Alive();
+        if (voice->Alive()) return false;
+        voice->channel.reset();  // whoever still holds the voice doesn't hold minutes of music
+        return true;
     });
     Voice voice;
     voice.state_ = std::make_shared<Voice::State>();
