@@ -1,7 +1,5 @@
 #include "engine/app/app.h"
 
-#include <malloc.h>
-
 #include <chrono>
 #include <fstream>
 #include <thread>
@@ -11,6 +9,7 @@
 #include "engine/app/window.h"
 #include "engine/device/store.h"
 #include "engine/draw/large_pages.h"
+#include "engine/kernel/warm_memory.h"
 #include "engine/kernel/world.h"
 #include "engine/sound/headset.h"
 #include "engine/view/layout.h"
@@ -74,8 +73,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
     quit = false;
     multi_touch = true;
     Screen::Resize(options.width, options.height);
-    // Pictures are decoded on other threads. What they take from heaps of their own would hardly come back.
-    mallopt(M_ARENA_MAX, 1);
+    WarmMemory(RoomForRasters(Screen::width, Screen::height));
     std::unique_ptr<Window> window;
     if (options.shot.empty() && options.window) {
         try {

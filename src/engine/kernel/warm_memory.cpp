@@ -12,6 +12,7 @@ void WarmMemory(std::size_t bytes) {
     constexpr int kLargestHeapBlock = 32 << 20;  // the most that the C library allows
     static bool done = false;
     if (std::exchange(done, true)) return;
+    mallopt(M_ARENA_MAX, 1);  // what threads take from heaps of their own hardly comes back
     mallopt(M_MMAP_THRESHOLD, kLargestHeapBlock);
     mallopt(M_TRIM_THRESHOLD, int(2 * bytes));
     std::vector<char*> blocks;
