@@ -19,7 +19,6 @@ FrameLog* current = nullptr;
 
 FrameLog::FrameLog(const std::filesystem::path& file) : file_(file) {
     current = this;
-    engine::WarmMemory(engine::RoomForRasters(engine::Screen::width, engine::Screen::height));
     FrameMeter::run_frame = [this](double seconds) { RunFrame(seconds); };
 }
 
@@ -60,6 +59,7 @@ void FrameLog::DrawEachFrame() {
 void FrameLog::RunFrame(double seconds) {
     const auto size = std::size_t(engine::Screen::width) * std::size_t(engine::Screen::height);
     if (pixels_.size() != size) {
+        engine::WarmMemory(engine::RoomForRasters(engine::Screen::width, engine::Screen::height));
         pixels_.resize(size);
         repainter_.Forget();
     }
