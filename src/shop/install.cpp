@@ -37,8 +37,7 @@ struct ShopAccountCache {
 
 }  // namespace
 
-static void InstallShopPage() {
-    // The home scene builds the shop's look in one frame.
+void PreparePicturesOfHome() {
     engine::PreparePictures({"shop_plate_card",
                              "shop_plate_strip",
                              "shop_badge",
@@ -62,6 +61,10 @@ static void InstallShopPage() {
                              "timer",
                              "gem",
                              "popcorn"});
+}
+
+static void InstallShopPage() {
+    PreparePicturesOfHome();
     AddServices<ShopConfigurationProvider, ShopCommonConfigurationGetterRequester>();
     AddStartupTask({.name = "GetShopConfiguration", .run = LoadShopConfiguration, .readyKey = kShopConfigurationKey});
 }

@@ -3,6 +3,7 @@
 #include "engine/kernel/template.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/settings/flags_holder.h"
+#include "shop/install.h"
 #include "ui/util/first_frames.h"
 
 namespace app {
@@ -56,7 +57,9 @@ void CitySceneLoader::Cover(std::shared_ptr<SceneLoad> load) {
     if (load->name == "Meta") {
         FlagsHolder::Get().IsMainMenuLoaded = false;
         MetaReadinessProbe::Reset();
-        ui::LoadPictures("Meta").Forget();  // a long match may have made room for its own
+        // A long match may have made room for its own.
+        ui::LoadPictures("Meta").Forget();
+        shop::PreparePicturesOfHome();
     }
     destination = load;
     activatedAt = mainMenuLoadedAt = smoothWaitStartedAt = -1;
