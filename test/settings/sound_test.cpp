@@ -1,7 +1,8 @@
+#include <sndfile.h>
+
 #include "engine/device/store.h"
 #include "engine/kernel/resources.h"
 #include "engine/kernel/template.h"
-#include "engine/sound/sound_clip.h"
 #include "engine/view/button.h"
 #include "foundation/settings/sounds.h"
 #include "settings/player/settings_manager.h"
@@ -67,16 +68,20 @@ TEST_F(Sounds, EveryConfiguredClipIsThere) {
 TEST_F(Sounds, TheGamesEffectsAreAudibleAndClean) {
     for (auto& file : engine::Resources::List("sounds")) {
         if (!file.ends_with(".wav")) continue;
-        auto clip = engine::SoundClip::Open(engine::Resources::Find(file).string());
-        ASSERT_TRUE(RunUntil([&] { return clip->ready == clip->frames; }, test::kHoldClock)) << file;
-        int peak = 0, size = int(clip->frames) * clip->channels;
-        for (int i = 0; i < size; ++i)
-            peak = std::max(peak, std::abs(int(clip->samples[std::size_t(i)])));
+        SF_INFO info{};
+        SNDFILE* sound = sf_open(engine::Resources::Find(file).c_str(), SFM_READ, &info);
+        ASSERT_TRUE(sound) << file;
+        std::vector<short> samples(std::size_t(info.frames * info.channels));
+        sf_readf_short(sound, samples.data(), info.frames);
+        sf_close(sound);
+        int peak = 0;
+        for (const short sample : samples)
+            peak = std::max(peak, std::abs(int(sample)));
         EXPECT_GT(peak, 2000) << file;
         EXPECT_LT(peak, 32000) << file;
         if (file.ends_with("_loop.wav") || file.ends_with("clock.wav")) continue;  // these go round
-        EXPECT_LT(std::abs(clip->samples[0]), 300) << file;
-        EXPECT_LT(std::abs(clip->samples[std::size_t(size) - 1]), 300) << file;
+        EXPECT_LT(std::abs(samples.front()), 300) << file;
+        EXPECT_LT(std::abs(samples.back()), 300) << file;
     }
 }
 

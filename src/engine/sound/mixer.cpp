@@ -20,12 +20,9 @@ struct Curve {
     const SoundClip& clip;
     bool loop;
     float At(std::int64_t frame, int channel) const {
-        auto frames = std::int64_t(clip.frames);
-        if (loop)
-            frame = (frame + frames) % frames;
-        else if (frame < 0 || frame >= frames)
-            return 0;
-        return clip.samples[std::size_t(frame * clip.channels + channel)] * (1 / 32768.f);
+        if (frame < 0 || (!loop && frame >= std::int64_t(clip.frames))) return 0;
+        const std::size_t at = std::size_t(frame) % clip.kept;
+        return clip.samples[at * std::size_t(clip.channels) + std::size_t(channel)] * (1 / 32768.f);
     }
     float At(double position, int channel) const {
         auto frame = std::int64_t(position);
@@ -101,12 +98,9 @@ bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
         frames -= skipped;
         if (frames == 0) return true;
     }
-    const SoundClip& clip = *c.clip;
-    double step = c.pitch * clip.rate / rate_, last = c.position_ + step * double(frames) + 3;
-    // A loop that isn't played sample by sample looks back from its start to its end.
-    bool whole = last >= double(clip.frames) || (c.loop && step != 1);
-    if (clip.ready.load(std::memory_order_acquire) < (whole ? clip.frames : std::size_t(last)))
-        return true;  // still being read
+    SoundClip& clip = *c.clip;
+    const double step = c.pitch * clip.rate / rate_;
+    if (!clip.IsReady(c.position_ + step * double(frames) + 3)) return true;  // still being read
 
     if (c.cut_after > 0 && c.played_ >= c.cut_after && stop < 0) stop = 0;
     c.played_ += seconds;
@@ -128,10 +122,9 @@ bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
         to[0] += gain * left;
         to[1] += gain * (clip.channels > 1 ? curve.At(c.position_, 1) : left);
         c.position_ += step;
-        if (c.position_ < double(clip.frames)) continue;
-        if (!c.loop) return false;
-        c.position_ = std::fmod(c.position_, double(clip.frames));
+        if (!c.loop && c.position_ >= double(clip.frames)) return false;
     }
+    clip.Release(c.position_ - 1);
     c.gain_ = target;
     return !(stop >= 0 && c.level_ <= 0);
 }

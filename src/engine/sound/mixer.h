@@ -7,7 +7,7 @@ namespace engine {
 /// One playing clip or stream. After Mixer::Add the main thread sets only the atomic members; the audio thread owns the
 /// rest.
 struct Channel {
-    std::shared_ptr<const SoundClip> clip;
+    std::shared_ptr<SoundClip> clip;
     std::shared_ptr<SoundStream> stream;                   // in place of a clip and of all that follows
     double pitch = 1, delay = 0, fade = 0, cut_after = 0;  // seconds, as in Sound::How
     bool loop = false, music = false;
@@ -16,7 +16,8 @@ struct Channel {
 
 private:
     friend class Mixer;
-    double position_ = 0, level_ = 0, played_ = 0;
+    double position_ = 0;  // frames of the clip; they count on in the repeats of a loop
+    double level_ = 0, played_ = 0;
     float gain_ = 0;
     bool started_ = false;
 };

@@ -16,7 +16,7 @@ struct Sound::Voice::State {
 
 namespace {
 
-constexpr double kMaxCachedSeconds = 10;  // seconds
+constexpr std::size_t kMostKeptBytes = 4 << 20;  // of short clips, for the next time
 using Path = std::string;
 
 /// The index of sound files and the cache of loaded clips.
@@ -34,12 +34,15 @@ public:
         return files.empty() ? Path()
                              : files[std::uniform_int_distribution<std::size_t>(0, files.size() - 1)(Chance())];
     }
-    /// The game's own short clips stay; others go when nothing plays them any more.
-    std::shared_ptr<SoundClip> Get(const Path& path, bool keep) {
+    /// The game's own short clips stay while they were played lately; others go when nothing plays them any more.
+    std::shared_ptr<SoundClip> Get(const Path& path, bool keep, SoundClip::Use use) {
         auto clip = open_[path].lock();
-        if (clip) return clip;
-        open_[path] = clip = SoundClip::Open(path);
-        if (keep && clip->Seconds() <= kMaxCachedSeconds) kept_.push_back(clip);
+        if (!clip) {
+            clip = SoundClip::Open(path, use);
+            if (clip->IsStream()) return clip;
+            open_[path] = clip;
+        }
+        if (keep) Keep(clip);
         return clip;
     }
     double Seconds(const Path& path, bool keep) {
@@ -51,6 +54,15 @@ public:
     }
 
 private:
+    void Keep(const std::shared_ptr<SoundClip>& clip) {
+        std::erase(kept_, clip);
+        kept_.push_back(clip);
+        std::size_t bytes = 0;
+        for (auto& kept : kept_)
+            bytes += kept->Bytes();
+        for (; bytes > kMostKeptBytes && kept_.size() > 1; kept_.pop_front())
+            bytes -= kept_.front()->Bytes();
+    }
     void IndexFiles() {
         for (auto& file : Resources::List("sounds")) {
             std::filesystem::path path = std::filesystem::path(file).lexically_relative("sounds").replace_extension();
@@ -67,7 +79,7 @@ private:
     std::map<std::string, std::vector<Path>> files_;
     std::map<Path, std::weak_ptr<SoundClip>> open_;
     std::map<Path, double> seconds_;
-    std::vector<std::shared_ptr<SoundClip>> kept_;
+    std::deque<std::shared_ptr<SoundClip>> kept_;  // the last one played is the last
 };
 
 Task<> EndAfter(Completion<> over, double seconds) {
@@ -131,7 +143,7 @@ Sound::Voice Sound::Start(const std::string& name, How how, bool music) {
     try {
         Path path = player.clips.Choose(name);
         if (path.empty()) throw std::runtime_error("there is no sound '" + name + "'");
-        auto clip = player.clips.Get(path, path != name);
+        auto clip = player.clips.Get(path, path != name, how.loop ? SoundClip::Use::Loop : SoundClip::Use::Once);
         state.length = clip->Seconds() / how.pitch;
         if (player.mixer) {
             auto channel = std::make_shared<Channel>();

@@ -1,19 +1,27 @@
 #include "engine/sound/sound_clip.h"
 
+#include <SDL.h>
 #include <sndfile.h>
 
-#include <condition_variable>
-#include <mutex>
 #include <stdexcept>
-#include <thread>
 
 namespace engine {
 namespace {
 
-constexpr double kMaxSeconds = 15 * 60;     // seconds; a broken file may claim any length
-constexpr std::size_t kBlockFrames = 8192;  // frames read at a time
+constexpr double kMaxSeconds = 15 * 60;         // seconds; a broken file may claim any length
+constexpr std::size_t kBlockFrames = 8192;      // frames read at a time
+constexpr std::size_t kStreamFrames = 1 << 17;  // frames that a stream keeps: over two seconds
 
-struct File {
+/// Wakes the reader. Posting it takes no lock, as the audio thread needs. Never destroyed, as that thread may outlive
+/// the program's rest.
+SDL_sem* Wakeup() {
+    static SDL_sem* const semaphore = SDL_CreateSemaphore(0);
+    return semaphore;
+}
+
+}  // namespace
+
+struct SoundClip::File {
     explicit File(const std::string& path) : handle(sf_open(path.c_str(), SFM_READ, &info)) {
         if (!handle) throw std::runtime_error("can't read the sound '" + path + "': " + sf_strerror(nullptr));
         bool sound = info.frames > 0 && info.samplerate >= 4000 && info.samplerate <= 200000 && info.channels > 0 &&
@@ -29,83 +37,108 @@ struct File {
 };
 
 /// Reads clips on a thread of its own, a block at a time, the shortest first: a button doesn't wait for music.
-class Reader {
+class SoundClip::Reader {
 public:
     static Reader& Get() {
         static Reader reader;
         return reader;
     }
+    ~Reader() {
+        worker_.request_stop();
+        SDL_SemPost(Wakeup());
+    }
 
-    void Add(std::shared_ptr<SoundClip> clip, std::unique_ptr<File> file) {
+    void Add(const std::shared_ptr<SoundClip>& clip) {
         {
             std::lock_guard lock(lock_);
-            jobs_.push_back({std::move(clip), std::move(file)});
+            clips_.push_back(clip);
         }
-        added_.notify_one();
+        SDL_SemPost(Wakeup());
     }
 
 private:
-    struct Job {
-        std::shared_ptr<SoundClip> clip;
-        std::unique_ptr<File> file;
-    };
-
     void Work(std::stop_token stop) {
-        std::unique_lock lock(lock_);
-        while (added_.wait(lock, stop, [this] { return !jobs_.empty(); }) && !stop.stop_requested()) {
-            auto shortest = std::min_element(jobs_.begin(), jobs_.end(),
-                                             [](auto& a, auto& b) { return a.clip->frames < b.clip->frames; });
-            Job job = std::move(*shortest);
-            jobs_.erase(shortest);
-            lock.unlock();
-            bool more = job.clip.use_count() > 1 && ReadBlock(job);
-            if (!more) job = {};
-            lock.lock();
-            if (more) jobs_.push_back(std::move(job));
+        std::vector<float> block;
+        while (!stop.stop_requested()) {
+            if (auto clip = FindNext())
+                clip->ReadBlock(block);
+            else
+                SDL_SemWait(Wakeup());
         }
     }
 
-    /// False when the clip is whole.
-    bool ReadBlock(Job& job) {
-        SoundClip& clip = *job.clip;
-        std::size_t at = clip.ready, wanted = std::min(kBlockFrames, clip.frames - at),
-                    from = std::size_t(job.file->info.channels);
-        block_.resize(kBlockFrames * from);
-        auto got =
-            std::size_t(std::max<sf_count_t>(sf_readf_float(job.file->handle, block_.data(), sf_count_t(wanted)), 0));
-        // A truncated file ends in silence.
-        std::fill(block_.begin() + std::ptrdiff_t(got * from), block_.end(), 0.f);
-        std::int16_t* to = &clip.samples[at * std::size_t(clip.channels)];
-        for (std::size_t i = 0; i < wanted; ++i)
-            for (std::size_t c = 0; c < std::size_t(clip.channels); ++c)
-                *to++ = std::int16_t(std::lround(std::clamp(block_[i * from + c], -1.f, 1.f) * 32767));
-        clip.ready.store(at + wanted, std::memory_order_release);
-        return at + wanted < clip.frames;
+    std::shared_ptr<SoundClip> FindNext() {
+        std::lock_guard lock(lock_);
+        std::shared_ptr<SoundClip> next;
+        std::erase_if(clips_, [&](auto& known) {
+            auto clip = known.lock();
+            if (!clip || !clip->file_) return true;
+            if (clip->NextBlock() > 0 && (!next || clip->frames < next->frames)) next = std::move(clip);
+            return false;
+        });
+        return next;
     }
 
     std::mutex lock_;
-    std::condition_variable_any added_;
-    std::vector<Job> jobs_;
-    std::vector<float> block_;
+    std::vector<std::weak_ptr<SoundClip>> clips_;
     std::jthread worker_{[this](std::stop_token stop) { Work(stop); }};
 };
 
-}  // namespace
+SoundClip::~SoundClip() = default;
 
-std::shared_ptr<SoundClip> SoundClip::Open(const std::string& path) {
-    auto file = std::make_unique<File>(path);
+std::shared_ptr<SoundClip> SoundClip::Open(const std::string& path, Use use) {
     auto clip = std::make_shared<SoundClip>();
-    clip->channels = std::min(file->info.channels, 2);
-    clip->rate = file->info.samplerate;
-    clip->frames = std::size_t(file->info.frames);
-    clip->samples.reset(new std::int16_t[clip->frames * std::size_t(clip->channels)]);
-    Reader::Get().Add(clip, std::move(file));
+    clip->file_ = std::make_unique<File>(path);
+    const SF_INFO& info = clip->file_->info;
+    clip->channels = std::min(info.channels, 2);
+    clip->rate = info.samplerate;
+    clip->frames = std::size_t(info.frames);
+    clip->kept = clip->Seconds() > kLongestWhole ? std::min(clip->frames, kStreamFrames) : clip->frames;
+    clip->repeats_ = clip->IsStream() && use == Use::Loop;
+    clip->samples.reset(new std::int16_t[clip->kept * std::size_t(clip->channels)]);
+    Reader::Get().Add(clip);
     return clip;
 }
 
 double SoundClip::Seconds(const std::string& path) {
     File file(path);
     return double(file.info.frames) / file.info.samplerate;
+}
+
+bool SoundClip::IsReady(double frame) const {
+    const double end = repeats_ ? frame : std::min(frame, double(frames));
+    return double(ready.load(std::memory_order_acquire)) >= end;
+}
+
+void SoundClip::Release(double frame) {
+    constexpr std::size_t kWorthWaking = kStreamFrames / 4;
+    if (!IsStream() || frame <= 0) return;
+    const auto now = std::size_t(frame);
+    const std::size_t before = released_.exchange(now, std::memory_order_acq_rel);
+    if (now / kWorthWaking != before / kWorthWaking) SDL_SemPost(Wakeup());
+}
+
+/// The frames that can be read next in one go; none when there is no room for them.
+std::size_t SoundClip::NextBlock() const {
+    const std::size_t at = ready;
+    const std::size_t until_end = frames - (repeats_ ? at % frames : at);
+    const std::size_t block = std::min({kBlockFrames, until_end, kept - at % kept});
+    return at + block <= released_.load(std::memory_order_acquire) + kept ? block : 0;
+}
+
+void SoundClip::ReadBlock(std::vector<float>& block) {
+    const std::size_t at = ready, wanted = NextBlock(), from = std::size_t(file_->info.channels);
+    if (at > 0 && at % frames == 0) sf_seek(file_->handle, 0, SEEK_SET);
+    block.resize(kBlockFrames * from);
+    auto got = std::size_t(std::max<sf_count_t>(sf_readf_float(file_->handle, block.data(), sf_count_t(wanted)), 0));
+    // A truncated file ends in silence.
+    std::fill(block.begin() + std::ptrdiff_t(got * from), block.end(), 0.f);
+    std::int16_t* to = &samples[at % kept * std::size_t(channels)];
+    for (std::size_t i = 0; i < wanted; ++i)
+        for (std::size_t c = 0; c < std::size_t(channels); ++c)
+            *to++ = std::int16_t(std::lround(std::clamp(block[i * from + c], -1.f, 1.f) * 32767));
+    ready.store(at + wanted, std::memory_order_release);
+    if (!repeats_ && at + wanted == frames) file_.reset();
 }
 
 }  // namespace engine

@@ -40,6 +40,19 @@ struct SoundTest : test::GameTest {
         channel->clip = clip;
         return channel;
     }
+    /// The left side of what is heard of one clip, which is read as it is needed.
+    std::vector<float> HearStream(const std::shared_ptr<Channel>& channel, double seconds) {
+        constexpr double kStep = 0.5;
+        Mixer mixer(kRate);
+        EXPECT_TRUE(mixer.Add(channel));
+        std::vector<float> heard;
+        for (double at = kStep; at <= seconds; at += kStep) {
+            const double needed = at * channel->pitch * channel->clip->rate + 3;
+            EXPECT_TRUE(RunUntil([&] { return channel->clip->IsReady(needed); }, test::kHoldClock)) << at;
+            std::ranges::copy(Hear(mixer, kStep), std::back_inserter(heard));
+        }
+        return heard;
+    }
     /// The left side of what is heard.
     std::vector<float> Hear(Mixer& mixer, double seconds) {
         std::vector<float> both(2 * std::size_t(seconds * kRate)), left;
@@ -157,6 +170,52 @@ TEST_F(SoundTest, TheMixerKeepsDelaysLengthsAndLoops) {
         EXPECT_NEAR(double(first - heard.begin()) / kRate, c.from, 0.001);
         EXPECT_NEAR(Heard(heard), c.seconds, 0.012);
     }
+}
+
+TEST_F(SoundTest, ALongClipIsReadWhileItPlays) {
+    constexpr double kHertz = 0.3, kSeconds = 12;  // each moment sounds different, and a repeat begins with a jump
+    struct Case {
+        const char* name;
+        int format;
+        double pitch;
+        bool loop;
+        double truncated;
+        float tolerance;
+    };
+    for (auto& c : {Case{"once.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1, false, 0, 1e-4f},
+                    Case{"loop.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1, true, 0, 1e-4f},
+                    Case{"fast.wav", SF_FORMAT_WAV | SF_FORMAT_PCM_16, 2, true, 0, 1e-4f},
+                    Case{"loop.ogg", SF_FORMAT_OGG | SF_FORMAT_VORBIS, 1, true, 0, 0.05f},
+                    Case{"torn.flac", SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 1, true, 0.5, 1e-4f}}) {
+        const std::string path = Write(c.name, kSeconds, c.format, kRate, kHertz);
+        if (c.truncated > 0)
+            std::filesystem::resize_file(path, std::uintmax_t(double(std::filesystem::file_size(path)) * c.truncated));
+        auto channel = std::make_shared<Channel>();
+        channel->clip = SoundClip::Open(path, c.loop ? SoundClip::Use::Loop : SoundClip::Use::Once);
+        channel->pitch = c.pitch;
+        channel->loop = c.loop;
+        ASSERT_TRUE(channel->clip->IsStream());
+        const auto heard = HearStream(channel, 2.5 * kSeconds);
+        const auto frames = std::size_t(kSeconds * kRate);
+        std::size_t wrong = 0, silent = 0;
+        for (std::size_t i = 0; i < heard.size(); ++i) {
+            const std::size_t frame = std::size_t(double(i) * c.pitch);
+            const bool over = frame >= frames && !c.loop;
+            const double tone = 0.5 * std::sin(2 * std::numbers::pi * kHertz * double(frame % frames) / kRate);
+            silent += heard[i] == 0;
+            wrong += heard[i] != 0 && std::abs(heard[i] - (over ? 0 : tone)) > c.tolerance;
+        }
+        EXPECT_EQ(wrong, 0u) << c.name;
+        const double expected = c.loop ? c.truncated : 1.5 / 2.5;
+        EXPECT_NEAR(double(silent) / double(heard.size()), expected, 0.15) << c.name;
+    }
+}
+
+TEST_F(SoundTest, AStreamEndsWithItsChannel) {
+    auto clip = SoundClip::Open(Write("long.wav", 12), SoundClip::Use::Loop);
+    std::weak_ptr<SoundClip> weak = clip;
+    clip = nullptr;
+    EXPECT_TRUE(RunUntil([&] { return weak.expired(); }, test::kHoldClock));
 }
 
 TEST_F(SoundTest, ChangesOfVolumeAndStopsDontClick) {
