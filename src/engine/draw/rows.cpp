@@ -7,7 +7,8 @@
 namespace engine {
 namespace {
 
-/// From so many pixels for a new one on, their mean is taken. With fewer, sharp pictures would blur.
+/// A new pixel that covers more than so many is their mean. One that covers fewer is mixed from the two nearest, which
+/// keeps pictures sharp.
 constexpr double kLeastAverage = 4. / 3;
 
 /// The whole pixels that `area` touches inside the clip.
@@ -54,13 +55,11 @@ void PaintRows(cairo_t* cairo, const Area& area, const FillRow& fill) {
 }
 
 Scaling::Scaling(int size, double start, double scale, int begin, int end) : begin_(begin) {
+    const double covered = 1 / scale, reach = (covered > kLeastAverage ? covered : 1) / 2;
     parts_.reserve(std::size_t(end - begin));
     for (int pixel = begin; pixel < end; ++pixel) {
-        const double from = (pixel - start) / scale, to = (pixel + 1 - start) / scale;
-        if (to - from > kLeastAverage)
-            Add(size, from, to);
-        else  // between the two pixels whose centres are nearest
-            Add(size, (from + to - 1) / 2, (from + to + 1) / 2);
+        const double center = (pixel + 0.5 - start) / scale;
+        Add(size, center - reach, center + reach);
     }
 }
 
@@ -90,10 +89,10 @@ void PaintScaled(cairo_t* cairo, const Pixel* picture, int width, int height, in
         down(height, area.y, area.h / height, box.y0, box.y1);
     const auto left = across.Of(box.x0), right = across.Of(box.x1 - 1);
     const int begin = left.first, size = right.first + right.count - begin;
-    // A mixed row, with its last pixels repeated at both ends
-    constexpr int kBefore = 1, kAfter = 2;
-    std::vector<Pixel> mixed(std::size_t(kBefore + size + kAfter));
-    Pixel* const first = &mixed[kBefore];
+    // A mixed row, with its first and last pixels repeated beyond its ends
+    constexpr int kBeyond = 2;
+    std::vector<Pixel> mixed(std::size_t(size + 2 * kBeyond));
+    Pixel* const first = &mixed[kBeyond];
     const double step = width / area.w;
     PaintRows(cairo, area, [&](int x, int y, Pixel* row, int count) {
         const auto rows = down.Of(y);
@@ -105,9 +104,9 @@ void PaintScaled(cairo_t* cairo, const Pixel* picture, int width, int height, in
             }
             return;
         }
-        mixed.front() = first[0];
-        std::fill_n(first + size, kAfter, first[size - 1]);
-        const double at = std::max((x + 0.5 - area.x) * step - 0.5 - begin + kBefore, 0.);
+        std::fill_n(mixed.data(), kBeyond, first[0]);
+        std::fill_n(first + size, kBeyond, first[size - 1]);
+        const double at = (x + 0.5 - area.x) * step - 0.5 - begin + kBeyond;
         StretchRow(row, count, mixed.data(), std::uint32_t(at * 65536), std::uint32_t(step * 65536));
     });
 }

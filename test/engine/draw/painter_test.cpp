@@ -94,6 +94,16 @@ TEST_F(Painting, ShrinksByAverages) {
         EXPECT_PIXEL(x, 30, 0xFF808080);
 }
 
+TEST_F(Painting, ScalesAllRowsAlike) {
+    // At three quarters of the size, a pattern of four rows becomes one of three.
+    std::vector<std::uint32_t> colors;
+    for (int i = 0; i < 64 * 64; ++i)
+        colors.push_back(i / 64 % 4 == 0 ? kPlain : kBlack);
+    Begin().Picture(Sprite::Of(Texture::FromPixels(64, 64, std::move(colors))), {-12, -12, 24, 24});
+    for (int y = 17; y < 60; ++y)
+        EXPECT_PRED2([](auto a, auto b) { return Near(a, b); }, At(50, y), At(50, y + 3)) << y;
+}
+
 TEST_F(Painting, KeepsNineSliceBorders) {
     Sprite sprite = Quarters(30);
     sprite.left = sprite.right = sprite.top = sprite.bottom = 10;
