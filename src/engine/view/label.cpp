@@ -62,7 +62,8 @@ std::shared_ptr<const TextBlock> ShapeInLanguage(const std::string& text, TextSt
     const Letters letters = CountLetters(text, style.rich);
     if (!letters.startsLeftToRight && letters.rightToLeft > letters.leftToRight * kMostOfText)
         return TextBlock::Shape(text, style, width, height);
-    const std::string shown = LatinNumbers(text);
+    // An input has written its digits itself, and counts on its text's length for the caret.
+    const std::string shown = isInput ? text : LatinNumbers(text);
     if ((letters.leftToRight == 0 && !isInput) || style.direction != Direction::RightToLeft)
         return TextBlock::Shape(shown, style, width, height);
     style.direction = Direction::LeftToRight;

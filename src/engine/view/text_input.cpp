@@ -116,11 +116,18 @@ void TextInput::OnComposing(std::string_view text) {
 
 // ---- keys and the caret
 
+/// Whether a text begins at its right end; its language may turn the direction of its style.
+static bool BeginsAtRight(const Label& label) {
+    const auto block = label.Block();
+    const std::size_t end = label.Text().find_last_not_of('\n') + 1;
+    return block->CaretAt(0).x >= block->CaretAt(end).x;
+}
+
 void TextInput::OnKey(Key key, bool shift) {
     caret = std::min(caret, text_.size());
     selection = std::min(selection, text_.size());
     auto [from, to] = std::minmax(caret, selection);
-    bool marked = from != to, left_is_on = !label || label->style.direction != Direction::LeftToRight;
+    bool marked = from != to, left_is_on = !label || BeginsAtRight(*label);
     auto step = [&](bool on) {
         if (marked && !shift)
             MoveCaret(on ? to : from, false);

@@ -445,6 +445,17 @@ TEST_F(Typing, contents_take_what_suits_them) {
     EXPECT_EQ(Device::Get().Clipboard(), "before");
 }
 
+TEST_F(Typing, in_another_language_the_caret_stays_at_its_letter) {
+    Texts::SetLocale("en");
+    input.Set("50٪ off");
+    EXPECT_EQ(label.Block()->Plain(), label.Text()) << "each place in it is the same letter";
+    const double end = CaretX();
+    Press(InputKey::Left);
+    EXPECT_EQ(input.caret, input.Text().size() - 1);
+    EXPECT_LT(CaretX(), end);
+    Texts::SetLocale("fa");
+}
+
 TEST_F(Typing, submits_and_ends_once) {
     std::string told;
     input.submitted.Add(&input, [&](std::string text) { told += "submit:" + text + " "; });
