@@ -2,15 +2,20 @@
 
 #include <fstream>
 #include <set>
+#include <shared_mutex>
 #include <sstream>
 #include <stdexcept>
 
 namespace engine {
 namespace {
 std::vector<std::filesystem::path> roots;
-}
+std::shared_mutex roots_lock;  // texts, fonts and pictures are read on threads of their own
+}  // namespace
 
-void Resources::AddRoot(std::filesystem::path root) { roots.insert(roots.begin(), std::move(root)); }
+void Resources::AddRoot(std::filesystem::path root) {
+    std::lock_guard guard(roots_lock);
+    roots.insert(roots.begin(), std::move(root));
+}
 
 void Resources::AddRootsBesideProgram() {
     const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
@@ -19,6 +24,7 @@ void Resources::AddRootsBesideProgram() {
 }
 
 std::filesystem::path Resources::Find(const std::string& path) {
+    std::shared_lock guard(roots_lock);
     for (auto& root : roots)
         if (std::error_code none; std::filesystem::is_regular_file(root / path, none)) return root / path;
     return {};
@@ -34,6 +40,7 @@ std::string Resources::Text(const std::string& path) {
 
 std::vector<std::string> Resources::List(const std::string& folder) {
     std::set<std::string> found;
+    std::shared_lock guard(roots_lock);
     for (auto& root : roots) {
         std::error_code none;
         for (std::filesystem::recursive_directory_iterator file(root / folder, none), end; !none && file != end;
