@@ -17,13 +17,6 @@ namespace shop {
 
 using namespace foundation;
 
-/// One attempt only: the shop opens with its built-in texts rather than late.
-static engine::Task<bool> LoadShopConfiguration() {
-    auto load = ServiceLocator::Find<ShopCommonConfigurationGetterRequester>().SendRequest();
-    co_await load;
-    co_return true;
-}
-
 namespace {
 
 /// What the shop keeps of an account, beyond the fields that end with it by themselves: a gift's recipient and the
@@ -66,7 +59,10 @@ void PreparePicturesOfHome() {
 static void InstallShopPage() {
     PreparePicturesOfHome();
     AddServices<ShopConfigurationProvider, ShopCommonConfigurationGetterRequester>();
-    AddStartupTask({.name = "GetShopConfiguration", .run = LoadShopConfiguration, .readyKey = kShopConfigurationKey});
+    // Once: the shop opens with its built-in texts rather than late.
+    AddStartupTask({.name = "GetShopConfiguration",
+                    .run = RunOnce<&ShopCommonConfigurationGetterRequester::SendRequest>,
+                    .readyKey = kShopConfigurationKey});
 }
 
 void Install() {

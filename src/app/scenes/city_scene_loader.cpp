@@ -57,7 +57,7 @@ void CitySceneLoader::Cover(std::shared_ptr<SceneLoad> load) {
     if (load->name == "Meta") {
         FlagsHolder::Get().IsMainMenuLoaded = false;
         MetaReadinessProbe::Reset();
-        // A long match may have made room for its own.
+        // A long match may have pushed them out of the cache.
         ui::LoadPictures("Meta").Forget();
         shop::PreparePicturesOfHome();
     }
