@@ -30,7 +30,8 @@ double Cutter::Distance(Vec2 at) const {
         return (wide_ ? std::min(from_start, from_end) : std::max(from_start, from_end)) * unit_;
     }
     double x = std::abs(p.x) - half_.x + radius_, y = std::abs(p.y) - half_.y + radius_;
-    return (std::hypot(std::max(x, 0.), std::max(y, 0.)) + std::min(std::max(x, y), 0.) - radius_) * unit_;
+    const double out_x = std::max(x, 0.), out_y = std::max(y, 0.);
+    return (std::sqrt(out_x * out_x + out_y * out_y) + std::min(std::max(x, y), 0.) - radius_) * unit_;
 }
 
 Cutter::Span Cutter::At(int y) const {

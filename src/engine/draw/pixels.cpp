@@ -152,6 +152,23 @@ void StretchRow(Pixel* to, int count, const Pixel* from, std::uint32_t start, st
     }
 }
 
+EACH_PROCESSOR void ShadeRow(Pixel* to, int count, const Pixel* shades, int size, double start, double slope,
+                             double bend) {
+    using Reals = float __attribute__((vector_size(4 * kLanes)));
+    using Numbers = std::int32_t __attribute__((vector_size(4 * kLanes)));
+    const Reals lanes{0, 1, 2, 3, 4, 5, 6, 7};
+    EachBlock(to, count, [=](Pixels& block, int at, int) __attribute__((always_inline)) {
+        // From the block's first pixel on, so that small floats are exact enough
+        const auto first = float(start + at * (slope + at * bend)), rise = float(slope + 2 * at * bend);
+        const Reals place = first + lanes * (rise + lanes * float(bend));
+        const Numbers inside = place < float(size);
+        const Numbers index = __builtin_convertvector(place, Numbers) & inside;
+        for (int lane = 0; lane < kLanes; ++lane)
+            block[lane] = shades[index[lane]];
+        block &= Pixels(inside);
+    });
+}
+
 void CoverRow(Pixel* row, const std::uint8_t* cover, int count) {
     for (int i = 0; i < count; ++i)
         if (cover[i] != 255) row[i] = Multiply(row[i], cover[i] * 0x01010101u);

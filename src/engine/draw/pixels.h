@@ -39,6 +39,10 @@ inline Pixel MixPixels(const Pixel* from, const std::uint16_t* shares, int count
     return ((low >> 8) & 0x00FF00FF) | (high & 0xFF00FF00);
 }
 
+/// Takes each pixel from a table of shades, at start + i * (slope + i * bend); beyond the table they are clear. That
+/// number grows with the square of a distance, so it must not be negative.
+void ShadeRow(Pixel* to, int count, const Pixel* shades, int size, double start, double slope, double bend);
+
 inline Pixel Multiply(Pixel a, Pixel b) {
     auto part = [&](int shift) {
         std::uint32_t t = ((a >> shift) & 255) * ((b >> shift) & 255) + 128;

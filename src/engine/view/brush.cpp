@@ -47,11 +47,11 @@ void Glow(cairo_t* c, Vec2 center, double radius, Color color) {
               [&](int x, int y, Pixel* row, int count) {
                   double right = x + 0.5 - center.x, down = y + 0.5 - center.y;
                   cairo_matrix_transform_distance(&back, &right, &down);
-                  for (int i = 0; i < count; ++i) {
-                      const double u = (right + i * back.xx) / radius, v = (down + i * back.yx) / radius;
-                      const double out = (u * u + v * v) * double(shades.size());
-                      row[i] = out < double(shades.size()) ? shades[std::size_t(out)] : 0;
-                  }
+                  const auto [u, v, across, up] =
+                      std::array{right / radius, down / radius, back.xx / radius, back.yx / radius};
+                  const auto size = double(shades.size());
+                  ShadeRow(row, count, shades.data(), int(shades.size()), (u * u + v * v) * size,
+                           2 * (u * across + v * up) * size, (across * across + up * up) * size);
               });
 }
 

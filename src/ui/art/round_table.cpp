@@ -1,5 +1,6 @@
 #include "ui/art/round_table.h"
 
+#include "engine/draw/rounded.h"
 #include "engine/view/brush.h"
 
 namespace ui {
@@ -18,15 +19,11 @@ const TypeOf<Banner> Banner::type{
 
 void RoundTable::Rasterize(cairo_t* c, const Area& area) const {
     Area all{0, 0, area.w, area.h};
-    // Only as far inwards as no later oval covers it
-    cairo_set_fill_rule(c, CAIRO_FILL_RULE_EVEN_ODD);
-    auto oval = [&](double inset, double down, Color upper, Color lower, double covered) {
-        Area part = all.Grown(-inset);
-        SetGradient(c, part.y + down, part.Top() + down, {upper, lower});
-        part.y += down;
-        RoundedPath(c, part, corner - inset);
-        if (covered > 0) RoundedPath(c, all.Grown(-covered), corner - covered);
-        cairo_fill(c);
+    const RoundedArea table{all, corner};
+    const auto oval = [&](double inset, double down, Color upper, Color lower, double covered) {
+        RoundedArea part = table.Grown(-inset);
+        part.area.y += down;
+        FillRounded(c, part, {upper, lower}, covered > 0 ? table.Grown(-covered) : RoundedArea{});
     };
     const double inside = rim * 0.3 + 2;
     Color shadow = Color::Hex(0x0B0424, 0.07);
@@ -39,7 +36,6 @@ void RoundTable::Rasterize(cairo_t* c, const Area& area) const {
          rim * 0.65 + 2);
     oval(rim * 0.65, 0, Color::Hex(0x24125E), Color::Hex(0x1A0C48), rim * 0.8 + 2);
     oval(rim * 0.8, 0, felt, felt_dark, 0);
-    cairo_set_fill_rule(c, CAIRO_FILL_RULE_WINDING);
     brush::Glow(c, {area.w / 2, area.h / 2 - 30}, area.w * 0.47, light);
     double line = rim + 42;
     RoundedPath(c, all.Grown(-line), corner - line + 4);

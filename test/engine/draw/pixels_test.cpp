@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
 #include <random>
 
 using namespace engine;
@@ -44,6 +45,20 @@ TEST(Pixels, blocks_of_samples_blend_their_four_neighbours) {
             const Pixel expected = Mix(Mix(at[0], at[1], right), Mix(at[kSide], at[kSide + 1], right), down);
             for (int shift : {0, 8, 16, 24})
                 EXPECT_NEAR(sampled[i] >> shift & 255, expected >> shift & 255, 3) << step_x << " " << i;
+        }
+    }
+}
+
+TEST(Pixels, a_row_of_shades_fades_with_the_distance) {
+    constexpr int kSize = 100, kCount = 83;
+    std::vector<Pixel> shades(kSize), row(kCount, 7);
+    std::iota(shades.begin(), shades.end(), 1000);
+    for (double from : {-40., -3.5, 30., 200.}) {  // the first pixel, seen from the middle; a shade is 10 square pixels
+        ShadeRow(row.data(), kCount, shades.data(), kSize, (from * from + 9) / 10, 2 * from / 10, 0.1);
+        for (int i = 0; i < kCount; ++i) {
+            const double shade = ((from + i) * (from + i) + 9) / 10;
+            const bool isEdge = std::abs(shade - std::round(shade)) < 1e-3;
+            if (!isEdge) ASSERT_EQ(row[std::size_t(i)], shade < kSize ? 1000 + Pixel(shade) : 0) << from << " " << i;
         }
     }
 }
