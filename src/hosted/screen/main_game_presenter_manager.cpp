@@ -10,6 +10,7 @@
 #include "hosted/commands/core/online_game_play_strategy.h"
 #include "hosted/rules/session_services.h"
 #include "hosted/timers_config.h"
+#include "match/core/views/game_result_view.h"
 #include "matchside/items/match_item_consumer_request_handler.h"
 #include "net/address/domain_resolver_service.h"
 #include "ui/links/deep_link_manager.h"
@@ -294,6 +295,7 @@ void ScreenManager::ShareSpectatorLink() {
 void ScreenManager::SetMatchResult(bool won) {
     amIWon = won;
     gameFinishTime = foundation::Utility::GetDateTimeUtc();
+    match::PrepareResult();
 }
 
 }  // namespace hosted

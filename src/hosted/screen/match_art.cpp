@@ -110,14 +110,13 @@ std::optional<NightActionOptionModel> NightActionOptionConfig::GetStateOptions(N
 LastMoveStruct LastMoveConfig::GetLastMoveDetail(LastMove card) {
     const auto shared = ToCardType(card);
     const auto& art = match::GetAsset(shared);
-    return {card, match::GetText(shared), match::CardText(shared, "rule"), art.texture, art.icon};
+    return {card, match::GetText(shared), match::CardText(shared, "rule"), art.icon};
 }
 
 std::vector<RoleCard> RoleCardsConfigs::GetConfig() {
     std::vector<RoleCard> cards;
     for (RoleList role : kRolesWithCards)
-        cards.push_back({role, match::GetAsset(ToRoleType(role)).roleTexture,
-                         match::RoleMappings::GetDescriptionWithGoal(ToRoleType(role))});
+        cards.push_back({role, match::RoleMappings::GetDescriptionWithGoal(ToRoleType(role))});
     return cards;
 }
 

@@ -40,7 +40,6 @@ struct LastMoveStruct {
     LastMove lastMove = LastMove::Default;
     std::string name;
     std::string description;
-    std::shared_ptr<const engine::Texture> sprite;  // the face
     engine::Sprite icon;
 };
 struct LastMoveConfig {
@@ -50,7 +49,6 @@ struct LastMoveConfig {
 
 struct RoleCard {
     RoleList role = RoleList::Default;
-    std::shared_ptr<const engine::Texture> frontImage;
     std::string description;  // rich text
 };
 struct RoleCardsConfigs {

@@ -43,8 +43,8 @@ void CollectPictures(const Json& node, std::set<std::string>& templates, std::se
 
 }  // namespace
 
-Task<> LoadPictures(std::string templateName) {
-    std::set<std::string> templates, pictures;
+Task<> LoadPictures(std::string templateName, std::vector<std::string> more) {
+    std::set<std::string> templates, pictures(more.begin(), more.end());
     CollectPictures(Templates::Get(templateName).Source(), templates, pictures);
     PreparePictures({pictures.begin(), pictures.end()});
     for (auto& picture : pictures) {

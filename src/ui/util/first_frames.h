@@ -5,8 +5,8 @@
 /// Keeps a large scene's first frames short. Loading and drawing a picture is slow only the first time.
 namespace ui {
 
-/// Preloads the pictures of a template, one a frame.
-engine::Task<> LoadPictures(std::string templateName);
+/// Preloads the pictures of a template, and more by name, one a frame.
+engine::Task<> LoadPictures(std::string templateName, std::vector<std::string> more = {});
 
 /// Shows its parts one a frame, in this order, so that no frame draws them all for the first time.
 class AppearInTurn final : public engine::Component {

@@ -43,12 +43,12 @@ TEST_F(MatchAssetsTest, EveryMemberHasWhatItNeeds) {
     }
     for (auto role : engine::EnumAll<RoleType>()) {
         if (role == RoleType::None) continue;
-        EXPECT_TRUE(GetAsset(role).roleIcon && GetAsset(role).roleTexture);
+        EXPECT_TRUE(GetAsset(role).roleIcon && GetAsset(role).RoleTexture());
         GetAsset(role).RoleName();
         GetAsset(role).RoleDescription();
     }
     for (auto card : engine::EnumAll<LastMoveCardType>())
-        if (card != LastMoveCardType::None) EXPECT_TRUE(GetAsset(card).icon && GetAsset(card).texture);
+        if (card != LastMoveCardType::None) EXPECT_TRUE(GetAsset(card).icon && GetAsset(card).CardTexture());
     for (auto side : engine::EnumAll<WinnerSide>())
         EXPECT_TRUE(GetAsset(side).boarder.Sliced());
     for (auto id : engine::EnumAll<GameResultAssetUniqueId>())
@@ -192,9 +192,9 @@ TEST_F(MatchAssetsTest, Sheet) {
         image.keep_aspect = true;
     };
     for (auto role : Members<RoleType>("RoleType"))
-        show(engine::Sprite::Of(GetAsset(role).roleTexture), {140, 194});
+        show(engine::Sprite::Of(GetAsset(role).RoleTexture()), {140, 194});
     for (auto card : Members<LastMoveCardType>("LastMoveCardType"))
-        show(engine::Sprite::Of(GetAsset(card).texture), {140, 194});
+        show(engine::Sprite::Of(GetAsset(card).CardTexture()), {140, 194});
     struct Seat {
         const char *chair, *frame, *avatar;
     };

@@ -23,11 +23,11 @@ void Read(const Json& from, GameplayPopupAsset& to) {
 void Read(const Json& from, RoleConfigAsset& to) {
     to.roleSide = EnumValue<WinnerSide>(from["side"].String()).value();
     to.roleIcon = SpriteIn(from, "icon");
-    to.roleTexture = SpriteIn(from, "card").texture;
+    to.cardPicture = from["card"].String();
 }
 void Read(const Json& from, LastMoveCardAsset& to) {
     to.icon = SpriteIn(from, "icon");
-    to.texture = SpriteIn(from, "card").texture;
+    to.cardPicture = from["card"].String();
 }
 void Read(const Json& from, RevealedRoleCosmeticAsset& to) {
     to.boarder = SpriteIn(from, "sprite");

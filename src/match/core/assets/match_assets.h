@@ -120,8 +120,10 @@ const GameplayPopupAsset& GetAsset(GameplayPopupIdentifier id);
 struct RoleConfigAsset {
     RoleType role{};
     WinnerSide roleSide{};
-    engine::Sprite roleIcon;                             // the person alone
-    std::shared_ptr<const engine::Texture> roleTexture;  // the face of the card; fits the "face" of the figure "card"
+    engine::Sprite roleIcon;  // the person alone
+    std::string cardPicture;
+    /// The face of the card; fits the "face" of the figure "card".
+    std::shared_ptr<const engine::Texture> RoleTexture() const { return engine::Sprite::Named(cardPicture).texture; }
     std::string RoleName() const { return GetText(role); }
     std::string RoleDescription() const;
 };
@@ -133,7 +135,9 @@ RoleType GetPreviousRoleConfigType(RoleType current);
 struct LastMoveCardAsset {
     LastMoveCardType card{};
     engine::Sprite icon;
-    std::shared_ptr<const engine::Texture> texture;  // the face of the card, as of a role
+    std::string cardPicture;
+    /// The face of the card, as of a role.
+    std::shared_ptr<const engine::Texture> CardTexture() const { return engine::Sprite::Named(cardPicture).texture; }
 };
 const LastMoveCardAsset& GetAsset(LastMoveCardType card);
 

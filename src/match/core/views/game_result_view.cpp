@@ -6,8 +6,10 @@
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
+#include "match/core/assets/asset_table.h"
 #include "match/core/texts/locale_provider.h"
 #include "matchside/feedback/match_feedback_star_row_view.h"
+#include "ui/util/first_frames.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -48,6 +50,16 @@ const TypeOf<GameResultView> GameResultView::type{
      Field("seasonPassCurrency", &GameResultView::seasonPassCurrency),
      Field("starCurrency", &GameResultView::starCurrency),
      Field("matchFeedbackRow", &GameResultView::matchFeedbackRow)}};
+
+void PrepareResult() {
+    std::vector<std::string> pictures;
+    for (auto& [role, look] : AssetTable::Group("RoleType").Members())
+        pictures.push_back(look["icon"].String());
+    for (auto& [result, look] : AssetTable::Group("GameResultAssetUniqueId").Members())
+        for (const char* part : {"title", "frame"})
+            pictures.push_back(look[part].String());
+    ui::LoadPictures("GameResultView", std::move(pictures)).Forget();
+}
 
 Task<> RevealedRoleView::playScaleUpAnimation() {
     content->SetActive(true);
