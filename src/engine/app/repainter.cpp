@@ -1,6 +1,6 @@
 #include "engine/app/repainter.h"
 
-#include "engine/view/canvas.h"
+#include "engine/view/stage.h"
 
 namespace engine {
 namespace {
@@ -16,9 +16,11 @@ PixelBox Union(const PixelBox& a, const PixelBox& b) {
 const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width, int height, int stride_bytes) {
     const double scale = width / kLayoutWidth;
     currentSteps_.clear();
+    Stage& stage = Stage::Get();
+    stage.Place();
     {
         Painter notes(currentSteps_, width, height, scale);
-        DrawWorld(notes);
+        stage.Record(notes, currentSteps_);
     }
     changes_.clear();
     if (width != width_ || height != height_)
@@ -29,10 +31,10 @@ const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width,
     height_ = height;
     std::swap(previousSteps_, currentSteps_);
     for (auto& part : changes_) {
-        for (int y = part.y0; y < part.y1; ++y)
+        for (int y = part.y0; y < part.y1 && !stage.Covers(part); ++y)
             std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + part.x0, part.x1 - part.x0, kOpaqueBlack);
         Painter painter(pixels, width, height, stride_bytes, scale, part);
-        DrawWorld(painter);
+        stage.Redraw(painter, part);
     }
     return changes_;
 }

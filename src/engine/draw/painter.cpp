@@ -7,6 +7,7 @@
 #include "engine/draw/cutter.h"
 #include "engine/draw/effects.h"
 #include "engine/draw/moving_texture.h"
+#include "engine/draw/opaque_areas.h"
 #include "engine/draw/raster.h"
 #include "engine/draw/style.h"
 
@@ -43,7 +44,15 @@ constexpr double kShadowReach = 2.5;  // how far a shadow extends, in multiples 
 
 int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
 
+std::vector<PixelBox> opaque_areas;
+
 }  // namespace
+
+void OpaqueAreas::Note(const PixelBox& area) {
+    constexpr std::int64_t kLeastPixels = 60000;
+    if (area.Size() >= kLeastPixels) opaque_areas.push_back(area);
+}
+std::vector<PixelBox> OpaqueAreas::Take() { return std::exchange(opaque_areas, {}); }
 
 struct Painter::State {
     /// A column that is repeated `count` times: boxes are rasterised narrow and stretched to their width.
@@ -71,6 +80,9 @@ struct Painter::State {
     template <class... T> bool RecordStep(const Bounds& part, T... values) {
         if (steps && !part.Empty()) steps->push_back({Hash(Current().cut_by, values...), part});
         return steps;
+    }
+    void NoteCover(const Bounds& area) {
+        if (steps && Current().cutters == 0) OpaqueAreas::Note(Current().box & area);
     }
     template <class... T> static std::uint64_t Hash(std::uint64_t stamp, T... values) {
         auto add = [&](auto value) {
@@ -144,7 +156,13 @@ struct Painter::State {
         y += raster.top;
         int column = repeat.count > 0 ? int(std::lround(repeat.column)) : 0, extra = int(std::lround(repeat.count));
         Bounds part = Current().box & Bounds{x, y, x + raster.width + extra, y + raster.height};
-        if (RecordStep(part, raster.id, x, y, column, extra, factor)) return;
+        if (RecordStep(part, raster.id, x, y, column, extra, factor)) {
+            const Bounds& solid = raster.Solid();
+            const bool stretches = extra == 0 || (solid.x0 <= column && column < solid.x1);
+            if (factor == kFull && stretches)
+                NoteCover({x + solid.x0, y + solid.y0, x + solid.x1 + extra, y + solid.y1});
+            return;
+        }
         for (int row = part.y0; row < part.y1; ++row) {
             const Raster::Row& shown = raster.RowAt(row - y);
             const Pixel* from = raster.PixelsAt(row - y);
@@ -320,7 +338,10 @@ void Painter::Fill(const Area& area, Color color) {
                       },
                       {.tint = color});
     Bounds part = now.box & state_->PixelsOf(area, false);
-    if (state_->RecordStep(part, pixel)) return;
+    if (state_->RecordStep(part, pixel)) {
+        if (pixel >> 24 == 255) state_->NoteCover(part);
+        return;
+    }
     for (int y = part.y0; y < part.y1; ++y)
         BlendColor(state_->At(part.x0, y), part.x1 - part.x0, pixel);
 }

@@ -41,6 +41,7 @@ Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<
     cairo_surface_finish(surface);
     cairo_surface_destroy(surface);
     FindRows();
+    FindSolid();
 }
 
 void Raster::FindRows() {
@@ -79,6 +80,25 @@ void Raster::FindRows() {
         }
         rows_.push_back(found);
     }
+}
+
+/// Grows from the middle up and down, as long as that costs little of the width.
+void Raster::FindSolid() {
+    const int middle = height / 2;
+    const Row& row = RowAt(middle);
+    const int least = (row.solid_end - row.solid_begin) * 7 / 8;
+    solid_ = {row.solid_begin, middle, row.solid_end, middle + 1};
+    const auto grows = [&](int y) {
+        const int begin = std::max(solid_.x0, RowAt(y).solid_begin), end = std::min(solid_.x1, RowAt(y).solid_end);
+        if (end - begin < least) return false;
+        solid_.x0 = begin;
+        solid_.x1 = end;
+        return true;
+    };
+    while (solid_.y0 > 0 && grows(solid_.y0 - 1))
+        --solid_.y0;
+    while (solid_.y1 < height && grows(solid_.y1))
+        ++solid_.y1;
 }
 
 void Raster::TintLetters(const std::vector<TextBlock::Glyph>& boxes, const std::array<Color, 4>& corners) {
@@ -123,6 +143,7 @@ void Raster::TintLetters(const std::vector<TextBlock::Glyph>& boxes, const std::
                 pixels[x] = Multiply(pixels[x], Mix(from, to, share));
         row.solid_begin = row.solid_end = row.end;
     }
+    solid_ = {};
 }
 
 namespace {

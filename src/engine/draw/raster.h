@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/draw/painter.h"
 #include "engine/draw/pixels.h"
 #include "engine/draw/text.h"
 #include "engine/kernel/geometry.h"
@@ -27,12 +28,16 @@ public:
     /// Multiplies with colours that run over each letter, from corner to corner (as in Paint). The boxes are in units,
     /// y down.
     void TintLetters(const std::vector<TextBlock::Glyph>& boxes, const std::array<Color, 4>& corners);
+    /// A large part, if there is one, in which all pixels are opaque.
+    const PixelBox& Solid() const { return solid_; }
     std::size_t Bytes() const { return pixels_.size() * sizeof(Pixel) + rows_.size() * sizeof(Row); }
 
 private:
     void FindRows();
+    void FindSolid();
     std::vector<Pixel> pixels_;
     std::vector<Row> rows_;
+    PixelBox solid_;
 };
 
 /// The raster cache. While a drawing is scaled or rotated, it is sampled from the nearest cached raster.

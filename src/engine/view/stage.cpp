@@ -2,6 +2,7 @@
 
 #include <typeinfo>
 
+#include "engine/draw/opaque_areas.h"
 #include "engine/kernel/world.h"
 
 namespace engine {
@@ -169,7 +170,33 @@ void Stage::Place() {
     std::sort(batches_.begin(), batches_.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
 }
 
-void Stage::Draw(Painter& painter) {
+const Stage::Cover* Stage::CoverOf(const PixelBox& part) const {
+    const auto covers = [&](auto& cover) { return (part & cover.area) == part; };
+    const auto found = std::find_if(covers_.rbegin(), covers_.rend(), covers);
+    return found == covers_.rend() ? nullptr : &*found;
+}
+
+void Stage::Record(Painter& painter, std::vector<DrawingStep>& steps) {
+    covers_.clear();
+    OpaqueAreas::Take();
+    recorded_ = &steps;
+    DrawFrom(0, painter);
+    recorded_ = nullptr;
+    if (covers_.empty()) return;
+    std::size_t kept = 0;
+    for (std::size_t i = 0; i < steps.size(); ++i)
+        if (const Cover* cover = CoverOf(steps[i].where); !cover || i >= cover->first_step) steps[kept++] = steps[i];
+    steps.resize(kept);
+}
+
+void Stage::Redraw(Painter& painter, const PixelBox& part) {
+    const Cover* cover = CoverOf(part);
+    DrawFrom(cover ? cover->graphic : 0, painter);
+}
+
+void Stage::DrawFrom(int graphic, Painter& painter) {
+    drawn_ = 0;
+    drawFrom_ = graphic;
     const double base = painter.Space().a;  // the painter's pixels for a layout unit of its own
     for (auto& batch : batches_) {
         // What a root canvas sees of its world, as screen corners.
@@ -203,6 +230,8 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
             const double alpha = item.alpha * graphic.render_alpha;
             if (alpha <= 0 || graphic.color.a <= 0 || !BoxOf(item.world, graphic.Reach()).Overlaps(cuts_.back().seen))
                 continue;
+            if (drawn_++ < drawFrom_) continue;
+            const std::size_t first_step = recorded_ ? recorded_->size() : 0;
             painter.Save();
             painter.Transform(item.world);
             if (alpha < 1) painter.Fade(alpha);
@@ -213,6 +242,9 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
                 if (!std::exchange(graphic.failed_, true)) LogException(("drawing " + item.node->Path()).c_str());
             }
             painter.Restore();
+            if (!recorded_) continue;
+            for (auto& area : OpaqueAreas::Take())
+                covers_.push_back({drawn_ - 1, first_step, area});
         }
         if (item.mask) {
             const Area local = LocalOf(*item.node, item.size), box = BoxOf(item.world, local);

@@ -22,7 +22,13 @@ public:
     static Stage& Get();
     /// Computes transforms, visibility and which nodes receive touches.
     void Place();
-    void Draw(Painter& painter);
+    void Draw(Painter& painter) { DrawFrom(0, painter); }
+    /// Records the steps of a frame into those of the painter, without what others hide.
+    void Record(Painter& painter, std::vector<DrawingStep>& steps);
+    /// Draws a part of the frame that was just recorded, without what is hidden there.
+    void Redraw(Painter& painter, const PixelBox& part);
+    /// Whether no pixel of the part shows what was there before.
+    bool Covers(const PixelBox& part) const { return CoverOf(part) != nullptr; }
     Graphic* At(Vec2 pixels);
 
     std::vector<Canvas*> roots;
@@ -54,6 +60,14 @@ private:
         int end;
         Area seen;
     };
+    /// A graphic that hides all below it in an area.
+    struct Cover {
+        int graphic;             // counted in the order of drawing
+        std::size_t first_step;  // of its own
+        PixelBox area;
+    };
+    const Cover* CoverOf(const PixelBox& part) const;
+    void DrawFrom(int graphic, Painter& painter);
     void Add(Node& node, int parent);
     void DrawBatch(const Batch& batch, Painter& painter, Area seen);
     bool MaskHides(int mask, Vec2 world) const;
@@ -62,6 +76,9 @@ private:
     std::vector<Graphic*> graphics_;
     std::vector<Batch> batches_;  // back to front
     std::vector<Cut> cuts_;
+    std::vector<Cover> covers_;
+    const std::vector<DrawingStep>* recorded_ = nullptr;  // while Record runs
+    int drawn_ = 0, drawFrom_ = 0;                        // graphics
 };
 
 }  // namespace engine

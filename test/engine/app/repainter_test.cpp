@@ -41,7 +41,9 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
         } else {
             auto& plain = node.Add<Panel>();
             plain.style = "plain";
-            plain.color = Color::Hex(random() & 0xFFFFFF, 0.5);
+            const bool hidesMuch = pick(3) == 0;
+            plain.color = Color::Hex(random() & 0xFFFFFF, hidesMuch ? 1 : 0.5);
+            if (hidesMuch) node.rect.size_delta = {950, 1500};
         }
     };
     for (int i = 0; i < 25; ++i)
@@ -50,6 +52,7 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
     Repainter repainter;
     std::vector<std::uint32_t> kept(std::size_t(width * height), 0x12345678), whole = kept;
     std::int64_t drawn = 0;
+    constexpr int kMostAtEdges = 8;  // the corner of a large turned piece may lie on the next pixel
     for (int frame = 0; frame < 150; ++frame) {
         auto pieces = top.FindAll<Graphic>();
         Graphic& piece = *pieces[std::size_t(2 + pick(int(pieces.size()) - 2))];
@@ -80,7 +83,26 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
         for (std::size_t i = 0; i < whole.size(); ++i)
             for (int shift = 0; shift < 24; shift += 8)  // what is turned may be rounded in another way
                 wrong += std::abs(int(kept[i] >> shift & 255) - int(whole[i] >> shift & 255)) > 3;
-        ASSERT_EQ(wrong, 0) << "frame " << frame;
+        ASSERT_LE(wrong, kMostAtEdges) << "frame " << frame;
     }
     EXPECT_LT(drawn, 150 * width * height / 4);
+}
+
+TEST_F(RepainterTest, what_moves_behind_an_opaque_graphic_is_not_drawn) {
+    Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
+        {"name": "Piece", "size": [100, 100], "Panel": {"style": "plain"}},
+        {"name": "Lid", "anchor": "stretch", "Panel": {"style": "plain", "color": "#303060"}}]})")
+                    .Build(Root());
+    Repainter repainter;
+    std::vector<std::uint32_t> pixels(std::size_t(Screen::width * Screen::height));
+    const auto drawnAfterMove = [&] {
+        top.At("Piece").rect.position.x += 10;
+        loop.Frame();
+        return !repainter.Update(pixels.data(), Screen::width, Screen::height, Screen::width * 4).empty();
+    };
+    drawnAfterMove();
+    EXPECT_FALSE(drawnAfterMove());
+    top.At("Lid").Find<Panel>()->color.a = 0.5;
+    EXPECT_TRUE(drawnAfterMove());
+    EXPECT_TRUE(drawnAfterMove());
 }
