@@ -108,6 +108,15 @@ EACH_PROCESSOR void BlendColor(Pixel* to, int count, Pixel color) {
     EachBlock(to, count, [add](Pixels& block, int, int) __attribute__((always_inline)) { Over(block, add); });
 }
 
+EACH_PROCESSOR void MultiplyAlpha(Pixel* to, const std::uint8_t* from, int count) {
+    EachBlock(to, count, [from](Pixels& block, int at, int size) __attribute__((always_inline)) {
+        std::memcpy(&block, from + 4 * std::ptrdiff_t(at), std::size_t(size) * 4);
+        const Pixels alpha = block >> 24;
+        Scale(block, Halves(alpha | (alpha << 16)), Halves(alpha | (255 << 16)));
+        block = (block & 0xFF00FF00) | ((block & 255) << 16) | ((block >> 16) & 255);
+    });
+}
+
 EACH_PROCESSOR int SampleBlocks(Pixel* to, int count, const Pixel* picture, int width, SampleLine line) {
     using Pairs = std::uint64_t __attribute__((vector_size(8 * kLanes)));
     const Pixels lanes{0, 1, 2, 3, 4, 5, 6, 7};

@@ -16,6 +16,8 @@ void BlendRow(Pixel* to, const Pixel* from, int count, Pixel factor);
 void BlendColor(Pixel* to, int count, Pixel color);
 /// Multiplies each pixel by its coverage, from 0 to 255.
 void CoverRow(Pixel* row, const std::uint8_t* cover, int count);
+/// Makes pixels from bytes: red, green, blue, and the alpha that these don't contain yet.
+void MultiplyAlpha(Pixel* to, const std::uint8_t* from, int count);
 
 /// A straight line of sample points through a picture, in 65536ths of a pixel.
 struct SampleLine {

@@ -9,6 +9,7 @@
 #include <jpeglib.h>
 
 #include "engine/draw/gif_decoder.h"
+#include "engine/draw/png_decoder.h"
 #include "engine/draw/sprite.h"
 
 // Pictures are untrusted input, so every decoder checks the size before it allocates.
@@ -39,7 +40,10 @@ Picture DecodePng(std::string_view bytes) {
             value = value << 8 | (unsigned char)bytes[at + i];
         return value;
     };
-    CheckSize(number(kWidthOffset), number(kHeightOffset));
+    const std::int64_t statedWidth = number(kWidthOffset), statedHeight = number(kHeightOffset);
+    CheckSize(statedWidth, statedHeight);
+    if (auto pixels = DecodePlainPng(bytes, int(statedWidth), int(statedHeight)))
+        return Texture::FromPixels(int(statedWidth), int(statedHeight), std::move(*pixels));
     auto read = [](void* from, unsigned char* to, unsigned length) {
         auto& left = *static_cast<std::string_view*>(from);
         if (left.size() < length) return CAIRO_STATUS_READ_ERROR;

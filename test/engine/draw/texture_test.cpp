@@ -16,6 +16,12 @@ std::string Bytes(std::string_view hex) {
 const std::map<std::string, std::string>& Files() {
     static const std::map<std::string, std::string> files = {
         {"png", Texture::FromPixels(6, 4, std::vector<std::uint32_t>(24, 0xFFFF8000))->Png()},
+        {"png with a hole",
+         [] {
+             std::vector<std::uint32_t> pixels(24, 0xFFFF8000);
+             pixels.back() = 0;
+             return Texture::FromPixels(6, 4, std::move(pixels))->Png();
+         }()},
         {"gif", Bytes("47494638396106000400f00000ff800000000021f90400000000002c0000000006000400000204848fa957003b")},
         {"webp", Bytes("524946461c000000574542505650384c100000002f05c000100750c0fe47ff0211d1ff00")},
         {"jpeg",
@@ -41,6 +47,22 @@ TEST_F(Textures, DecodeEveryKind) {
         else
             EXPECT_EQ(pixel, wanted) << kind;
     }
+}
+
+TEST_F(Textures, KeepTheirPixelsInAFile) {
+    constexpr int kWidth = 61, kHeight = 90;  // each third asks for another way of packing its rows
+    std::vector<std::uint32_t> pixels;
+    std::minstd_rand random(3);
+    for (std::uint32_t y = 0; y < kHeight; ++y)
+        for (std::uint32_t x = 0; x < kWidth; ++x) {
+            const std::uint32_t red = y < 30   ? 4 * x
+                                      : y < 60 ? 2 * y
+                                               : x + y,
+                                green = y < 60 ? 200 : 2 * x + random() % 3, blue = y < 30 ? random() % 256 : 255 - y;
+            pixels.push_back((x + y) % 50 == 0 ? 0 : 0xFF000000 | red << 16 | green << 8 | blue);
+        }
+    const auto texture = Texture::Decode(Texture::FromPixels(kWidth, kHeight, pixels)->Png());
+    EXPECT_TRUE(std::equal(pixels.begin(), pixels.end(), texture->Pixels()));
 }
 
 TEST_F(Textures, SurviveBrokenFiles) {
