@@ -48,7 +48,11 @@ void PaintRows(cairo_t* cairo, const Area& area, const FillRow& fill) {
         cairo_surface_mark_dirty(band);
         cairo_set_source_surface(cairo, band, box.x0, top);
         const double from = std::max(area.y, double(top)), to = std::min(area.Top(), double(bottom));
-        cairo_rectangle(cairo, area.x, from, area.w, to - from);
+        // Not as cairo_rectangle: that rounds sizes apart from places, and two areas side by side would leave a gap.
+        cairo_move_to(cairo, area.x, from);
+        cairo_line_to(cairo, area.Right(), from);
+        cairo_line_to(cairo, area.Right(), to);
+        cairo_line_to(cairo, area.x, to);
         cairo_fill(cairo);
     }
     cairo_surface_destroy(band);

@@ -117,6 +117,18 @@ TEST_F(Painting, KeepsNineSliceBorders) {
     EXPECT_PIXEL(55, 55, kPlain);
 }
 
+TEST_F(Painting, NineSlicesMeet) {
+    Sprite sprite = Sprite::Of(Texture::FromPixels(30, 30, std::vector<std::uint32_t>(900, 0x80402010)));
+    sprite.left = sprite.right = sprite.top = sprite.bottom = 10;
+    // A border ends almost in the middle of a pixel.
+    for (auto [width, pixels_per_unit] : {std::pair{34.58416, 3.0004}, {31.7812, 3.95233}}) {
+        sprite.pixels_per_unit = pixels_per_unit;
+        Begin().Picture(sprite, {-width / 2, -10, width, 20});
+        for (int x = 52 - int(width); x < 48 + int(width); ++x)
+            EXPECT_EQ(At(x, 40), 0xFF402010) << x << " of " << width;
+    }
+}
+
 TEST_F(Painting, FillsAPart) {
     using Fill = Paint::Fill;
     struct Case {
