@@ -1,4 +1,5 @@
 #include "engine/app/app.h"
+#include "engine/device/texts.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/data/loan_avatar_inventory.h"
@@ -161,6 +162,10 @@ TEST_F(InboxGameTest, TheFeaturesRemindOfWhatIsAboutToEnd) {
     const auto season = OfflineNotificationSources::SeasonEnding({now + 96h, 3, 6, 10});
     ASSERT_EQ(season.size(), 2u);
     EXPECT_NE(season[0].Message.find("۳ جایزه منتظرته و فقط ۲ روز"), std::string::npos);
+    engine::Texts::SetLocale("en");
+    const std::string lastDay = OfflineNotificationSources::SeasonEnding({now + 96h, 3, 6, 10})[1].Message;
+    engine::Texts::SetLocale("fa");
+    EXPECT_NE(lastDay.find("3 rewards are waiting, and only 1 day is left"), std::string::npos);
 }
 
 TEST_F(InboxGameTest, AnInvitationIsFollowedOnceAndOnlyTheLatestTapCounts) {

@@ -108,7 +108,6 @@ TEST(ReminderPlanner, FollowsThePlayersHabits) {
     EXPECT_EQ(NotificationRules::DailyRewardReady(Iran(0, 15), Iran(0, 15), 0.5), Iran(2, 0.5));
     EXPECT_EQ(NotificationRules::StreakAtRisk(Iran(0, 15), Iran(0, 16)).value().fireTime, Iran(1, 20));
     EXPECT_FALSE(NotificationRules::StreakAtRisk(Iran(0, 15), Iran(2, 3.5)));
-    EXPECT_EQ(NotificationText::Fill("{a} {b} {a}", {{"a", "{a}!"}}), "{a}! {b} {a}!");
 }
 
 }  // namespace

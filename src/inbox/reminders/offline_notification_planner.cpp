@@ -118,15 +118,6 @@ std::optional<NotificationRules::StreakWarning> NotificationRules::StreakAtRisk(
     return StreakWarning{OfflineNotificationPlanner::IranTimeToUtc(nextClaimDay, kEveningHour), deadline};
 }
 
-std::string NotificationText::Fill(std::string pattern, const Values& values) {
-    for (auto& [key, value] : values) {
-        const std::string mark = "{" + key + "}";
-        for (auto at = pattern.find(mark); at != std::string::npos; at = pattern.find(mark, at + value.size()))
-            pattern.replace(at, mark.size(), value);
-    }
-    return pattern;
-}
-
 std::string NotificationText::PersianNumber(std::int64_t number) {
     return engine::utf8::PersianDigits(std::to_string(number));
 }

@@ -77,9 +77,7 @@ inline bool IsPastHalfSeason(int reachedLevels, int finalLevel) {
 
 namespace NotificationText {
 
-using Values = std::map<std::string, std::string>;
-/// Replaces "{key}"; a placeholder without a value stays.
-std::string Fill(std::string pattern, const Values& values);
+using Values = std::map<std::string, std::string>;  // by the names of the text's placeholders
 std::string PersianNumber(std::int64_t number);
 
 }  // namespace NotificationText

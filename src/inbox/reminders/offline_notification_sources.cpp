@@ -2,6 +2,7 @@
 
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/placeholders.h"
 #include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/data/loan_avatar_inventory.h"
@@ -19,7 +20,6 @@ namespace {
 
 using engine::Preferences;
 using foundation::ServiceLocator;
-using NotificationText::PersianNumber;
 using rewards::daily::DailyRewardType;
 using std::chrono::days;
 
@@ -35,6 +35,11 @@ QuietHoursPolicy QuietHoursOf(Reminder kind) {
     case Reminder::SpecialOffer: return QuietHoursPolicy::Drop;
     default: return QuietHoursPolicy::ShiftToMorning;
     }
+}
+
+/// In the digits of the game's language. The device shows the text as it is.
+std::string LocalNumber(std::int64_t number) {
+    return engine::Texts::Locale() == "fa" ? NotificationText::PersianNumber(number) : std::to_string(number);
 }
 
 std::optional<DateTime> LastDailyRewardClaimUtc() {
@@ -66,7 +71,7 @@ Candidates Streak(DateTime now) {
     const auto risk = NotificationRules::StreakAtRisk(*lastClaim, now);
     if (!risk) return {};
     return {Candidate("StreakAtRisk", risk->fireTime, Reminder::Streak, risk->deadline,
-                      {{"streak", PersianNumber(claimed)}})};
+                      {{"streak", LocalNumber(claimed)}})};
 }
 
 template <class T> void AddLoanExpiries(std::set<DateTime>& expiries) {
@@ -134,7 +139,7 @@ void RegisterAll(OfflineNotificationHandler& handler) {
 NotificationCandidate Candidate(const std::string& text, DateTime fireTimeUtc, Reminder kind,
                                 std::optional<DateTime> expiresAtUtc, const NotificationText::Values& values) {
     return {.Title = engine::Texts::Get("reminders.Title"),
-            .Message = NotificationText::Fill(engine::Texts::Get("reminders." + text), values),
+            .Message = engine::Filled(engine::Texts::Get("reminders." + text), values),
             .FireTimeUtc = fireTimeUtc,
             .Priority = int(kind),
             .QuietHours = QuietHoursOf(kind),
@@ -152,7 +157,7 @@ Candidates SeasonEnding(const SeasonProgress& season) {
         candidates.push_back(
             Candidate(isPastHalf ? "SeasonEndingAboveHalf" : "SeasonEndingBelowHalf", season.end - days(before),
                       Reminder::SeasonEnd, season.end,
-                      {{"count", PersianNumber(season.unclaimedRewards)}, {"days", PersianNumber(before)}}));
+                      {{"count", LocalNumber(season.unclaimedRewards)}, {"days", LocalNumber(before)}}));
     return candidates;
 }
 

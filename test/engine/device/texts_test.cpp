@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "engine/kernel/placeholders.h"
 #include "engine/kernel/resources.h"
 #include "test/support/game_test.h"
 #include "test/support/temp_folders.h"
@@ -69,6 +70,12 @@ TEST_F(TextsTest, AWordFollowsItsNumber) {
     EXPECT_EQ(Texts::Fill(text, {"1"}), "1 gem is here {0:x} {1:a|b}");
     EXPECT_EQ(Texts::Fill(text, {"۱"}), "۱ gem is here {0:x} {1:a|b}");
     EXPECT_EQ(Texts::Fill(text, {"11"}), "11 gems are here {0:x} {1:a|b}");
+}
+
+TEST_F(TextsTest, PlaceholdersMayHaveNames) {
+    const std::map<std::string, std::string> values{{"days", "1"}, {"tag", "{days}"}};
+    EXPECT_EQ(Filled("{tag}: {days} {days:day|days}, {0} {hours:hour|hours}", values),
+              "{days}: 1 day, {0} {hours:hour|hours}");
 }
 
 TEST_F(TextsTest, AMissingTextShowsItsKeyAndIsLoggedOnce) {
