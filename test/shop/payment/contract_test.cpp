@@ -3,6 +3,7 @@
 #include "shop/package/model/package_attributes.h"  // the two sides' names must not clash
 #include "shop/package/model/ports.h"
 #include "shop/payment/contract/purchase_service.h"
+#include "shop/payment/handlers/virtual_money_purchase_handler.h"
 
 namespace shop::payment {
 namespace {
@@ -37,6 +38,17 @@ TEST(PaymentContract, TheFirstTypeMarkerIsFoundWithItsExactClass) {
     ExpectFirstTypeWins<DailyGiftPackageType>();
     ExpectFirstTypeWins<LimitedOfferGiftPackageType>();
     ExpectFirstTypeWins<StarterOfferGiftPackageType>();
+}
+
+TEST(PaymentContract, EachOfTheServersRefusalsHasItsOwnResultAndMessage) {
+    const auto messages = PurchaseErrorMessages::GetAllMappings();
+    std::set<std::type_index> results{typeid(PurchaseFailedResult)};
+    for (auto& code : PurchaseErrorCodes::GetAllCodes()) {
+        const PurchaseResultPtr made = PurchaseResultFactory::CreateFailedResult(code, messages.at(code));
+        const PurchaseResult& result = *made;
+        EXPECT_TRUE(results.insert(typeid(result)).second) << code;
+    }
+    EXPECT_EQ(results.size(), 7u);
 }
 
 }  // namespace

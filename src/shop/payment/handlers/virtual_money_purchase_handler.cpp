@@ -97,9 +97,23 @@ PurchaseResultPtr PurchaseResultFactory::CreateFailedResult(std::string message)
     return FailureWith<PurchaseFailedResult>(std::move(message));
 }
 
+std::vector<std::string> PurchaseErrorCodes::GetAllCodes() {
+    std::vector<std::string> codes;
+    for (auto& known : kPurchaseErrorCodes)
+        codes.emplace_back(known.code);
+    return codes;
+}
+
 std::string PurchaseErrorMessages::GetMessageForErrorCode(const std::string& code) {
     const auto* known = FindErrorCode(code);
     return known ? std::string(known->message) : code;
+}
+
+std::map<std::string, std::string> PurchaseErrorMessages::GetAllMappings() {
+    std::map<std::string, std::string> messages;
+    for (auto& known : kPurchaseErrorCodes)
+        messages.emplace(known.code, known.message);
+    return messages;
 }
 
 engine::Task<PurchaseResultPtr> VirtualMoneyPurchaseHandler::PurchaseAsync(PackagePtr shopPackage) {

@@ -11,10 +11,16 @@ struct PurchaseResultFactory {
     static PurchaseResultPtr CreateFailedResult(std::string message = "");
 };
 
+/// With which the server refuses a purchase.
+struct PurchaseErrorCodes {
+    static std::vector<std::string> GetAllCodes();
+};
+
 struct PurchaseErrorMessages {
     static constexpr const char* REQUEST_TIMEOUT = "Request timeout";
-    /// The code itself when it is none of the six.
+    /// The code itself when it is none of the server's refusals.
     static std::string GetMessageForErrorCode(const std::string& code);
+    static std::map<std::string, std::string> GetAllMappings();  // by code
 };
 
 struct PurchaseRequesterConfig {
