@@ -50,6 +50,16 @@ TEST_F(AssetLoadersTest, AnIdIsFoundByItsKindOrElseInTheFirstList) {
     EXPECT_TRUE(local->GetAssetAsync("nothing").Done());
 }
 
+TEST_F(AssetLoadersTest, AHandIsPreviewedByItsLikeOrElseByItsFirstGesture) {
+    const auto hands = DynamicAsset::Parse(Json::Parse(R"({"a": {"gestures": {"Vote": "ray", "Like": "up"}},
+        "b": {"gestures": {"Challenge": "come", "Dislike": "down"}}, "c": {}})"),
+                                           AssetKind::Hand);
+    std::vector<std::string> previews;
+    for (auto& hand : hands)
+        previews.push_back(hand.Convert().GetPreviewAnimationName());
+    EXPECT_EQ(previews, (std::vector<std::string>{"up", "come", ""}));
+}
+
 TEST_F(AssetLoadersTest, AnEntryThatAToolMadeIsFoundByItsId) {
     DynamicAsset named{.kind = AssetKind::Sticker};
     named.SetValues(engine::Sprite::Named("coin"));

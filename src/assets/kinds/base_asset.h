@@ -23,6 +23,12 @@ enum class CardSide { Front, Back };
 enum class Gender { Man, Woman };
 enum class HandGesture { Like, Dislike, Vote, Challenge };
 
+/// What a hand's skeleton plays for a gesture.
+struct HandGestureAnimation {
+    HandGesture Gesture;
+    std::string AnimationName;
+};
+
 /// Loaded art: a picture, a skeleton, or both. With neither it is false, and may say why.
 struct BaseAsset {
     std::string AssetId;
@@ -41,8 +47,8 @@ struct BaseAsset {
     // Cards
     CardSide Side = CardSide::Front;
     double ShuffleProbability = 1;
-    // Hands: the animation of each gesture
-    std::map<HandGesture, std::string> Gestures;
+    // Hands
+    std::vector<HandGestureAnimation> Gestures;
     // Stickers
     int Order = 0;
     bool IsActive = true;
@@ -54,6 +60,16 @@ struct BaseAsset {
         if (kind == AssetKind::Sprite) return bool(Sprite);
         if (kind == AssetKind::Spine) return bool(SkeletonDataAsset);
         return *this && Kind == kind;
+    }
+    /// Empty for a gesture that the hand doesn't have.
+    std::string GetAnimationName(HandGesture gesture) const {
+        const auto found = std::ranges::find(Gestures, gesture, &HandGestureAnimation::Gesture);
+        return found == Gestures.end() ? "" : found->AnimationName;
+    }
+    /// What a still hand shows: its "like", or else its first gesture.
+    std::string GetPreviewAnimationName() const {
+        const std::string like = GetAnimationName(HandGesture::Like);
+        return like.empty() && !Gestures.empty() ? Gestures.front().AnimationName : like;
     }
 };
 

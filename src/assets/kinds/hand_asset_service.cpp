@@ -57,11 +57,9 @@ bool HandAssetService::ReadItem(const engine::Json& item, const std::string& id,
 }
 
 std::string HandAssetService::NamedAnimation(const std::string& id, HandGesture gesture) const {
-    Gestures gestures;
-    if (const BaseAsset bundled = BundledHand(id))
-        gestures = bundled.Gestures;
-    else if (catalogGestures_.contains(id))
-        gestures = catalogGestures_.at(id);
+    if (const BaseAsset bundled = BundledHand(id)) return bundled.GetAnimationName(gesture);
+    if (!catalogGestures_.contains(id)) return "";
+    Gestures gestures = catalogGestures_.at(id);
     return gestures[gesture];
 }
 

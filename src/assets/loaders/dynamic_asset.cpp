@@ -93,7 +93,7 @@ BaseAsset DynamicAsset::Convert() const {
     if (definition.Has("material")) asset.SpineMaterial = {engine::Color::Parse(definition["material"].String())};
     if (definition.Has("gestures"))
         for (auto& [gesture, animation] : definition["gestures"].Members())
-            asset.Gestures.emplace(EnumNamed<HandGesture>(gesture), animation.String());
+            asset.Gestures.push_back({EnumNamed<HandGesture>(gesture), animation.String()});
     return asset;
 }
 

@@ -8,12 +8,11 @@ using namespace engine;
 namespace inventory {
 namespace {
 
-/// A hand shows its "like", or else its first gesture.
 std::optional<SpineAsset> SkeletonOf(const EngineAsset& visual) {
     if (auto* skeleton = std::get_if<SpineAsset>(&visual)) return *skeleton;
     auto* asset = std::get_if<assets::BaseAsset>(&visual);
     if (!asset || !asset->SkeletonDataAsset) return std::nullopt;
-    const auto& animation = asset->Gestures.empty() ? asset->StartingAnimation : asset->Gestures.begin()->second;
+    const std::string animation = asset->Gestures.empty() ? asset->StartingAnimation : asset->GetPreviewAnimationName();
     if (animation.empty() && asset->Sprite) return std::nullopt;
     return SpineAsset{asset->AssetId, asset->SkeletonDataAsset, animation, asset->SpineMaterial};
 }

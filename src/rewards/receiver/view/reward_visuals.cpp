@@ -89,8 +89,7 @@ Found ResolveHandItem(const std::string& id) {
     if (inventory::HandPreviewView::IsHand(id)) return HandRewardVisualAsset{id};
     const assets::BaseAsset hand = LocalAsset(AssetKind::Hand, id);
     if (!hand.SkeletonDataAsset) return SpriteVisual(hand.Sprite);
-    // The map begins with Like, if the hand has that gesture.
-    return SpineRewardVisualAsset{hand.SkeletonDataAsset, hand.Gestures.empty() ? "" : hand.Gestures.begin()->second};
+    return SpineRewardVisualAsset{hand.SkeletonDataAsset, hand.GetPreviewAnimationName()};
 }
 
 std::string DisplayNameOf(const RewardItem& reward) {
