@@ -62,6 +62,8 @@ engine::Task<> MatchTypeDataProviderService::GetMatchConfigurationFromServer() {
 }
 
 void MatchTypeDataProviderService::Cache(std::vector<MatchTypeListItemDto> types) {
+    const auto hasWindow = [](const MatchTypeListItemDto& type) { return type.CurrentDiscountWindow.has_value(); };
+    hadDiscounts = hadDiscounts || std::ranges::any_of(types, hasWindow);
     response = std::move(types);
     discountByMatchType.clear();
     for (auto& type : response)
@@ -81,9 +83,8 @@ MatchTypeDiscountData MatchTypeDataProviderService::GetDiscount(const std::strin
 }
 
 bool MatchTypeDataProviderService::HaveDiscountsEnded() const {
-    const auto hasWindow = [](const MatchTypeListItemDto& type) { return type.CurrentDiscountWindow.has_value(); };
     const auto runs = [](auto& discount) { return discount.second.IsActive(); };
-    return std::ranges::any_of(response, hasWindow) && std::ranges::none_of(discountByMatchType, runs);
+    return hadDiscounts && std::ranges::none_of(discountByMatchType, runs);
 }
 
 int MatchTypeDataProviderService::GetFullEntryCost(const std::string& matchTypeName, bool asGameMaster) const {

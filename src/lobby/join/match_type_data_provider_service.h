@@ -77,7 +77,7 @@ public:
     const MatchTypeListItemDto* GetByName(const std::string& name) const;
     /// As it was when the list came: the next slot of the same window counts from the next list on.
     MatchTypeDiscountData GetDiscount(const std::string& matchTypeName) const;
-    /// Whether the list told of discounts, none of which runs any more.
+    /// Whether there have been discounts, none of which runs any more.
     bool HaveDiscountsEnded() const;
     /// In coins: without a discount, and what the player pays now.
     int GetFullEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
@@ -91,6 +91,7 @@ public:
 private:
     std::vector<MatchTypeListItemDto> response;
     std::map<std::string, MatchTypeDiscountData> discountByMatchType;
+    bool hadDiscounts = false;  // in this list or an earlier one
     std::optional<MatchConfigurationData> matchConfigurationData;
 };
 

@@ -65,6 +65,8 @@ TEST_F(MatchTypesTest, ThePriceFollowsTheClock) {
     EXPECT_TRUE(types.HaveDiscountsEnded());
     EXPECT_FALSE(types.GetDiscount("type1").IsActive());
     EXPECT_EQ(types.GetEntryCost("type1"), 25);
+    types.Cache({MatchTypeListItemDto{.Name = "plain"}});
+    EXPECT_TRUE(types.HaveDiscountsEnded()) << "a newer list tells nothing of them";
 }
 
 TEST_F(MatchTypesTest, TheRemainingTimeIsReadFromTheRight) {
