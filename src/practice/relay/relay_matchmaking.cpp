@@ -1,4 +1,5 @@
 // Tickets wait in a pool for a few seconds; then practice players take the seats that are left.
+#include "practice/match/match_discounts.h"
 #include "practice/relay/relay.h"
 
 namespace practice {
@@ -37,7 +38,7 @@ private:
 
     Json AddTicket(std::int64_t player, const Json& ticket) {
         const Json& type = TypeOf(ticket);
-        CheckEntry(player, type, "entry_cost");
+        CheckEntry(player, type, /*asMaster=*/false);
         Withdraw(player);
         const std::string name = type["name"].String();
         const int size = std::clamp(ticket.Get("maxLobbySize", kSeats), kSmallestTable, kSeats);
@@ -52,7 +53,7 @@ private:
 
     Json AddMaster(std::int64_t player) {
         const Json& type = MatchTypeNamed(server_, "simple_god");
-        CheckEntry(player, type, "god_entry_cost");
+        CheckEntry(player, type, /*asMaster=*/true);
         if (server_.players.Profile(player).Get("cup", 0) < type.Get("god_minimum_cup", 0)) return Json();
         Withdraw(player);
         RelayRoom& room = relay_.Open("simple_god");
@@ -64,9 +65,9 @@ private:
         return {{"id", room.RawId()}};
     }
 
-    void CheckEntry(std::int64_t player, const Json& type, const char* cost) {
+    void CheckEntry(std::int64_t player, const Json& type, bool asMaster) {
         if (!type.Get("hosted", false) || !type.Get("is_active", false)) throw Refusal(403, "server_not_available");
-        if (server_.players.Amount(player, "coin") < type[cost].Get("amount", 0))
+        if (server_.players.Amount(player, "coin") < EntryCost(server_, type, asMaster))
             throw Refusal(403, "not_enough_credits");
     }
 
@@ -119,18 +120,18 @@ private:
         relay_.BeginMatch(room);
 
         for (auto person : pool.people) {
-            Charge(person, pool.type, "entry_cost");
+            Charge(person, pool.type, /*asMaster=*/false);
             relay_.Push(person, {{"matched", room.RawId()}});
         }
         if (RelayRoom* waiting = pool.master ? relay_.Find(pool.mastersRoom) : nullptr) {
-            Charge(pool.master, pool.type, "god_entry_cost");
+            Charge(pool.master, pool.type, /*asMaster=*/true);
             const Json report{{"previous_match_id", pool.mastersRoom}, {"next_match_id", room.RawId()}};
             relay_.Send(*waiting, hosted::relay::kMatchedForGod, report.Text());
         }
     }
 
-    void Charge(std::int64_t player, const std::string& type, const char* cost) {
-        const std::int64_t amount = MatchTypeNamed(server_, type)[cost].Get("amount", 0);
+    void Charge(std::int64_t player, const std::string& type, bool asMaster) {
+        const std::int64_t amount = EntryCost(server_, MatchTypeNamed(server_, type), asMaster);
         server_.players.Give(player, "coin", -std::min(amount, server_.players.Amount(player, "coin")));
     }
 
