@@ -233,9 +233,10 @@ void LobbyBook::Start(FriendlyLobby& lobby, RelayRoom& room) {
     });
     lobby.hasStarted = true;
     room.group = lobby.group;
+    room.onOver = [this, group = lobby.group] { UpdateGroupStatus(group); };
     relay_.BeginMatch(room);
     relay_.Send(room, wire::kLobbyStarted, "");
-    WatchMatchesOfGroup(lobby.group);
+    UpdateGroupStatus(lobby.group);
     TellGroup(lobby, "group_game_started");
 }
 
@@ -249,13 +250,6 @@ void LobbyBook::UpdateGroupStatus(int id) {
         group.hasLobby = hasLobby;
         groups::SaveGroup(server_, group);
     }
-}
-
-void LobbyBook::WatchMatchesOfGroup(int id) {
-    constexpr double kRecountSeconds = 5;
-    UpdateGroupStatus(id);
-    if (id == 0 || OfGroup(id, /*started=*/true).empty()) return;
-    server_.After(kRecountSeconds, [this, id] { WatchMatchesOfGroup(id); });
 }
 
 void LobbyBook::TellGroup(const FriendlyLobby& lobby, const std::string& event) {

@@ -63,8 +63,6 @@ private:
     void Start(FriendlyLobby& lobby, RelayRoom& room);
     /// Stores whether the group has a lobby, and how many of its matches run.
     void UpdateGroupStatus(int group);
-    /// The same again and again until its matches are over: a match doesn't say when it ends.
-    void WatchMatchesOfGroup(int group);
     void TellGroup(const FriendlyLobby& lobby, const std::string& event);
     /// Acts after the delay of that name, if the lobby still waits then.
     void Later(const FriendlyLobby& lobby, const char* delay, std::function<void(FriendlyLobby&, RelayRoom&)> act);

@@ -45,6 +45,8 @@ struct RelayRoom {
     std::function<void(RelayRoom&, std::int64_t player, int opCode, const std::string& data)> onLobbyState;
     /// A person has left the lobby or lost the connection, and has no seat any more.
     std::function<void(RelayRoom&, std::int64_t player)> onLeft;
+    /// Its match is finished, or the room is closed.
+    std::function<void()> onOver = [] {};
 
     std::string RawId() const { return id + hosted::relay::kNodeSuffix; }
     RelayMember* Find(std::int64_t player);

@@ -47,7 +47,10 @@ RelayRoom* Relay::Find(const std::string& id) {
     return room == rooms_.end() ? nullptr : &room->second;
 }
 
-void Relay::Close(RelayRoom& room) { rooms_.erase(std::string(room.id)); }
+void Relay::Close(RelayRoom& room) {
+    const auto closed = rooms_.extract(std::string(room.id));
+    closed.mapped().onOver();
+}
 
 bool Relay::Seat(RelayRoom& room, std::int64_t player, bool isGuest, int seat) {
     if (room.Find(player)) return true;
@@ -227,6 +230,7 @@ void Relay::HandleHostCommand(RelayRoom& room, int opCode, const hosted::SeatIds
         // No snapshot will come for them.
         for (auto& member : room.members)
             if (member.state == MemberState::CatchingUp) Send(room, wire::kStartRefused, "", {member.seat});
+        room.onOver();
     }
 }
 
