@@ -3,6 +3,7 @@
 #include "assets/avatars/avatar_image.h"
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/state_service.h"
 #include "foundation/util/log.h"
 #include "net/socket/socket_io_manager.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -78,12 +79,18 @@ const TypeOf<RoomView> RoomView::type{
      Optional("avatarImage", &RoomView::avatarImage), engine::Operation("OnBack", &RoomView::OnBack),
      engine::Operation("OnSend", &RoomView::OnSend)}};
 
+namespace {
+
 /// Asked for with every message, so that the scene needn't be searched.
-static std::vector<RoomView*> shownViews;
+struct EnabledRoomViews final : foundation::StateService<EnabledRoomViews> {
+    std::vector<Ref<RoomView>> views;
+};
+
+}  // namespace
 
 RoomView* RoomView::FindOpen(ui::Identifiers::ChatView identifier) {
-    for (RoomView* view : shownViews)
-        if (view->Identifier() == identifier && view->dto.Chat) return view;
+    for (auto& view : EnabledRoomViews::Get().views)
+        if (view->Identifier() == identifier && view->dto.Chat) return view.Get();
     return nullptr;
 }
 
@@ -111,12 +118,12 @@ Task<> RoomView::LazyLoad(std::vector<CachedMessage> messages) {
 }
 
 void RoomView::OnEnable() {
-    shownViews.push_back(this);
+    EnabledRoomViews::Get().views.push_back(this);
     if (dto.Chat) ShowHudAndNavigator(false);
 }
 
 void RoomView::OnDisable() {
-    std::erase(shownViews, this);
+    if (auto* enabled = foundation::ServiceLocator::TryFind<EnabledRoomViews>()) std::erase(enabled->views, this);
     if (dto.Chat) ShowHudAndNavigator(true);
 }
 
