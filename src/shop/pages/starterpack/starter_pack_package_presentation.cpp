@@ -1,5 +1,6 @@
 #include "shop/pages/starterpack/starter_pack_package_presentation.h"
 
+#include "engine/device/texts.h"
 #include "foundation/util/utility.h"
 #include "ui/util/number_text.h"
 
@@ -73,7 +74,7 @@ void Presentation::ShowPrice(const StarterPackPackagePricing& pricing) {
     realPriceSection->SetActive(pricing.hasDiscount);
     discountText->SetText(ui::NumberText(pricing.discountPercentage) + "%");
     realPriceText->SetText(ui::NumberText(pricing.realPriceAmount));
-    finalPriceText->SetText(ui::NumberText(pricing.price) + " ت");
+    finalPriceText->SetText(ui::NumberText(pricing.price) + " " + engine::Texts::Get("starter_pack.toman"));
 }
 
 engine::Task<> Presentation::CountDown(foundation::DateTime finish, engine::Callback<void()> onEnd) {
