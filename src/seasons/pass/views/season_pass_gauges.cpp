@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "engine/kernel/utf8.h"
+#include "engine/view/layout.h"
 #include "foundation/util/clock_text.h"
 #include "foundation/util/utility.h"
 
@@ -9,12 +10,6 @@ using namespace engine;
 
 namespace seasons {
 namespace {
-
-/// The row runs from right to left. Other languages read it the other way, so all that follows its clock changes ends.
-void TurnRow(Node& row) {
-    for (std::size_t place = 1; place < row.Children().size(); ++place)
-        row.Children().back()->SetIndex(place);
-}
 
 double FillFraction(int amount, int total) { return total > 0 ? std::clamp(double(amount) / total, 0.0, 1.0) : 1; }
 
@@ -27,8 +22,7 @@ const TypeOf<SeasonPassCountdown> SeasonPassCountdown::type{
 
 void SeasonPassCountdown::Start(foundation::DateTime finish) {
     counting_.End();
-    const bool isPersianRow = days->GetNode().Index() < minutes->GetNode().Index();
-    if (isPersianRow && Texts::Locale() != "fa") TurnRow(GetNode());
+    GetNode().Find<HorizontalGroup>()->reverse = Texts::Locale() != "fa";  // rows run from right to left
     Count(finish).StopWith(counting_);
 }
 
