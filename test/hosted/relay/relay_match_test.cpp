@@ -106,10 +106,12 @@ struct RelayMatchTest : test::StartTest {
 };
 
 TEST_F(RelayMatchTest, OnePlayerAndNineGuestsPlayToTheEndAndThePlayerIsPaidOnce) {
+    server.Change("match_types.json", "simple.discount",
+                  {{"percent", 50}, {"every_minutes", 60}, {"lasts_minutes", 60}});
     ComeHome();
     const auto coins = server.players.Amount(me, "coin");
     StartMatch();
-    EXPECT_EQ(server.players.Amount(me, "coin"), coins - 10);
+    EXPECT_EQ(server.players.Amount(me, "coin"), coins - 5) << "half the price";
     EXPECT_TRUE(Ours()->gamePlayStrategy->AmIHost());
     const auto& voice = ServiceLocator::Find<PhotonVoiceCoreService>().Client();
     EXPECT_TRUE(RunUntil([&] { return voice.user == std::to_string(Ours()->playerController.myId); }));
@@ -118,7 +120,7 @@ TEST_F(RelayMatchTest, OnePlayerAndNineGuestsPlayToTheEndAndThePlayerIsPaidOnce)
     ASSERT_TRUE(Play([&] { return MatchesOf(me) == 1; })) << LogEnd();
     EXPECT_NE(log.find("Sending a message: 5"), log.npos) << "the guests vote";
     const auto paid = server.players.Amount(me, "coin");
-    EXPECT_GT(paid, coins - 10);
+    EXPECT_GT(paid, coins - 5);
     EXPECT_EQ(Ask("POST", MatchPath() + "/finish/", engine::ToJson(Ours()->matchStatsData)).first, 200);
     EXPECT_EQ(server.players.Amount(me, "coin"), paid);
     EXPECT_EQ(log.find(Ask("GET", "/api/match/configuration/").second["match_key"].String()), log.npos);
