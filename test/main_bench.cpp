@@ -27,8 +27,8 @@
 
 int main(int argc, char** argv) {
     engine::Resources::AddRootsBesideProgram();
-    engine::WarmMemory(engine::RoomForRasters(540, 960));  // as the game's window does
-    const test::TempFolders folders;                       // never the data of the player on this machine
+    engine::WarmMemory(engine::RoomForRasters(540, 960) / 2);  // as the game's window does
+    const test::TempFolders folders;                           // never the data of the player on this machine
     const std::pair<const char*, void (*)()> parts[] = {{"draw", bench::Drawing::Run},
                                                         {"motion", bench::Moving::Run},
                                                         {"scene", bench::Scene::Run},

@@ -59,7 +59,7 @@ void FrameLog::DrawEachFrame() {
 void FrameLog::RunFrame(double seconds) {
     const auto size = std::size_t(engine::Screen::width) * std::size_t(engine::Screen::height);
     if (pixels_.size() != size) {
-        engine::WarmMemory(engine::RoomForRasters(engine::Screen::width, engine::Screen::height));
+        engine::WarmMemory(engine::RoomForRasters(engine::Screen::width, engine::Screen::height) / 2);
         pixels_.resize(size);
         repainter_.Forget();
     }

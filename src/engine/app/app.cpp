@@ -73,7 +73,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
     quit = false;
     multi_touch = true;
     Screen::Resize(options.width, options.height);
-    WarmMemory(RoomForRasters(Screen::width, Screen::height));
+    WarmMemory(RoomForRasters(Screen::width, Screen::height) / 2);
     std::unique_ptr<Window> window;
     if (options.shot.empty() && options.window) {
         try {

@@ -4,6 +4,7 @@
 
 #include "engine/draw/large_pages.h"
 #include "engine/draw/painter.h"
+#include "engine/kernel/warm_memory.h"
 
 namespace engine {
 
@@ -212,12 +213,21 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
     }
     auto& made = drawing.rasters.emplace_back(std::make_unique<Raster>(bounds, make, draw));
     figures.bytes += made->Bytes();
+    figures.made_bytes += made->Bytes();
     ++figures.count;
     ++figures.made;
     return {*made, NearlySame(make, shape, bounds)};
 }
 
+/// Has free memory touched in place of what new rasters have taken.
+static void ReplaceWarmMemory(std::size_t most_bytes) {
+    static std::size_t replaced = 0;
+    if (figures.made_bytes - replaced <= most_bytes / 20) return;
+    if (WarmMemory(most_bytes / 5)) replaced = figures.made_bytes;
+}
+
 void TrimRasters(std::size_t most_bytes) {
+    if (most_bytes > 0) ReplaceWarmMemory(most_bytes);
     if (figures.bytes <= most_bytes) return;
     std::vector<std::pair<std::uint64_t, const std::string*>> by_age;
     for (auto& [key, drawing] : drawings)

@@ -51,9 +51,9 @@ struct Rasters {
     static Found Get(const std::string& key, const Area& bounds, const Affine& shape, double usual_scale,
                      const Draw& draw);
     static void BeginFrame();
-    /// `made` counts since the start.
+    /// Those that were made count since the start.
     struct Figures {
-        std::size_t bytes = 0, count = 0, made = 0;
+        std::size_t bytes = 0, count = 0, made = 0, made_bytes = 0;
     };
     static Figures Now();
 };

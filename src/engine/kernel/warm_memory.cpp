@@ -2,19 +2,31 @@
 
 #include <malloc.h>
 
+#include <atomic>
 #include <cstdlib>
+#include <mutex>
 #include <thread>
 
 namespace engine {
+namespace {
 
-void WarmMemory(std::size_t bytes) {
-    constexpr std::size_t kBlock = 4 << 20, kPage = 4096;
+/// Large blocks come from the heap too, and what is freed stays there.
+void KeepHeap() {
     constexpr int kLargestHeapBlock = 32 << 20;  // the most that the C library allows
-    static bool done = false;
-    if (std::exchange(done, true)) return;
+    constexpr int kMostFreeAtEnd = 256 << 20;
     mallopt(M_ARENA_MAX, 1);  // what threads take from heaps of their own hardly comes back
     mallopt(M_MMAP_THRESHOLD, kLargestHeapBlock);
-    mallopt(M_TRIM_THRESHOLD, int(2 * bytes));
+    mallopt(M_TRIM_THRESHOLD, kMostFreeAtEnd);
+}
+
+}  // namespace
+
+bool WarmMemory(std::size_t bytes) {
+    constexpr std::size_t kBlock = 4 << 20, kPage = 4096;
+    static std::once_flag kept;
+    static std::atomic<bool> atWork = false;
+    std::call_once(kept, KeepHeap);
+    if (atWork.exchange(true)) return false;
     std::vector<char*> blocks;
     for (std::size_t size = 0; size < bytes; size += kBlock)
         if (void* block = std::malloc(kBlock)) blocks.push_back(static_cast<char*>(block));
@@ -24,7 +36,9 @@ void WarmMemory(std::size_t bytes) {
                 static_cast<volatile char*>(block)[at] = 0;
             std::free(block);
         }
+        atWork = false;
     }).detach();
+    return true;
 }
 
 }  // namespace engine

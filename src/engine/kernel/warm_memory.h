@@ -3,8 +3,9 @@
 
 namespace engine {
 
-/// Has another thread touch this much of the heap, and keeps it. The first touch of a page costs the processor more
-/// than the drawing on it does, so a frame that allocates a picture of the screen would stutter. The first call counts.
-void WarmMemory(std::size_t bytes);
+/// Has another thread touch so much of the heap's free memory, and keeps it. The first touch of a page costs the
+/// processor more than the drawing on it does, so a frame that allocates a picture of the screen would stutter. Does
+/// nothing and gives false while that thread is still at work.
+bool WarmMemory(std::size_t bytes);
 
 }  // namespace engine
