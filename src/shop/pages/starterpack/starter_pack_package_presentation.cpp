@@ -1,6 +1,7 @@
 #include "shop/pages/starterpack/starter_pack_package_presentation.h"
 
 #include "engine/device/texts.h"
+#include "engine/view/layout.h"
 #include "foundation/util/utility.h"
 #include "ui/util/number_text.h"
 
@@ -72,6 +73,7 @@ void Presentation::ShowArt(const StarterPackPackageArtConfig& art) {
 void Presentation::ShowPrice(const StarterPackPackagePricing& pricing) {
     discountSection->GetNode().SetActive(pricing.hasDiscount);
     realPriceSection->SetActive(pricing.hasDiscount);
+    realPriceSection->Find<engine::HorizontalGroup>()->reverse = engine::Texts::Locale() != "fa";
     discountText->SetText(ui::NumberText(pricing.discountPercentage) + "%");
     realPriceText->SetText(ui::NumberText(pricing.realPriceAmount));
     finalPriceText->SetText(ui::NumberText(pricing.price) + " " + engine::Texts::Get("starter_pack.toman"));
