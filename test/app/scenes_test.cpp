@@ -22,17 +22,13 @@ struct Curtain : test::ScreenTest {
     /// Seconds until it holds, or -1.
     double TimeUntil(const std::function<bool()>& done, double most = 20) {
         const double from = loop.real.now;
-        while (!done()) {
-            if (loop.real.now - from > most) return -1;
-            loop.Frame();
-        }
-        return loop.real.now - from;
+        return test::RunUntil(done, most) ? loop.real.now - from : -1;
     }
 };
 
 TEST_F(Curtain, HidesTheChangeAndIsGoneAfterwards) {
     auto load = CitySceneLoader::LoadSceneAsync("Match");
-    loop.Run(0.4);
+    test::RunFor(0.4);
     EXPECT_EQ(world.ActiveScene(), "") << "not while one can see it";
     Picture("curtain");
     ASSERT_GE(TimeUntil([&] { return load.Done(); }, 1.5), 0);
@@ -45,12 +41,12 @@ TEST_F(Curtain, HidesTheChangeAndIsGoneAfterwards) {
 TEST_F(Curtain, ClosesAgainForAnotherSceneWhileItOpens) {
     auto first = CitySceneLoader::LoadSceneAsync("Match");
     TimeUntil([&] { return first.Done(); });
-    loop.Run(CitySceneLoader::SmoothFramesBeforeOpening / 60. + 0.2);
+    test::RunFor(CitySceneLoader::SmoothFramesBeforeOpening / 60. + 0.2);
     auto* curtain = Find();
     ASSERT_TRUE(curtain);
     auto second = CitySceneLoader::LoadSceneAsync("Other");
     EXPECT_TRUE(curtain->IsCovering());
-    loop.Run(0.1);
+    test::RunFor(0.1);
     EXPECT_EQ(world.ActiveScene(), "Match");
     TimeUntil([&] { return second.Done(); });
     EXPECT_EQ(Find(), curtain);
@@ -152,7 +148,7 @@ TEST_F(Preloading, HoldsTheSceneBackUntilItIsActivatedOrAskedFor) {
         scenes->RequestToPreloadScene(scene);
         EXPECT_FALSE(scenes->IsPreloadedSceneReady());
         scenes->RequestToPreloadScene(scene);
-        loop.Run(1);
+        test::RunFor(1);
         EXPECT_TRUE(scenes->IsPreloadedSceneReady());
         EXPECT_EQ(world.ActiveScene(), before);
 
@@ -161,9 +157,9 @@ TEST_F(Preloading, HoldsTheSceneBackUntilItIsActivatedOrAskedFor) {
         else
             scenes->RequestToChangeScene(scene);
         EXPECT_FALSE(scenes->HasPreloadedScene());
-        loop.Run(0.2);
+        test::RunFor(0.2);
         EXPECT_EQ(world.ActiveScene(), before) << "not before the curtain has closed";
-        loop.Run(3);
+        test::RunFor(3);
         EXPECT_EQ(world.ActiveScene(), scene);
     }
     EXPECT_EQ(loads, 2);

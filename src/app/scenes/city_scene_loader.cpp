@@ -1,5 +1,6 @@
 #include "app/scenes/city_scene_loader.h"
 
+#include "engine/draw/prepared_pictures.h"
 #include "engine/kernel/template.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/settings/flags_holder.h"
@@ -31,6 +32,12 @@ Task<> CitySceneLoader::LoadSceneAsync(std::string sceneName) { return CoverActi
 
 Task<> CitySceneLoader::CoverActivation(std::shared_ptr<SceneLoad> load) {
     World& world = World::Get();
+    load->allow_activation = false;
+    if (!world.Find<CitySceneLoader>()) {
+        ui::PreparePicturesOf("CitySceneLoader");
+        while (!ArePicturesPrepared())
+            co_await NextFrame();
+    }
     load->allow_activation = true;  // unless the curtain holds it back
     auto* curtain = world.Find<CitySceneLoader>();
     if (!curtain) Guarded("the curtain", [&] { curtain = &Templates::Build<CitySceneLoader>(world.Lasting()); });
@@ -50,6 +57,8 @@ void CitySceneLoader::OnCreate() {
     for (Panel& panel : panels_)
         panel.Left = panel.Hem = panel.ClosingFrom;
     SetCoverage(0, 0);
+    for (Panel& panel : panels_)
+        panel.Image->Weave().Forget();
 }
 
 /// A curtain that opens closes again from where it is.
@@ -58,7 +67,7 @@ void CitySceneLoader::Cover(std::shared_ptr<SceneLoad> load) {
         FlagsHolder::Get().IsMainMenuLoaded = false;
         MetaReadinessProbe::Reset();
         // A long match may have pushed them out of the cache.
-        ui::LoadPictures("Meta").Forget();
+        ui::PreparePicturesOf("Meta");
         shop::PreparePicturesOfHome();
     }
     destination = load;
@@ -80,6 +89,7 @@ void CitySceneLoader::ReleaseHeld() {
 }
 
 void CitySceneLoader::AfterFrame(double) {
+    if (!left->IsWoven() || !right->IsWoven()) return;
     const double now = Loop::Get().real.now, seconds = now - std::exchange(lastFrame_, now),
                  step = std::min(seconds, MaxAnimationStep);
     phaseTime += step;

@@ -3,36 +3,57 @@
 #include <cairo.h>
 
 #include "engine/draw/effects.h"
+#include "engine/draw/large_pages.h"
 #include "engine/draw/style.h"
+#include "foundation/util/background.h"
 
 namespace app {
 
 using namespace engine;
 
-const TypeOf<VelvetCurtainImage> VelvetCurtainImage::type{
-    "Features.SceneTransition.VelvetCurtainImage",
-    {Base<Graphic>(), Field("picture", &VelvetCurtainImage::picture), Field("texel", &VelvetCurtainImage::texel)}};
+namespace {
 
-void VelvetCurtainImage::Draw(Painter& painter) {
-    const Area area = GetNode().rect.Local();
-    if (!picture || !(area.w > 0 && area.h > 0)) return;
-    if (std::abs(swing) < 0.5) {
-        cloth_ = {};
-        width_ = 0;
-        return painter.Cached("curtain " + std::to_string(texel), area, 0,
-                              [&](cairo_t* cairo) { DrawAtRest(cairo, area.Size()); });
-    }
-    const double reach = 1.15 * std::abs(swing);
-    painter.Direct({area.x - reach, area.y, area.w + 2 * reach, area.h},
-                   [&](cairo_t* cairo) { Bend(cairo, area.Size(), reach); });
+int PixelsFor(double length) {
+    constexpr double kRounding = 1e-6;
+    return int(std::ceil(length - kRounding));
 }
 
-void VelvetCurtainImage::DrawAtRest(cairo_t* cairo, Vec2 size) const {
-    Sprite half = picture;
-    half.part = {texel, 0, PanelTexels, double(picture.texture->Height())};
+cairo_surface_t* SurfaceOf(const std::vector<Pixel>& pixels, int width, int height) {
+    auto* bytes = reinterpret_cast<unsigned char*>(const_cast<Pixel*>(pixels.data()));
+    return cairo_image_surface_create_for_data(bytes, CAIRO_FORMAT_ARGB32, width, height, width * 4);
+}
+
+}  // namespace
+
+const TypeOf<VelvetCurtainImage> VelvetCurtainImage::type{
+    "Features.SceneTransition.VelvetCurtainImage",
+    {Base<Graphic>(), Field("sprite", &VelvetCurtainImage::sprite), Field("texel", &VelvetCurtainImage::texel)}};
+
+Task<> VelvetCurtainImage::Weave() {
+    const Vec2 size = GetNode().rect.Size();
+    const double scale = CanvasOf(GetNode())->Root().Scale();
+    auto work = foundation::Background::Run([half = Half(), size, scale] { return DrawCloth(half, size, scale); });
+    co_await work.Finished();
+    isWoven_ = true;  // Draw makes up for what has failed
+    cloth_ = work.await_resume();
+}
+
+Sprite VelvetCurtainImage::Half() const {
+    Sprite half = sprite;
+    half.part = {texel, 0, PanelTexels, double(sprite.texture->Height())};
     half.top = RodBandTexels;
     half.bottom = FringeBandTexels;
+    return half;
+}
+
+auto VelvetCurtainImage::DrawCloth(Sprite half, Vec2 size, double scale) -> std::shared_ptr<const Cloth> {
     half.pixels_per_unit = PanelTexels / size.x;
+    Cloth cloth{.width = PixelsFor(size.x * scale), .height = PixelsFor(size.y * scale)};
+    // One more, so that the last pixel has a neighbour
+    ResizeInLargePages(cloth.pixels, std::size_t(cloth.width) * std::size_t(cloth.height) + 1);
+    auto* surface = SurfaceOf(cloth.pixels, cloth.width, cloth.height);
+    cairo_t* cairo = cairo_create(surface);
+    cairo_scale(cairo, scale, scale);
     SetColor(cairo, Color::Hex(0x1C0608));  // seen between rod and cloth, and through the fringe
     for (auto [from, height] :
          {std::pair(0., half.top), std::pair(size.y - half.bottom / half.pixels_per_unit, half.bottom)}) {
@@ -40,29 +61,49 @@ void VelvetCurtainImage::DrawAtRest(cairo_t* cairo, Vec2 size) const {
         cairo_fill(cairo);
     }
     DrawSprite(cairo, half, size.x, size.y);
+    cairo_destroy(cairo);
+    cairo_surface_finish(surface);
+    cairo_surface_destroy(surface);
+    return std::make_shared<Cloth>(std::move(cloth));
+}
+
+/// The screen may have changed its size since the cloth was woven.
+auto VelvetCurtainImage::ClothFor(double scale) -> const Cloth& {
+    const Vec2 size = GetNode().rect.Size();
+    const bool fits =
+        cloth_ && cloth_->width == PixelsFor(size.x * scale) && cloth_->height == PixelsFor(size.y * scale);
+    if (!fits) cloth_ = DrawCloth(Half(), size, scale);
+    return *cloth_;
+}
+
+void VelvetCurtainImage::Draw(Painter& painter) {
+    const Area area = GetNode().rect.Local();
+    if (!sprite || !(area.w > 0 && area.h > 0)) return;
+    if (std::abs(swing) < 0.5)
+        return painter.Cached("curtain " + std::to_string(texel), area, 0, [&](cairo_t* cairo) { Hang(cairo); });
+    const double reach = 1.15 * std::abs(swing);
+    painter.Direct({area.x - reach, area.y, area.w + 2 * reach, area.h}, [&](cairo_t* cairo) { Bend(cairo, reach); });
+}
+
+void VelvetCurtainImage::Hang(cairo_t* cairo) {
+    cairo_matrix_t space;
+    cairo_get_matrix(cairo, &space);
+    const Cloth& cloth = ClothFor(space.xx);
+    auto* surface = SurfaceOf(cloth.pixels, cloth.width, cloth.height);
+    cairo_identity_matrix(cairo);
+    cairo_set_source_surface(cairo, surface, space.x0, space.y0);
+    cairo_paint(cairo);
+    cairo_surface_destroy(surface);
 }
 
 /// The rod stays where it is; the further down, the further the cloth swings, with a ripple across. Row by row, each
 /// column takes its part of the cloth at rest. `left`: how far from the drawing's edge the panel begins.
-void VelvetCurtainImage::Bend(cairo_t* cairo, Vec2 size, double left) {
+void VelvetCurtainImage::Bend(cairo_t* cairo, double left) {
     cairo_matrix_t space;
     cairo_get_matrix(cairo, &space);
     const double scale = space.xx;
-    const int width = int(std::ceil(size.x * scale)), height = int(std::ceil(size.y * scale));
-    if (width_ != width || height_ != height) {
-        width_ = width;
-        height_ = height;
-        cloth_.assign(std::size_t(width) * std::size_t(height) + 1, 0);  // and a neighbour for the last pixel
-        auto* bytes = reinterpret_cast<unsigned char*>(cloth_.data());
-        auto* surface = cairo_image_surface_create_for_data(bytes, CAIRO_FORMAT_ARGB32, width, height, width * 4);
-        cairo_t* drawing = cairo_create(surface);
-        cairo_scale(drawing, scale, scale);
-        DrawAtRest(drawing, size);
-        cairo_destroy(drawing);
-        cairo_surface_finish(surface);
-        cairo_surface_destroy(surface);
-    }
-
+    const Cloth& cloth = ClothFor(scale);
+    const int width = cloth.width, height = cloth.height;
     auto* target = cairo_get_target(cairo);
     cairo_surface_flush(target);
     const int stride = cairo_image_surface_get_stride(target) / 4, most_x = cairo_image_surface_get_width(target) - 1;
@@ -74,7 +115,7 @@ void VelvetCurtainImage::Bend(cairo_t* cairo, Vec2 size, double left) {
             const double across = double(i) / Columns;
             return begin + column * i + (1 + 0.12 * std::sin(2 * M_PI * across + 2.5 * below)) * hem;
         };
-        const Pixel* from = &cloth_[std::size_t(y) * std::size_t(width)];
+        const Pixel* from = &cloth.pixels[std::size_t(y) * std::size_t(width)];
         Pixel* row = pixels + std::size_t(to) * std::size_t(stride);
         for (int i = 0; i < Columns; ++i) {
             const double x0 = edge(i), x1 = edge(i + 1), step = column / std::max(x1 - x0, 1e-3);

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/draw/pixels.h"
+#include "engine/kernel/task.h"
 #include "engine/view/graphics.h"
 
 namespace app {
@@ -14,19 +15,30 @@ public:
     static constexpr int Columns = 6;  // in which the cloth is bent
 
     VelvetCurtainImage() { catches_touches = false; }
+    /// Draws the cloth on another thread, before anybody sees it.
+    engine::Task<> Weave();
+    bool IsWoven() const { return isWoven_; }
     void SetSwing(double hemOffset) { swing = hemOffset; }  // in layout units
     void Draw(engine::Painter& painter) override;
     engine::Area Reach() override { return GetNode().rect.Local().Grown(1.2 * std::abs(swing)); }
 
 private:
-    void DrawAtRest(cairo_t* cairo, engine::Vec2 size) const;
-    void Bend(cairo_t* cairo, engine::Vec2 size, double left);
+    /// A half at rest, as large as it is shown.
+    struct Cloth {
+        int width = 0, height = 0;
+        std::vector<engine::Pixel> pixels;
+    };
+    static std::shared_ptr<const Cloth> DrawCloth(engine::Sprite half, engine::Vec2 size, double scale);
+    engine::Sprite Half() const;
+    const Cloth& ClothFor(double scale);
+    void Hang(cairo_t* cairo);
+    void Bend(cairo_t* cairo, double left);
 
-    engine::Sprite picture;
+    engine::Sprite sprite;
     double texel = 0;  // where this half begins in the picture
     double swing = 0;
-    std::vector<engine::Pixel> cloth_;  // at rest, as large as it is shown; kept while it swings
-    int width_ = 0, height_ = 0;
+    std::shared_ptr<const Cloth> cloth_;
+    bool isWoven_ = false;
 };
 
 }  // namespace app

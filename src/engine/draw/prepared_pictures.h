@@ -4,7 +4,10 @@
 
 namespace engine {
 
-/// Decodes these pictures of the game's art on another thread, so that Sprite::Named finds them ready.
+/// Decodes these pictures of the game's art on another thread, so that Sprite::Named finds them ready. They are kept
+/// until then.
 void PreparePictures(const std::vector<std::string>& names);
+/// Whether all that was asked for so far has been decoded.
+bool ArePicturesPrepared();
 
 }  // namespace engine

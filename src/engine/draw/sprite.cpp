@@ -75,7 +75,10 @@ public:
         return pictures;
     }
     void Load(std::vector<std::string> names) {
+        if (atWork_ == 0) threads_.clear();  // they have ended
+        ++atWork_;
         threads_.emplace_back([this, names = std::move(names), mark = BackgroundWork()](std::stop_token stop) {
+            const std::shared_ptr<void> end(nullptr, [this](void*) { --atWork_; });
             for (auto& name : names) {
                 if (stop.stop_requested()) return;
                 try {
@@ -88,6 +91,15 @@ public:
             }
         });
     }
+    void Keep(const std::string& name, std::shared_ptr<const Texture> texture) {
+        std::lock_guard guard(lock_);
+        textures_.emplace(name, std::move(texture));
+    }
+    bool Has(const std::string& name) {
+        std::lock_guard guard(lock_);
+        return textures_.contains(name);
+    }
+    bool AreReady() const { return atWork_ == 0; }
     std::shared_ptr<const Texture> Take(const std::string& name) {
         std::lock_guard guard(lock_);
         auto found = textures_.extract(name);
@@ -97,6 +109,7 @@ public:
 private:
     std::mutex lock_;
     std::unordered_map<std::string, std::shared_ptr<const Texture>> textures_;
+    std::atomic<int> atWork_ = 0;
     std::vector<std::jthread> threads_;  // they end before the rest of this
 };
 
@@ -155,11 +168,20 @@ Sprite Sprite::Named(const std::string& name) {
 }
 
 void PreparePictures(const std::vector<std::string>& names) {
+    PreparedPictures& prepared = PreparedPictures::Get();
     std::vector<std::string> missing;
-    std::ranges::copy_if(names, std::back_inserter(missing),
-                         [](auto& name) { return !name.empty() && !Known().contains(name); });
-    if (!missing.empty()) PreparedPictures::Get().Load(std::move(missing));
+    for (auto& name : names) {
+        if (name.empty() || prepared.Has(name)) continue;
+        const auto known = Known().find(name);
+        if (known == Known().end())
+            missing.push_back(name);
+        else if (!known->second.Shown())  // it could be forgotten before it is asked for again
+            prepared.Keep(name, Known().extract(known).mapped().sprite.texture);
+    }
+    if (!missing.empty()) prepared.Load(std::move(missing));
 }
+
+bool ArePicturesPrepared() { return PreparedPictures::Get().AreReady(); }
 
 void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double height) {
     const Texture& texture = *sprite.texture;

@@ -41,13 +41,22 @@ void CollectPictures(const Json& node, std::set<std::string>& templates, std::se
     }
 }
 
+std::set<std::string> PicturesOf(const std::string& templateName) {
+    std::set<std::string> templates, pictures;
+    CollectPictures(Templates::Get(templateName).Source(), templates, pictures);
+    return pictures;
+}
+
 }  // namespace
 
-Task<> LoadPictures(std::string templateName, std::vector<std::string> more) {
-    std::set<std::string> templates, pictures(more.begin(), more.end());
-    CollectPictures(Templates::Get(templateName).Source(), templates, pictures);
+void PreparePicturesOf(const std::string& templateName) {
+    const auto pictures = PicturesOf(templateName);
     PreparePictures({pictures.begin(), pictures.end()});
-    for (auto& picture : pictures) {
+}
+
+Task<> LoadPictures(std::string templateName) {
+    PreparePicturesOf(templateName);
+    for (auto& picture : PicturesOf(templateName)) {
         co_await NextFrame();
         if (!picture.empty()) Sprite::Named(picture);
     }

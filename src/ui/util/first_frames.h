@@ -5,8 +5,10 @@
 /// Keeps a large scene's first frames short. Loading and drawing a picture is slow only the first time.
 namespace ui {
 
-/// Preloads the pictures of a template, and more by name, one a frame.
-engine::Task<> LoadPictures(std::string templateName, std::vector<std::string> more = {});
+/// Decodes the pictures of a template on another thread, and keeps them until it is built.
+void PreparePicturesOf(const std::string& templateName);
+/// Preloads the pictures of a template, one a frame. What nothing shows may be forgotten again.
+engine::Task<> LoadPictures(std::string templateName);
 
 /// Shows its parts one a frame, in this order, so that no frame draws them all for the first time.
 class AppearInTurn final : public engine::Component {

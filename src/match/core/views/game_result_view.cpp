@@ -1,6 +1,7 @@
 #include "match/core/views/game_result_view.h"
 
 #include "assets/avatars/avatar_image.h"
+#include "engine/draw/prepared_pictures.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "foundation/analytics/ftue_funnel.h"
@@ -58,7 +59,8 @@ void PrepareResult() {
     for (auto& [result, look] : AssetTable::Group("GameResultAssetUniqueId").Members())
         for (const char* part : {"title", "frame"})
             pictures.push_back(look[part].String());
-    ui::LoadPictures("GameResultView", std::move(pictures)).Forget();
+    engine::PreparePictures(pictures);
+    ui::PreparePicturesOf("GameResultView");
 }
 
 Task<> RevealedRoleView::playScaleUpAnimation() {

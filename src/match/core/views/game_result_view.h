@@ -83,7 +83,7 @@ private:
     engine::Ref<engine::Node> winnerBadge;
 };
 
-/// Loads the pictures of a match's result ahead, once the match is over.
+/// Decodes the pictures of a match's result ahead, once the match is over.
 void PrepareResult();
 
 /// Won or lost, who was who, and what it brought.

@@ -41,7 +41,7 @@ engine::Task<> ShowSeasonToken(GameResultView& result) {
 void FinishGamePresenter::Present(const FinishGameResponse& finish) {
     if (finish_) return;
     finish_ = finish;
-    PrepareResult();
+    if (!model_->IsSpectator) PrepareResult();
     Finish().Forget();
 }
 
