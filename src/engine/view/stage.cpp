@@ -3,7 +3,9 @@
 #include <typeinfo>
 
 #include "engine/draw/opaque_areas.h"
+#include "engine/draw/raster.h"
 #include "engine/kernel/world.h"
+#include "engine/view/draw_ahead.h"
 
 namespace engine {
 namespace {
@@ -39,7 +41,18 @@ int LayerIndex(const std::string& layer) {
     return int(found - all.begin());
 }
 
+std::vector<Ref<Node>> appearing_nodes;
+
+/// Grows with the time that rasters have taken, as if all of it went by their pixels.
+std::size_t RasterWork() {
+    constexpr std::size_t kPixelsForEach = 100'000;
+    const auto figures = Rasters::Now();
+    return figures.made * kPixelsForEach + figures.made_bytes / sizeof(Pixel);
+}
+
 }  // namespace
+
+void DrawAhead(Node& node) { appearing_nodes.emplace_back(&node); }
 
 Parts::Role Parts::RoleOf(const Component& component) {
     static std::unordered_map<const std::type_info*, Role> known;
@@ -179,6 +192,7 @@ const Stage::Cover* Stage::CoverOf(const PixelBox& part) const {
 void Stage::Record(Painter& painter, std::vector<DrawingStep>& steps) {
     covers_.clear();
     OpaqueAreas::Take();
+    FindAppearing();
     recorded_ = &steps;
     DrawFrom(0, painter);
     recorded_ = nullptr;
@@ -187,6 +201,35 @@ void Stage::Record(Painter& painter, std::vector<DrawingStep>& steps) {
     for (std::size_t i = 0; i < steps.size(); ++i)
         if (const Cover* cover = CoverOf(steps[i].where); !cover || i >= cover->first_step) steps[kept++] = steps[i];
     steps.resize(kept);
+}
+
+void Stage::FindAppearing() {
+    constexpr std::size_t kWorkPerFrame = 2'500'000;  // about 8 ms
+    appearing_.clear();
+    std::erase_if(appearing_nodes, [](auto& node) {
+        const auto* group = node ? node->template Find<CanvasGroup>() : nullptr;
+        return !group || group->alpha > 0;
+    });
+    for (auto& node : appearing_nodes)
+        if (auto item = std::ranges::find(items_, node.Get(), &Item::node); item != items_.end())
+            appearing_.emplace_back(int(item - items_.begin()), item->end);
+    workAhead_ = RasterWork() + kWorkPerFrame;
+}
+
+bool Stage::Appears(int item) const {
+    return recorded_ &&
+           std::ranges::any_of(appearing_, [item](auto& range) { return range.first <= item && item < range.second; });
+}
+
+void Stage::DrawAhead(Graphic& graphic, const Item& item, Painter& painter) {
+    if (RasterWork() >= workAhead_) return;
+    const std::size_t steps = recorded_->size();
+    painter.Save();
+    painter.Transform(item.world);
+    Guarded("drawing ahead", [&] { graphic.Draw(painter); });
+    painter.Restore();
+    recorded_->resize(steps);
+    OpaqueAreas::Take();
 }
 
 void Stage::Redraw(Painter& painter, const PixelBox& part) {
@@ -228,8 +271,12 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
         for (int g = item.graphics; g < item.graphics_end; ++g) {
             Graphic& graphic = *graphics_[std::size_t(g)];
             const double alpha = item.alpha * graphic.render_alpha;
-            if (alpha <= 0 || graphic.color.a <= 0 || !BoxOf(item.world, graphic.Reach()).Overlaps(cuts_.back().seen))
+            if (alpha <= 0 && !Appears(i)) continue;
+            if (graphic.color.a <= 0 || !BoxOf(item.world, graphic.Reach()).Overlaps(cuts_.back().seen)) continue;
+            if (alpha <= 0) {
+                DrawAhead(graphic, item, painter);
                 continue;
+            }
             if (drawn_++ < drawFrom_) continue;
             const std::size_t first_step = recorded_ ? recorded_->size() : 0;
             painter.Save();

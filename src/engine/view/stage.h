@@ -67,6 +67,9 @@ private:
         PixelBox area;
     };
     const Cover* CoverOf(const PixelBox& part) const;
+    void FindAppearing();
+    bool Appears(int item) const;
+    void DrawAhead(Graphic& graphic, const Item& item, Painter& painter);
     void DrawFrom(int graphic, Painter& painter);
     void Add(Node& node, int parent);
     void DrawBatch(const Batch& batch, Painter& painter, Area seen);
@@ -77,8 +80,10 @@ private:
     std::vector<Batch> batches_;  // back to front
     std::vector<Cut> cuts_;
     std::vector<Cover> covers_;
-    const std::vector<DrawingStep>* recorded_ = nullptr;  // while Record runs
-    int drawn_ = 0, drawFrom_ = 0;                        // graphics
+    std::vector<std::pair<int, int>> appearing_;    // the first item of each, and the end
+    std::size_t workAhead_ = 0;                     // until which work the frame may draw ahead
+    std::vector<DrawingStep>* recorded_ = nullptr;  // while Record runs
+    int drawn_ = 0, drawFrom_ = 0;                  // graphics
 };
 
 }  // namespace engine

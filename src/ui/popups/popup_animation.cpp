@@ -1,5 +1,6 @@
 #include "ui/popups/popup_animation.h"
 
+#include "engine/view/draw_ahead.h"
 #include "engine/view/graphics.h"
 #include "foundation/settings/sounds.h"
 
@@ -107,6 +108,7 @@ void BasePopupAnimation::Hide() {
     if (dark) dark->color.a = 0;
     contentTransform->rect.scale = {start, start};
     Group().alpha = 0;
+    DrawAhead(*contentTransform);
 }
 
 void BasePopupAnimation::Open() {

@@ -1,7 +1,9 @@
 #include <random>
 
 #include "engine/app/repainter.h"
+#include "engine/draw/raster.h"
 #include "engine/kernel/template.h"
+#include "engine/view/draw_ahead.h"
 #include "engine/view/graphics.h"
 #include "engine/view/layout.h"
 #include "test/support/game_test.h"
@@ -105,4 +107,36 @@ TEST_F(RepainterTest, what_moves_behind_an_opaque_graphic_is_not_drawn) {
     top.At("Lid").Find<Panel>()->color.a = 0.5;
     EXPECT_TRUE(drawnAfterMove());
     EXPECT_TRUE(drawnAfterMove());
+}
+
+TEST_F(RepainterTest, what_is_about_to_appear_is_rasterised_in_parts) {
+    Node& popup = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
+        {"name": "Popup", "anchor": "stretch", "CanvasGroup": {"alpha": 0}}]})")
+                      .Build(Root())
+                      .At("Popup");
+    constexpr std::size_t kCards = 60;
+    for (std::size_t i = 0; i < kCards; ++i) {
+        Node& card = popup.AddChild("card");
+        card.rect.size_delta = {200, 101. + double(i)};  // each height has a raster of its own
+        card.Add<Panel>();
+    }
+    Repainter repainter;
+    std::vector<std::uint32_t> pixels(std::size_t(Screen::width * Screen::height));
+    const auto madeInAFrame = [&] {
+        const std::size_t before = Rasters::Now().made;
+        loop.Frame();
+        repainter.Update(pixels.data(), Screen::width, Screen::height, Screen::width * 4);
+        return Rasters::Now().made - before;
+    };
+    EXPECT_EQ(madeInAFrame(), 0u);
+    DrawAhead(popup);
+    std::size_t made = 0;
+    for (int frame = 0; frame < 10; ++frame) {
+        const std::size_t now = madeInAFrame();
+        EXPECT_LT(now, kCards / 2);
+        made += now;
+    }
+    EXPECT_EQ(made, kCards);
+    popup.Find<CanvasGroup>()->alpha = 1;
+    EXPECT_EQ(madeInAFrame(), 0u);
 }
