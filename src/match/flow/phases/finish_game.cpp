@@ -1,5 +1,6 @@
 #include "match/flow/phases/finish_game.h"
 
+#include "engine/view/draw_ahead.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/core/texts/player_names.h"
@@ -129,6 +130,16 @@ void FinishGamePresenter::OpenResult() {
     result_->SetContinueButtonAction([] { GoHome(); });
     result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});
     result_->SetTalkButtonInteractable(!talkIsOver_);
+    ShowResult().Forget();
+}
+
+/// It is too much to be drawn for the first time in one frame.
+Task<> FinishGamePresenter::ShowResult() {
+    constexpr int kFramesToDraw = 5;
+    engine::DrawAhead(result_->GetNode());
+    for (int frame = 0; frame < kFramesToDraw; ++frame)
+        co_await engine::NextFrame();
+    if (!result_) co_return;
     result_->OpenPopup();
     result_->ShowMatchFeedback();
 }

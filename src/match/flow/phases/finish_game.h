@@ -28,6 +28,7 @@ private:
     void PlayCleanSheet();
     void ShowContinueButton();
     void OpenResult();
+    engine::Task<> ShowResult();
     std::vector<ResultPlayer> PlayersOf(WinnerSide side) const;
     static void GoHome();
 
