@@ -321,8 +321,10 @@ void Painter::Clip(const Area& area, double radius) {
     state_->AddCutter(Cutter::Rounded(area, radius, now.space), area, radius);
 }
 
+/// A raster is put on whole pixels, so it may reach the next one.
 bool Painter::Sees(const Area& area) const {
-    return state_->Current().alpha > 0 && !(state_->Current().box & state_->PixelsOf(area, true)).Empty();
+    const Bounds near = state_->PixelsOf(area, true), reached{near.x0 - 1, near.y0 - 1, near.x1 + 1, near.y1 + 1};
+    return state_->Current().alpha > 0 && !(state_->Current().box & reached).Empty();
 }
 
 void Painter::Fill(const Area& area, Color color) {

@@ -54,7 +54,6 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
     Repainter repainter;
     std::vector<std::uint32_t> kept(std::size_t(width * height), 0x12345678), whole = kept;
     std::int64_t drawn = 0;
-    constexpr int kMostAtEdges = 8;  // the corner of a large turned piece may lie on the next pixel
     for (int frame = 0; frame < 150; ++frame) {
         auto pieces = top.FindAll<Graphic>();
         Graphic& piece = *pieces[std::size_t(2 + pick(int(pieces.size()) - 2))];
@@ -85,7 +84,7 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
         for (std::size_t i = 0; i < whole.size(); ++i)
             for (int shift = 0; shift < 24; shift += 8)  // what is turned may be rounded in another way
                 wrong += std::abs(int(kept[i] >> shift & 255) - int(whole[i] >> shift & 255)) > 3;
-        ASSERT_LE(wrong, kMostAtEdges) << "frame " << frame;
+        ASSERT_EQ(wrong, 0) << "frame " << frame;
     }
     EXPECT_LT(drawn, 150 * width * height / 4);
 }
