@@ -61,7 +61,7 @@ Numbers Nearest(const Neighbours& near) {
                   toLeft = Magnitude(fromLeft), toAbove = Magnitude(fromAbove),
                   toCorner = Magnitude(fromLeft + fromAbove);
     const Numbers aboveOrCorner = toAbove <= toCorner ? near.above : near.aboveLeft;
-    return (toLeft <= toAbove) & (toLeft <= toCorner) ? near.left : aboveOrCorner;
+    return ((toLeft <= toAbove) & (toLeft <= toCorner)) ? near.left : aboveOrCorner;
 }
 
 bool Restore(int filter, std::uint8_t* row, const std::uint8_t* above, int width) {
