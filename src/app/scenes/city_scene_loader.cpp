@@ -4,6 +4,7 @@
 #include "engine/kernel/template.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/settings/flags_holder.h"
+#include "match/core/views/role_views.h"
 #include "shop/install.h"
 #include "ui/util/first_frames.h"
 
@@ -69,6 +70,8 @@ void CitySceneLoader::Cover(std::shared_ptr<SceneLoad> load) {
         // A long match may have pushed them out of the cache.
         ui::PreparePicturesOf("Meta");
         shop::PreparePicturesOfHome();
+    } else {
+        match::RoleMedalView::PreparePictures();
     }
     destination = load;
     activatedAt = mainMenuLoadedAt = smoothWaitStartedAt = -1;

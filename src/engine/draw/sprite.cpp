@@ -2,6 +2,7 @@
 
 #include <cairo.h>
 
+#include <atomic>
 #include <mutex>
 #include <thread>
 
@@ -35,15 +36,16 @@ std::shared_ptr<const Texture> LoadArt(const std::string& name) {
     throw std::runtime_error("there is no such picture; the lists are in look/art");
 }
 
-/// Art that was asked for. The counter tells which was asked for last.
+/// Art that was asked for or prepared.
 struct KnownPicture {
     Sprite sprite;
-    std::uint64_t asked = 0;
+    std::uint64_t asked = 0;  // as the counter was then
     std::size_t Bytes() const {
         return std::size_t(sprite.texture->Width()) * std::size_t(sprite.texture->Height()) * 4;
     }
     bool Shown() const { return sprite.texture.use_count() > 1; }
 };
+std::uint64_t asked = 0;  // how often pictures were asked for
 std::unordered_map<std::string, KnownPicture>& Known() {
     static std::unordered_map<std::string, KnownPicture> known;
     return known;
@@ -51,25 +53,28 @@ std::unordered_map<std::string, KnownPicture>& Known() {
 
 /// Forgets pictures that nothing shows, those of long ago first, until the rest fits into the limit.
 void ForgetOldPictures() {
-    constexpr std::size_t kMostBytes = 48 << 20;
+    constexpr std::size_t kMostUnused = 32 << 20;  // bytes
     std::size_t bytes = 0;
     std::vector<std::pair<std::uint64_t, std::string>> unused;
     for (auto& [name, picture] : Known()) {
+        if (picture.Shown()) continue;
         bytes += picture.Bytes();
-        if (!picture.Shown()) unused.emplace_back(picture.asked, name);
+        unused.emplace_back(picture.asked, name);
     }
-    if (bytes <= kMostBytes) return;
+    if (bytes <= kMostUnused) return;
     std::ranges::sort(unused);
     for (auto& [asked, name] : unused) {
-        if (bytes <= kMostBytes / 4 * 3) break;  // a quarter, so that the next picture doesn't come here again
+        if (bytes <= kMostUnused / 8 * 7) break;  // an eighth, so that the next picture doesn't come here again
         const auto old = Known().extract(name);
         bytes -= old.mapped().Bytes();
     }
 }
 
-/// Pictures that were decoded on other threads and not asked for yet.
+/// Decodes pictures on other threads.
 class PreparedPictures {
 public:
+    using Textures = std::unordered_map<std::string, std::shared_ptr<const Texture>>;
+
     static PreparedPictures& Get() {
         static PreparedPictures pictures;
         return pictures;
@@ -91,27 +96,28 @@ public:
             }
         });
     }
-    void Keep(const std::string& name, std::shared_ptr<const Texture> texture) {
-        std::lock_guard guard(lock_);
-        textures_.emplace(name, std::move(texture));
-    }
-    bool Has(const std::string& name) {
-        std::lock_guard guard(lock_);
-        return textures_.contains(name);
-    }
     bool AreReady() const { return atWork_ == 0; }
-    std::shared_ptr<const Texture> Take(const std::string& name) {
+    /// What was decoded since the last call.
+    Textures Take() {
         std::lock_guard guard(lock_);
-        auto found = textures_.extract(name);
-        return found ? std::move(found.mapped()) : nullptr;
+        return std::exchange(textures_, {});
     }
 
 private:
     std::mutex lock_;
-    std::unordered_map<std::string, std::shared_ptr<const Texture>> textures_;
+    Textures textures_;
     std::atomic<int> atWork_ = 0;
     std::vector<std::jthread> threads_;  // they end before the rest of this
 };
+
+void KeepPreparedPictures() {
+    for (auto& [name, texture] : PreparedPictures::Get().Take()) {
+        auto [known, first] = Known().try_emplace(name);
+        if (!first) continue;
+        known->second = {.sprite = Sprite::Of(std::move(texture)), .asked = ++asked};
+        known->second.sprite.name = name;
+    }
+}
 
 /// Paints a part of a texture, from its upper left corner, over an area. Beyond its edges it repeats its last pixels.
 void PaintPart(cairo_t* cairo, const Texture& texture, int x, int y, int width, int height, const Area& area) {
@@ -149,14 +155,13 @@ Vec2 Sprite::Size() const {
 }
 
 Sprite Sprite::Named(const std::string& name) {
-    static std::uint64_t asked = 0;
+    if (!Known().contains(name)) KeepPreparedPictures();
     auto [found, first] = Known().try_emplace(name);
     found->second.asked = ++asked;
     if (!first) return found->second.sprite;
     Sprite sprite;
     try {
-        auto prepared = PreparedPictures::Get().Take(name);
-        sprite = Of(prepared ? std::move(prepared) : LoadArt(name));
+        sprite = Of(LoadArt(name));
     } catch (...) {
         LogException(("Sprite '" + name + "'").c_str());
         sprite = Placeholder();
@@ -168,17 +173,17 @@ Sprite Sprite::Named(const std::string& name) {
 }
 
 void PreparePictures(const std::vector<std::string>& names) {
-    PreparedPictures& prepared = PreparedPictures::Get();
+    KeepPreparedPictures();
+    ForgetOldPictures();
     std::vector<std::string> missing;
     for (auto& name : names) {
-        if (name.empty() || prepared.Has(name)) continue;
-        const auto known = Known().find(name);
-        if (known == Known().end())
+        if (name.empty()) continue;
+        if (const auto known = Known().find(name); known != Known().end())
+            known->second.asked = ++asked;
+        else
             missing.push_back(name);
-        else if (!known->second.Shown())  // it could be forgotten before it is asked for again
-            prepared.Keep(name, Known().extract(known).mapped().sprite.texture);
     }
-    if (!missing.empty()) prepared.Load(std::move(missing));
+    if (!missing.empty()) PreparedPictures::Get().Load(std::move(missing));
 }
 
 bool ArePicturesPrepared() { return PreparedPictures::Get().AreReady(); }

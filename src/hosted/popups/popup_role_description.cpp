@@ -24,7 +24,7 @@ void RoleBook::ShowCard(std::size_t index) {
     if (roleCards_.empty()) return;
     roleIndex_ = index % roleCards_.size();
     const auto& card = match::GetAsset(roleCards_[roleIndex_]);
-    Avatar->sprite = Sprite::Of(card.RoleTexture());
+    Avatar->sprite = Sprite::Of(card.roleTexture.Texture());
     roleName->SetText(card.RoleName());
     Description->SetText(card.RoleDescription());
     side->SetSide(card.roleSide);

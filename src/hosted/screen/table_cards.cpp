@@ -31,6 +31,8 @@ Task<> RoleCardPresenterController::Deal(RoleList myRole, PlayerInfoPresenterCon
     using RoleCardPresenter = match::TableDistributionRoleCardView;
     constexpr double kSecondsBetweenCards = 0.25;
     constexpr double kSecondsUntilLanded = 0.6;
+    const match::RoleType role = ToRoleType(myRole);
+    if (role != match::RoleType::None) match::GetAsset(role).roleTexture.Prepare();
     std::vector<Ref<RoleCardPresenter>> deck;
     std::vector<Vec2> places;
     Ref<Node> myCard;
@@ -50,7 +52,6 @@ Task<> RoleCardPresenterController::Deal(RoleList myRole, PlayerInfoPresenterCon
     for (auto& card : deck)
         card->DestroyRoleCard();
 
-    const match::RoleType role = ToRoleType(myRole);
     if (!myCard || role == match::RoleType::None) co_return;
     foundation::PlaySound(IsVavuz(myRole) ? SoundType::SeeVavuzRoles : SoundType::SeeCityRoles, 1, 1);
     const Vec2 finalPlace = roleNamePresenter->medal->GetNode().rect.WorldPosition();

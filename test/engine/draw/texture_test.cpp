@@ -1,4 +1,7 @@
+#include "engine/draw/prepared_pictures.h"
 #include "engine/draw/sprite.h"
+#include "engine/kernel/background_work.h"
+#include "engine/kernel/resources.h"
 #include "test/support/game_test.h"
 
 using namespace engine;
@@ -89,6 +92,20 @@ TEST_F(Textures, SurviveBrokenFiles) {
     std::string huge = Files().at("png");
     huge.replace(16, 8, std::string("\0\0\x7F\xFF\0\0\x7F\xFF", 8));
     EXPECT_THROW(Texture::Decode(huge), std::runtime_error) << "refused before any memory is taken";
+}
+
+TEST_F(Textures, ArtThatNothingShowsIsForgottenAfterMuchOtherArt) {
+    const Sprite shown = Sprite::Named("coin");
+    PreparePictures({"gem"});
+    ASSERT_TRUE(BackgroundWork::WaitForAll(10));
+    const std::weak_ptr<const Texture> unused = Sprite::Named("gem").texture;
+    EXPECT_EQ(Sprite::Named("gem").name, "gem");
+    EXPECT_FALSE(unused.expired());
+    for (auto& file : Resources::List("art"))
+        if (file.find("card") != file.npos || file.find("starter") != file.npos)
+            Sprite::Named(std::filesystem::path(file).lexically_relative("art").replace_extension().string());
+    EXPECT_TRUE(unused.expired());
+    EXPECT_EQ(Sprite::Named("coin").texture, shown.texture);
 }
 
 TEST_F(Textures, MissingArtIsLoggedOnceAndShowsSomething) {

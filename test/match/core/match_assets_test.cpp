@@ -25,17 +25,20 @@ struct MatchAssetsTest : test::AssetsTest {
             members.push_back(engine::EnumValue<Key>(name).value());
         return members;
     }
+    static bool Loads(const engine::Sprite& picture) { return bool(picture); }
 };
 
 }  // namespace
 
 // A picture, figure or text that is missing is logged, and so fails the test.
 TEST_F(MatchAssetsTest, EveryMemberHasWhatItNeeds) {
-    for (auto id : engine::EnumAll<PhaseAnnouncerAssetUniqueIdentifiers>())
+    for (auto id : engine::EnumAll<PhaseAnnouncerAssetUniqueIdentifiers>()) {
         EXPECT_FALSE(GetAsset(id).GetTitleText().empty());
+        EXPECT_EQ(Loads(GetAsset(id).sprite), bool(GetAsset(id).sprite));
+    }
     for (auto id : Members<GameplayPopupIdentifier>("GameplayPopupIdentifier")) {
         auto& popup = GetAsset(id);
-        EXPECT_TRUE(popup.moderatorExpression->Has(popup.moderatorAnimation) && popup.abilityImage);
+        EXPECT_TRUE(popup.moderatorExpression->Has(popup.moderatorAnimation) && Loads(popup.abilityImage));
         popup.Title();
         popup.Message();
         for (std::size_t i = 0; i < popup.buttons.size(); ++i)
@@ -43,16 +46,16 @@ TEST_F(MatchAssetsTest, EveryMemberHasWhatItNeeds) {
     }
     for (auto role : engine::EnumAll<RoleType>()) {
         if (role == RoleType::None) continue;
-        EXPECT_TRUE(GetAsset(role).roleIcon && GetAsset(role).RoleTexture());
+        EXPECT_TRUE(Loads(GetAsset(role).roleIcon) && Loads(GetAsset(role).roleTexture));
         GetAsset(role).RoleName();
         GetAsset(role).RoleDescription();
     }
     for (auto card : engine::EnumAll<LastMoveCardType>())
-        if (card != LastMoveCardType::None) EXPECT_TRUE(GetAsset(card).icon && GetAsset(card).CardTexture());
+        if (card != LastMoveCardType::None) EXPECT_TRUE(Loads(GetAsset(card).icon) && Loads(GetAsset(card).texture));
     for (auto side : engine::EnumAll<WinnerSide>())
-        EXPECT_TRUE(GetAsset(side).boarder.Sliced());
+        EXPECT_TRUE(GetAsset(side).boarder.Sliced() && Loads(GetAsset(side).emblem));
     for (auto id : engine::EnumAll<GameResultAssetUniqueId>())
-        EXPECT_TRUE(GetAsset(id).resultTitleSprite && GetAsset(id).resultFrameSprite);
+        EXPECT_TRUE(Loads(GetAsset(id).resultTitleSprite) && Loads(GetAsset(id).resultFrameSprite));
     for (auto id : engine::EnumAll<PlayerSelectorAssetIdentifier>())
         EXPECT_TRUE(GetAsset(id).skeletonDataAsset->Has(GetAsset(id).spineAnimation));
     for (auto id : engine::EnumAll<PlayerHighLightAssetIdentifier>())
@@ -192,9 +195,9 @@ TEST_F(MatchAssetsTest, Sheet) {
         image.keep_aspect = true;
     };
     for (auto role : Members<RoleType>("RoleType"))
-        show(engine::Sprite::Of(GetAsset(role).RoleTexture()), {140, 194});
+        show(GetAsset(role).roleTexture, {140, 194});
     for (auto card : Members<LastMoveCardType>("LastMoveCardType"))
-        show(engine::Sprite::Of(GetAsset(card).CardTexture()), {140, 194});
+        show(GetAsset(card).texture, {140, 194});
     struct Seat {
         const char *chair, *frame, *avatar;
     };

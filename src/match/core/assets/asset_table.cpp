@@ -1,5 +1,6 @@
 #include "match/core/assets/asset_table.h"
 
+#include "engine/draw/prepared_pictures.h"
 #include "engine/kernel/resources.h"
 
 namespace match {
@@ -13,6 +14,8 @@ const engine::Json& AssetTable::Entry(const std::string& group, const std::strin
     if (!Group(group).Has(member)) throw std::out_of_range("Asset '" + member + "' was not found.");
     return Group(group)[member];
 }
+
+void ArtPicture::Prepare() const { engine::PreparePictures({name_}); }
 
 engine::Sprite SpriteIn(const engine::Json& entry, const char* part) {
     return entry.Has(part) ? engine::Sprite::Named(entry[part].String()) : engine::Sprite();

@@ -16,6 +16,21 @@ struct AssetTable {
     }
 };
 
+/// A picture that is loaded when it is shown, and not with the entry that names it.
+class ArtPicture {
+public:
+    ArtPicture() = default;
+    ArtPicture(const engine::Json& entry, const char* part) : name_(entry.Get(part, "")) {}
+    operator engine::Sprite() const { return name_.empty() ? engine::Sprite() : engine::Sprite::Named(name_); }
+    explicit operator bool() const { return !name_.empty(); }
+    std::shared_ptr<const engine::Texture> Texture() const { return engine::Sprite(*this).texture; }
+    /// Has another thread decode it, for a moment that comes soon.
+    void Prepare() const;
+
+private:
+    std::string name_;
+};
+
 /// The entry's picture or figure, or an empty one.
 engine::Sprite SpriteIn(const engine::Json& entry, const char* part);
 std::shared_ptr<const engine::SkeletonData> SkeletonIn(const engine::Json& entry);

@@ -1,14 +1,12 @@
 #include "match/core/assets/match_assets.h"
 
-#include "match/core/assets/asset_table.h"
-
 using namespace engine;
 
 namespace match {
 namespace {
 
 void Read(const Json& from, PhaseAnnouncerAsset& to) {
-    to.sprite = SpriteIn(from, "sprite");
+    to.sprite = {from, "sprite"};
     to.skeletonDataAsset = SkeletonIn(from);
     to.spineAnimation = from.Get("animation", "");
     to.duration = from.Get("seconds", 0.0);
@@ -16,28 +14,28 @@ void Read(const Json& from, PhaseAnnouncerAsset& to) {
 void Read(const Json& from, GameplayPopupAsset& to) {
     to.moderatorExpression = SkeletonData::Named("narrator");
     to.moderatorAnimation = from.Get("animation", "idle");
-    to.abilityImage = SpriteIn(from, "sprite");
+    to.abilityImage = {from, "sprite"};
     for (auto& button : from["buttons"].Items())
         to.buttons.push_back(EnumValue<ButtonAssetIdentifier>(button.String()).value());
 }
 void Read(const Json& from, RoleConfigAsset& to) {
     to.roleSide = EnumValue<WinnerSide>(from["side"].String()).value();
-    to.roleIcon = SpriteIn(from, "icon");
-    to.cardPicture = from["card"].String();
+    to.roleIcon = {from, "icon"};
+    to.roleTexture = {from, "card"};
 }
 void Read(const Json& from, LastMoveCardAsset& to) {
-    to.icon = SpriteIn(from, "icon");
-    to.cardPicture = from["card"].String();
+    to.icon = {from, "icon"};
+    to.texture = {from, "card"};
 }
 void Read(const Json& from, RevealedRoleCosmeticAsset& to) {
     to.boarder = SpriteIn(from, "sprite");
     to.boarder.left = to.boarder.right = to.boarder.Size().y / 2;
-    to.emblem = SpriteIn(from, "emblem");
+    to.emblem = {from, "emblem"};
     to.color = Color::Parse(from["color"].String());
 }
 void Read(const Json& from, GameResultAsset& to) {
-    to.resultTitleSprite = SpriteIn(from, "title");
-    to.resultFrameSprite = SpriteIn(from, "frame");
+    to.resultTitleSprite = {from, "title"};
+    to.resultFrameSprite = {from, "frame"};
 }
 void Read(const Json& from, SeatMarkAsset& to) {
     to.skeletonDataAsset = SkeletonIn(from);

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/motion/skeleton_data.h"
+#include "match/core/assets/asset_table.h"
 #include "match/core/texts/localized_text_provider.h"
 #include "match/core/views/message_dialog_view.h"
 #include "match/transport/contract/types.h"
@@ -50,7 +50,7 @@ enum class PhaseAnnouncerAssetUniqueIdentifiers {
 };
 struct PhaseAnnouncerAsset {
     PhaseAnnouncerAssetUniqueIdentifiers id{};
-    engine::Sprite sprite;
+    ArtPicture sprite;
     std::shared_ptr<const engine::SkeletonData> skeletonDataAsset;
     std::string spineAnimation;
     std::string GetTitleText() const { return GetText(id); }
@@ -106,7 +106,7 @@ struct GameplayPopupAsset {
     GameplayPopupIdentifier popupIdentifier{};
     std::shared_ptr<const engine::SkeletonData> moderatorExpression;  // the narrator
     std::string moderatorAnimation;
-    engine::Sprite abilityImage;
+    ArtPicture abilityImage;
     std::vector<ButtonAssetIdentifier> buttons;
     std::string Title() const { return Text("Title"); }
     std::string Message() const { return Text("Message"); }
@@ -120,10 +120,8 @@ const GameplayPopupAsset& GetAsset(GameplayPopupIdentifier id);
 struct RoleConfigAsset {
     RoleType role{};
     WinnerSide roleSide{};
-    engine::Sprite roleIcon;  // the person alone
-    std::string cardPicture;
-    /// The face of the card; fits the "face" of the figure "card".
-    std::shared_ptr<const engine::Texture> RoleTexture() const { return engine::Sprite::Named(cardPicture).texture; }
+    ArtPicture roleIcon;     // the person alone
+    ArtPicture roleTexture;  // the face of the card; fits the "face" of the figure "card"
     std::string RoleName() const { return GetText(role); }
     std::string RoleDescription() const;
 };
@@ -134,24 +132,22 @@ RoleType GetPreviousRoleConfigType(RoleType current);
 
 struct LastMoveCardAsset {
     LastMoveCardType card{};
-    engine::Sprite icon;
-    std::string cardPicture;
-    /// The face of the card, as of a role.
-    std::shared_ptr<const engine::Texture> CardTexture() const { return engine::Sprite::Named(cardPicture).texture; }
+    ArtPicture icon;
+    ArtPicture texture;  // the face of the card, as of a role
 };
 const LastMoveCardAsset& GetAsset(LastMoveCardType card);
 
 /// The look of a side.
 struct RevealedRoleCosmeticAsset {
     engine::Sprite boarder;  // a plate for a role's name; its ends keep their shape
-    engine::Sprite emblem;
+    ArtPicture emblem;
     engine::Color color;  // light enough to write with
 };
 const RevealedRoleCosmeticAsset& GetAsset(WinnerSide side);
 
 enum class GameResultAssetUniqueId { PlayerWin, PlayerLose };
 struct GameResultAsset {
-    engine::Sprite resultTitleSprite, resultFrameSprite;  // above the player's portrait, and around it
+    ArtPicture resultTitleSprite, resultFrameSprite;  // above the player's portrait, and around it
 };
 const GameResultAsset& GetAsset(GameResultAssetUniqueId id);
 

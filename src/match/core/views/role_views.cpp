@@ -1,5 +1,6 @@
 #include "match/core/views/role_views.h"
 
+#include "engine/draw/prepared_pictures.h"
 #include "match/core/assets/match_assets.h"
 
 using namespace engine;
@@ -20,6 +21,13 @@ void RoleMedalView::SetRole(RoleType role) {
     portrait->sprite = asset.roleIcon;
     portrait->ring = portrait->bottom = side;
     portrait->top = Color::Mix(side, {1, 1, 1, 1}, 0.7);
+}
+
+void RoleMedalView::PreparePictures() {
+    std::vector<std::string> faces;
+    for (auto& [role, entry] : AssetTable::Group("RoleType").Members())
+        faces.push_back(entry["icon"].String());
+    engine::PreparePictures(faces);
 }
 
 void SideView::SetSide(WinnerSide side) {

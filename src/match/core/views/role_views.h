@@ -10,6 +10,8 @@ class RoleMedalView final : public VornView {
 public:
     static const engine::TypeOf<RoleMedalView> type;
     void SetRole(RoleType role);
+    /// Has all roles' faces decoded on another thread: a game master sees ten of them at once.
+    static void PreparePictures();
 
 private:
     engine::Ref<engine::Portrait> portrait;

@@ -66,7 +66,7 @@ Task<> RevealedRoleCardView::Reveal(RoleType role, Ref<Node> dealt, Vec2 leaves_
 
 void RevealedRoleCardView::SetRole(RoleType role) {
     auto& asset = GetAsset(role);
-    PutFaceOnCard(*card, asset.RoleTexture());
+    PutFaceOnCard(*card, asset.roleTexture.Texture());
     roleName->SetText(asset.RoleName());
     roleDescription->SetText(RoleMappings::GetDescriptionWithGoal(role));
     side->SetSide(asset.roleSide);

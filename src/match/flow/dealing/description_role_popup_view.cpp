@@ -17,7 +17,7 @@ const TypeOf<DescriptionRolePopupView> DescriptionRolePopupView::type{
 
 void DescriptionRolePopupView::SetRole(RoleType role) {
     auto& asset = GetAsset(role);
-    roleCard->sprite = Sprite::Of(asset.RoleTexture());
+    roleCard->sprite = Sprite::Of(asset.roleTexture.Texture());
     title->SetText(asset.RoleName());
     description->SetText(RoleMappings::GetDescriptionWithGoal(role));
     side->SetSide(asset.roleSide);

@@ -16,6 +16,7 @@ Task<> RoleDistributionPresenter::Present(GeneralResponseModel<RoleDistributionR
     const RoleType role = dealt.response.Role;
     HideLoading();
     RecordRole(role);
+    if (role != RoleType::None) GetAsset(role).roleTexture.Prepare();
     sounds_->PlaySFXSound(Sounds::StartCardDistribution).Forget();
     co_await announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::RoleDistribution);
     co_await DistributeTableRoleCards(role);

@@ -58,7 +58,7 @@ void TurningCardView::OnCreate() {
 double TurningCardView::TurnOver(LastMoveCardType card) {
     CurrentSpine->GetNode().SetActive(true);
     SkeletonGraphic& figure = *CurrentSpine->skeletonGraphic;
-    PutFaceOnCard(figure, GetAsset(card).CardTexture());
+    PutFaceOnCard(figure, GetAsset(card).texture.Texture());
     const std::string& animation = CurrentSpine->revealCardAnimationName;
     return figure.Play(animation, false) ? figure.Data()->Length(animation) : kSecondsToTurnUnknownFigure;
 }
