@@ -1,6 +1,7 @@
 #include "engine/kernel/warm_memory.h"
 
 #include <malloc.h>
+#include <sys/mman.h>
 
 #include <atomic>
 #include <cstdlib>
@@ -9,6 +10,16 @@
 
 namespace engine {
 namespace {
+
+constexpr std::size_t kBlock = 4 << 20, kPage = 4096;
+
+/// Whether all pages of the block have been touched before.
+bool IsWarm(char* block) {
+    const std::size_t start = kPage - reinterpret_cast<std::uintptr_t>(block) % kPage;
+    std::array<unsigned char, kBlock / kPage - 1> pages{};
+    if (mincore(block + start, pages.size() * kPage, pages.data()) != 0) return false;
+    return std::ranges::all_of(pages, [](unsigned char page) { return page & 1; });
+}
 
 /// Large blocks come from the heap too, and what is freed stays there.
 void KeepHeap() {
@@ -22,7 +33,6 @@ void KeepHeap() {
 }  // namespace
 
 bool WarmMemory(std::size_t bytes) {
-    constexpr std::size_t kBlock = 4 << 20, kPage = 4096;
     static std::once_flag kept;
     static std::atomic<bool> atWork = false;
     std::call_once(kept, KeepHeap);
@@ -30,6 +40,15 @@ bool WarmMemory(std::size_t bytes) {
     std::vector<char*> blocks;
     for (std::size_t size = 0; size < bytes; size += kBlock)
         if (void* block = std::malloc(kBlock)) blocks.push_back(static_cast<char*>(block));
+    std::erase_if(blocks, [](char* block) {
+        const bool isWarm = IsWarm(block);
+        if (isWarm) std::free(block);  // at once, since the next frame may need it
+        return isWarm;
+    });
+    if (blocks.empty()) {
+        atWork = false;
+        return true;
+    }
     std::thread([blocks = std::move(blocks)] {
         for (char* block : blocks) {
             for (std::size_t at = 0; at < kBlock; at += kPage)
