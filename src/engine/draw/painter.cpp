@@ -271,6 +271,37 @@ struct Painter::State {
         space.d = -space.d;
         return space;
     }
+    /// What several graphics show turned alike, such as the lights behind rewards, is sampled once a frame.
+    struct Turned {
+        std::uint64_t raster;
+        Affine shape;
+        int uses = 0;  // as the frame was recorded
+        std::unique_ptr<Raster> sampled;
+    };
+    static inline std::vector<Turned> turned;
+    static Turned& TurnedAs(const Raster& raster, const Affine& down) {
+        const Affine shape{down.a, down.b, down.c, down.d, 0, 0};
+        const auto found = std::ranges::find_if(
+            turned, [&](auto& other) { return other.raster == raster.id && other.shape == shape; });
+        return found != turned.end() ? *found : turned.emplace_back(raster.id, shape);
+    }
+    static std::unique_ptr<Raster> SampleAll(const Raster& raster, const Area& bounds, const Affine& shape) {
+        return std::make_unique<Raster>(bounds, shape, [&](cairo_t* cairo) {
+            cairo_surface_t* surface = cairo_get_target(cairo);
+            const int width = cairo_image_surface_get_width(surface), height = cairo_image_surface_get_height(surface);
+            State target{.pixels = reinterpret_cast<Pixel*>(cairo_image_surface_get_data(surface)),
+                         .width = width,
+                         .height = height,
+                         .stride = width};
+            target.levels.push_back({.box = {1, 1, width - 1, height - 1}});
+            cairo_matrix_t space;
+            cairo_get_matrix(cairo, &space);
+            const Affine toRaster =
+                raster.FromUnits() * Affine{space.xx, space.yx, space.xy, space.yy, space.x0, space.y0}.Inverse();
+            target.Sample(raster, toRaster, target.Current().box, {}, kFull);
+        });
+    }
+
     /// `middle` and `extra`, in units, say where a drawing repeats itself and by how much.
     void DrawRaster(const Rasters::Found& found, const Affine& down, const Area& bounds, Pixel factor,
                     double middle = 0, double extra = 0) {
@@ -278,7 +309,15 @@ struct Painter::State {
         double scale = std::hypot(raster.shape.a, raster.shape.b);
         Repeat repeat{middle * scale - raster.left, extra * scale};
         if (found.exact) return Copy(raster, ToInt(std::round(down.x)), ToInt(std::round(down.y)), repeat, factor);
-        Affine to_raster = Affine::Move({double(-raster.left), double(-raster.top)}) * raster.shape * down.Inverse();
+        if (down.b != 0 && extra == 0) {
+            Turned& same = TurnedAs(raster, down);
+            if (steps) ++same.uses;
+            if (!steps && same.uses > 1) {
+                if (!same.sampled) same.sampled = SampleAll(raster, bounds, same.shape);
+                return Copy(*same.sampled, ToInt(std::round(down.x)), ToInt(std::round(down.y)), {}, factor);
+            }
+        }
+        const Affine to_raster = raster.FromUnits() * down.Inverse();
         Sample(raster, to_raster, PixelsOf({bounds.x, bounds.y, bounds.w + extra, bounds.h}, true, down), repeat,
                factor);
     }
@@ -293,6 +332,7 @@ Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes,
 Painter::Painter(std::vector<DrawingStep>& steps, int width, int height, double scale)
     : Painter(nullptr, width, height, 0, scale) {
     state_->steps = &steps;
+    State::turned.clear();
 }
 Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale, const PixelBox& part)
     : state_(
@@ -371,7 +411,7 @@ void Painter::Cached(const std::string& key, const Area& area, double margin, co
 }
 
 void Painter::Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw,
-                     const Paint& paint, double extra) {
+                     const Paint& paint, double extra, double sharpest) {
     margin += paint.shadow * kShadowReach;
     if (paint.fill != Paint::Fill::All && paint.amount < 1) {
         if (!(paint.amount > 0)) return;
@@ -379,7 +419,7 @@ void Painter::Cached(const std::string& key, const Area& area, double margin, co
         whole.fill = Paint::Fill::All;
         Save();
         ClipAmount(area, margin, paint);
-        Cached(key, area, margin - paint.shadow * kShadowReach, draw, whole, extra);
+        Cached(key, area, margin - paint.shadow * kShadowReach, draw, whole, extra, sharpest);
         return Restore();
     }
     Pixel factor = ToPixel(paint.tint, Alpha());
@@ -388,14 +428,14 @@ void Painter::Cached(const std::string& key, const Area& area, double margin, co
     if (down.a * down.d == down.b * down.c) return;
     Vec2 size{area.w - extra, area.h};
     Area bounds = Area{0, 0, size.x, size.y}.Grown(margin);
+    const Rasters::Scales scales{state_->scale, sharpest};
     Effects effects(paint);
-    auto found = effects.None()
-                     ? Rasters::Get((RasterKey('c') << key << size).Text(), bounds, down, state_->scale, draw)
-                     : Rasters::Get((RasterKey('e') << key << size << effects.Bits()).Text(), bounds, down,
-                                    state_->scale, [&](cairo_t* cairo) {
-                                        draw(cairo);
-                                        effects.Apply(cairo);
-                                    });
+    auto found = effects.None() ? Rasters::Get((RasterKey('c') << key << size).Text(), bounds, down, scales, draw)
+                                : Rasters::Get((RasterKey('e') << key << size << effects.Bits()).Text(), bounds, down,
+                                               scales, [&](cairo_t* cairo) {
+                                                   draw(cairo);
+                                                   effects.Apply(cairo);
+                                               });
     state_->DrawRaster(found, down, bounds, factor, size.x / 2, extra);
 }
 
@@ -442,7 +482,8 @@ void Painter::Picture(const Sprite& sprite, const Area& area, const Paint& paint
         (RasterKey('p') << sprite.texture->Id() << sprite.part.x << sprite.part.y << sprite.part.w << sprite.part.h
                         << sprite.left << sprite.bottom << sprite.right << sprite.top << sprite.pixels_per_unit)
             .Text();
-    Cached(key, place, 0, [&](cairo_t* cairo) { DrawSprite(cairo, sprite, place.w, place.h); }, paint);
+    const double sharpest = paint.moves ? sprite.Size().x * sprite.pixels_per_unit / place.w : HUGE_VAL;
+    Cached(key, place, 0, [&](cairo_t* cairo) { DrawSprite(cairo, sprite, place.w, place.h); }, paint, 0, sharpest);
 }
 
 void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
@@ -464,7 +505,7 @@ void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
     Pixel factor = ToPixel(paint.tint, Alpha());
     if (factor >> 24 == 0 || !Sees(area) || down.a * down.d == down.b * down.c) return;
     Area bounds{0, 0, ink.w, ink.h};
-    auto letters = Rasters::Get(key('l'), bounds, down, state_->scale, draw(TextBlock::Layer::Letters));
+    auto letters = Rasters::Get(key('l'), bounds, down, {state_->scale}, draw(TextBlock::Layer::Letters));
     auto boxes = text.Glyphs();
     for (auto& box : boxes) {
         box.x -= ink.x;

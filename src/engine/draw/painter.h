@@ -15,6 +15,7 @@ struct Paint {
     Color dissolve_edge = Color::Hex(0xFFD24A);
     double shadow = 0;  // a soft one below, this wide
     bool keep_aspect = false;
+    bool moves = false;  // all the time: an enlarged picture then gets no raster of its full size
     /// The direction in which `amount` fills. Radial runs clockwise from the top, RadialBack counterclockwise.
     enum class Fill { All, Right, Left, Up, Down, Radial, RadialBack };
     Fill fill = Fill::All;
@@ -78,7 +79,7 @@ public:
 private:
     void ClipAmount(const Area& area, double margin, const Paint& paint);
     void Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw,
-                const Paint& paint, double extra);
+                const Paint& paint, double extra, double sharpest = HUGE_VAL);
     struct State;
     std::unique_ptr<State> state_;
 };

@@ -41,6 +41,8 @@ ALWAYS_INLINE void Over(Pixels& to, const Pixels& from) {
     to += from;
 }
 
+ALWAYS_INLINE bool IsClear(const Pixels& pixels) { return __builtin_reduce_or(pixels) == 0; }
+
 /// Runs over a row in full blocks; what is left goes through a block of its own.
 template <class Work> ALWAYS_INLINE void EachBlock(Pixel* to, int count, const Work& work) {
     Pixels block;
@@ -94,6 +96,7 @@ EACH_PROCESSOR void BlendRow(Pixel* to, const Pixel* from, int count, Pixel fact
     EachBlock(to, count, [from, low, high](Pixels& block, int at, int size) __attribute__((always_inline)) {
         Pixels add{};
         Load(add, from + at, size);
+        if (IsClear(add)) return;
         Scale(add, low, high);
         Over(block, add);
     });

@@ -177,7 +177,7 @@ bool NearlySame(const Affine& a, const Affine& b, const Area& bounds) {
 void Rasters::BeginFrame() { ++frame; }
 Rasters::Figures Rasters::Now() { return figures; }
 
-Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Affine& shape, double usual_scale,
+Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Affine& shape, const Scales& scales,
                             const Draw& draw) {
     Drawing& drawing = drawings[key];
     if (drawing.used != frame) {
@@ -194,14 +194,14 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
         // It may be moving: take the raster that comes nearest in size, or start with one in the size where it will
         // probably rest.
         Raster* nearest = nullptr;
-        double size = SizeOf(shape), distance = 0.75;
+        double size = std::min(SizeOf(shape), scales.sharpest), distance = 0.75;
         for (auto& raster : drawing.rasters)
             if (double off = std::abs(std::log(std::max(size, 1e-6) / SizeOf(raster->shape))); off < distance) {
                 distance = off;
                 nearest = raster.get();
             }
         if (nearest) return {*nearest, false};
-        if (size > usual_scale * 0.5 && size < usual_scale * 1.5) size = usual_scale;
+        if (size > scales.usual * 0.5 && size < scales.usual * 1.5) size = std::min(scales.usual, scales.sharpest);
         make = {size, 0, 0, size, 0, 0};
     }
     if (drawing.rasters.size() >= kMaxRastersPerDrawing) {

@@ -16,6 +16,8 @@ public:
     int left = 0, top = 0;  // where its corner lies, in pixels from the drawing's (0, 0)
     int width = 0, height = 0;
     Affine shape;
+    /// From the drawing's units to its pixels.
+    Affine FromUnits() const { return Affine::Move({double(-left), double(-top)}) * shape; }
     static inline std::uint64_t count = 0;
     std::uint64_t id = ++count;  // unique
 
@@ -48,7 +50,11 @@ struct Rasters {
         const Raster& raster;
         bool exact;
     };
-    static Found Get(const std::string& key, const Area& bounds, const Affine& shape, double usual_scale,
+    /// Pixels for a unit: where the drawing will probably rest, and the most that a moving one needs.
+    struct Scales {
+        double usual, sharpest = HUGE_VAL;
+    };
+    static Found Get(const std::string& key, const Area& bounds, const Affine& shape, const Scales& scales,
                      const Draw& draw);
     static void BeginFrame();
     /// Those that were made count since the start.

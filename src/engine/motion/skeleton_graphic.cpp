@@ -235,7 +235,7 @@ void SkeletonGraphic::Draw(Painter& painter) {
         painter.Save();
         painter.Transform(Affine::Move(offset) * pose_->bones[std::size_t(data_->slots[std::size_t(slot)].bone)].world *
                           shown->place);
-        painter.Picture(sprite, shown->area, {.tint = tint});
+        painter.Picture(sprite, shown->area, {.tint = tint, .moves = true});
         painter.Restore();
     }
 }

@@ -71,6 +71,32 @@ TEST_F(Painting, TurnsScalesTintsAndFades) {
     EXPECT_PIXEL(40, 50, kBlack) << "blue has nothing of the tint";
 }
 
+TEST_F(Painting, SamplesWhatTurnsAlikeOnlyOnce) {
+    const Sprite sprite = Quarters();
+    const auto paint = [&](Painter& painter, double turn, const std::vector<double>& places) {
+        for (const double x : places) {
+            painter.Save();
+            painter.Transform(Affine::Move({x, 3}) * Affine::Turn(turn));
+            painter.Picture(sprite, {-6, -6, 12, 12}, {.tint = kWhite.WithAlpha(0.7)});
+            painter.Restore();
+        }
+    };
+    for (const double turn : {30., 37., 44.}) {  // it never rests
+        const auto frame = [&](const std::vector<double>& places) {
+            std::vector<DrawingStep> steps;
+            Painter recorder(steps, kWidth, kHeight, 2);
+            paint(recorder, turn, places);
+            Painter painter = Begin();
+            paint(painter, turn, places);
+            return pixels;
+        };
+        const auto left = frame({-15}), right = frame({12}), both = frame({-15, 12});
+        for (std::size_t i = 0; i < both.size(); ++i)
+            ASSERT_PRED2([](auto a, auto b) { return Near(a, b); }, both[i], i % kWidth < 47 ? left[i] : right[i])
+                << turn << ": " << i % kWidth << ", " << i / kWidth;
+    }
+}
+
 TEST_F(Painting, KeepsFlatColorsAtEverySize) {
     const std::uint32_t half = 0x80402010;
     const Sprite sprite = Sprite::Of(Texture::FromPixels(7, 7, std::vector<std::uint32_t>(49, half)));
