@@ -78,7 +78,11 @@ void Write(const Json& value, int indent, int depth, std::string& out) {
         if (indent >= 0) out += '\n' + std::string(std::size_t(indent * at), ' ');
     };
     auto text = [&](const std::string& s) {
-        out += nlohmann::json(s).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+        const auto is_plain = [](char c) { return c >= ' ' && c <= '~' && c != '"' && c != '\\'; };
+        if (std::ranges::all_of(s, is_plain))  // as keys are: the library takes ten times as long
+            out.append(1, '"').append(s).append(1, '"');
+        else
+            out += nlohmann::json(s).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
     };
     auto all = [&](char first, char last, auto& items, auto one) {
         out += first;
