@@ -81,7 +81,9 @@ void VelvetCurtainImage::Draw(Painter& painter) {
     if (!sprite || !(area.w > 0 && area.h > 0)) return;
     if (std::abs(swing) < 0.5)
         return painter.Cached("curtain " + std::to_string(texel), area, 0, [&](cairo_t* cairo) { Hang(cairo); });
-    const double reach = 1.15 * std::abs(swing);
+    // In steps, so that most frames find memory of the right size
+    constexpr double kStep = 64;
+    const double reach = kStep * std::ceil(1.15 * std::abs(swing) / kStep);
     painter.Direct({area.x - reach, area.y, area.w + 2 * reach, area.h}, [&](cairo_t* cairo) { Bend(cairo, reach); });
 }
 

@@ -447,7 +447,10 @@ void Painter::Direct(const Area& area, const std::function<void(cairo_t*)>& draw
         return;
     Affine down = state_->TopLeftSpace(area);
     Area bounds = Area{0, 0, area.w, area.h}.Grown(kMargin);
-    state_->DrawRaster({Raster(bounds, down, draw), true}, down, bounds, factor);
+    std::vector<Pixel>& spare = Rasters::Spare();
+    Raster raster(bounds, down, draw, std::move(spare));
+    state_->DrawRaster({raster, true}, down, bounds, factor);
+    spare = std::move(raster).TakeMemory();
 }
 
 void Painter::Box(const std::string& name, const Area& area, const Paint& paint) {

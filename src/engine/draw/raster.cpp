@@ -8,8 +8,10 @@
 
 namespace engine {
 
-Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<void(cairo_t*)>& draw)
-    : shape(to_pixels) {
+Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<void(cairo_t*)>& draw,
+               std::vector<Pixel> memory)
+    : shape(to_pixels), pixels_(std::move(memory)) {
+    pixels_.clear();
     shape.x = shape.y = 0;
     double x0 = 1e9, y0 = 1e9, x1 = -1e9, y1 = -1e9;
     for (Vec2 corner : {Vec2{bounds.x, bounds.y},
@@ -161,6 +163,8 @@ struct Drawing {
 std::unordered_map<std::string, Drawing> drawings;
 std::uint64_t frame = 0;
 Rasters::Figures figures;
+std::vector<Pixel> spare;
+std::uint64_t spare_used = 0;  // the frame
 
 /// Of its longer side: what is seen almost from its edge keeps its size.
 double SizeOf(const Affine& shape) { return std::max(std::hypot(shape.a, shape.b), std::hypot(shape.c, shape.d)); }
@@ -175,6 +179,10 @@ bool NearlySame(const Affine& a, const Affine& b, const Area& bounds) {
 }  // namespace
 
 void Rasters::BeginFrame() { ++frame; }
+std::vector<Pixel>& Rasters::Spare() {
+    spare_used = frame;
+    return spare;
+}
 Rasters::Figures Rasters::Now() { return figures; }
 
 Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Affine& shape, const Scales& scales,
@@ -228,6 +236,7 @@ static void ReplaceWarmMemory(std::size_t most_bytes) {
 
 void TrimRasters(std::size_t most_bytes) {
     if (most_bytes > 0) ReplaceWarmMemory(most_bytes);
+    if (spare_used < frame) std::exchange(spare, {});
     if (figures.bytes <= most_bytes) return;
     std::vector<std::pair<std::uint64_t, const std::string*>> by_age;
     for (auto& [key, drawing] : drawings)

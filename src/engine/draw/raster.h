@@ -11,7 +11,10 @@ class Raster {
 public:
     /// `draw` works in layout units, y down, inside `bounds`; `shape` turns these units into pixels (its x and y don't
     /// count).
-    Raster(const Area& bounds, const Affine& shape, const std::function<void(cairo_t*)>& draw);
+    /// `memory` is used again, whatever it holds.
+    Raster(const Area& bounds, const Affine& shape, const std::function<void(cairo_t*)>& draw,
+           std::vector<Pixel> memory = {});
+    std::vector<Pixel> TakeMemory() && { return std::move(pixels_); }
 
     int left = 0, top = 0;  // where its corner lies, in pixels from the drawing's (0, 0)
     int width = 0, height = 0;
@@ -57,6 +60,8 @@ struct Rasters {
     static Found Get(const std::string& key, const Area& bounds, const Affine& shape, const Scales& scales,
                      const Draw& draw);
     static void BeginFrame();
+    /// Memory for a raster that is drawn anew in each frame. TrimRasters frees it when a frame didn't need it.
+    static std::vector<Pixel>& Spare();
     /// Those that were made count since the start.
     struct Figures {
         std::size_t bytes = 0, count = 0, made = 0, made_bytes = 0;
