@@ -31,8 +31,9 @@ const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width,
     height_ = height;
     std::swap(previousSteps_, currentSteps_);
     for (auto& part : changes_) {
-        for (int y = part.y0; y < part.y1 && !stage.Covers(part); ++y)
-            std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + part.x0, part.x1 - part.x0, kOpaqueBlack);
+        if (!stage.Covers(part))
+            for (int y = part.y0; y < part.y1; ++y)
+                std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + part.x0, part.x1 - part.x0, kOpaqueBlack);
         Painter painter(pixels, width, height, stride_bytes, scale, part);
         stage.Redraw(painter, part);
     }

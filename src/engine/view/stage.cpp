@@ -3,7 +3,6 @@
 #include <typeinfo>
 
 #include "engine/draw/opaque_areas.h"
-#include "engine/draw/raster.h"
 #include "engine/kernel/world.h"
 #include "engine/view/draw_ahead.h"
 
@@ -42,13 +41,6 @@ int LayerIndex(const std::string& layer) {
 }
 
 std::vector<Ref<Node>> appearing_nodes;
-
-/// Grows with the time that rasters have taken, as if all of it went by their pixels.
-std::size_t RasterWork() {
-    constexpr std::size_t kPixelsForEach = 100'000;
-    const auto figures = Rasters::Now();
-    return figures.made * kPixelsForEach + figures.made_bytes / sizeof(Pixel);
-}
 
 }  // namespace
 
@@ -204,7 +196,6 @@ void Stage::Record(Painter& painter, std::vector<DrawingStep>& steps) {
 }
 
 void Stage::FindAppearing() {
-    constexpr std::size_t kWorkPerFrame = 2'500'000;  // about 8 ms
     appearing_.clear();
     std::erase_if(appearing_nodes, [](auto& node) {
         const auto* group = node ? node->template Find<CanvasGroup>() : nullptr;
@@ -213,7 +204,7 @@ void Stage::FindAppearing() {
     for (auto& node : appearing_nodes)
         if (auto item = std::ranges::find(items_, node.Get(), &Item::node); item != items_.end())
             appearing_.emplace_back(int(item - items_.begin()), item->end);
-    workAhead_ = RasterWork() + kWorkPerFrame;
+    budgetAhead_.Restart();
 }
 
 bool Stage::Appears(int item) const {
@@ -222,7 +213,7 @@ bool Stage::Appears(int item) const {
 }
 
 void Stage::DrawAhead(Graphic& graphic, const Item& item, Painter& painter) {
-    if (RasterWork() >= workAhead_) return;
+    if (budgetAhead_.IsSpent()) return;
     const std::size_t steps = recorded_->size();
     painter.Save();
     painter.Transform(item.world);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/frame_budget.h"
 #include "engine/view/layout.h"
 
 namespace engine {
@@ -81,7 +82,7 @@ private:
     std::vector<Cut> cuts_;
     std::vector<Cover> covers_;
     std::vector<std::pair<int, int>> appearing_;    // the first item of each, and the end
-    std::size_t workAhead_ = 0;                     // until which work the frame may draw ahead
+    FrameBudget budgetAhead_{8};                    // for what is drawn ahead
     std::vector<DrawingStep>* recorded_ = nullptr;  // while Record runs
     int drawn_ = 0, drawFrom_ = 0;                  // graphics
 };

@@ -7,6 +7,7 @@
 #include "engine/view/graphics.h"
 #include "engine/view/layout.h"
 #include "test/support/game_test.h"
+#include "test/support/work_clock.h"
 
 using namespace engine;
 
@@ -128,6 +129,7 @@ TEST_F(RepainterTest, what_is_about_to_appear_is_rasterised_in_parts) {
         return Rasters::Now().made - before;
     };
     EXPECT_EQ(madeInAFrame(), 0u);
+    work_clock = [] { return double(Rasters::Now().made); };  // a millisecond for each
     DrawAhead(popup);
     std::size_t made = 0;
     for (int frame = 0; frame < 10; ++frame) {
@@ -136,6 +138,7 @@ TEST_F(RepainterTest, what_is_about_to_appear_is_rasterised_in_parts) {
         made += now;
     }
     EXPECT_EQ(made, kCards);
+    test::UseSteppedWorkClock();
     popup.Find<CanvasGroup>()->alpha = 1;
     EXPECT_EQ(madeInAFrame(), 0u);
 }
