@@ -119,6 +119,11 @@ struct Painter::State {
         if (outwards) return {ToInt(std::floor(x0)), ToInt(std::floor(y0)), ToInt(std::ceil(x1)), ToInt(std::ceil(y1))};
         return {ToInt(std::round(x0)), ToInt(std::round(y0)), ToInt(std::round(x1)), ToInt(std::round(y1))};
     }
+    /// The pixels that a picture of the area may change: it is put on whole pixels, and so may reach the next ones.
+    static Bounds ReachOf(const Area& area, const Affine& space) {
+        const Bounds covered = PixelsOf(area, true, space);
+        return {covered.x0 - 1, covered.y0 - 1, covered.x1 + 1, covered.y1 + 1};
+    }
     bool IsAxisAligned() { return Current().space.b == 0 && Current().space.c == 0; }
 
     /// Blends pixels into a row of the target through the cutters. The caller clips to the box.
@@ -318,8 +323,7 @@ struct Painter::State {
             }
         }
         const Affine to_raster = raster.FromUnits() * down.Inverse();
-        Sample(raster, to_raster, PixelsOf({bounds.x, bounds.y, bounds.w + extra, bounds.h}, true, down), repeat,
-               factor);
+        Sample(raster, to_raster, ReachOf({bounds.x, bounds.y, bounds.w + extra, bounds.h}, down), repeat, factor);
     }
 };
 
@@ -361,10 +365,8 @@ void Painter::Clip(const Area& area, double radius) {
     state_->AddCutter(Cutter::Rounded(area, radius, now.space), area, radius);
 }
 
-/// A raster is put on whole pixels, so it may reach the next one.
 bool Painter::Sees(const Area& area) const {
-    const Bounds near = state_->PixelsOf(area, true), reached{near.x0 - 1, near.y0 - 1, near.x1 + 1, near.y1 + 1};
-    return state_->Current().alpha > 0 && !(state_->Current().box & reached).Empty();
+    return state_->Current().alpha > 0 && !(state_->Current().box & state_->ReachOf(area, Space())).Empty();
 }
 
 void Painter::Fill(const Area& area, Color color) {

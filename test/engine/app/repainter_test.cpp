@@ -14,13 +14,25 @@ using namespace engine;
 namespace {
 struct RepainterTest : test::GameTest {
     ~RepainterTest() override { Screen::Resize(1080, 1920); }
+    static constexpr int kWidth = 270, kHeight = 480;
+    /// Channels that aren't as drawing all of it gives them. What is turned may be rounded in another way.
+    static int CountWrong(const std::vector<std::uint32_t>& kept) {
+        constexpr int kRounding = 3;
+        std::vector<std::uint32_t> whole(kept.size(), 0xFF000000);
+        Painter painter(whole.data(), kWidth, kHeight, kWidth * 4, kWidth / 1080., {0, 0, kWidth, kHeight});
+        DrawWorld(painter);
+        int wrong = 0;
+        for (std::size_t i = 0; i < whole.size(); ++i)
+            for (int shift = 0; shift < 24; shift += 8)
+                wrong += std::abs(int(kept[i] >> shift & 255) - int(whole[i] >> shift & 255)) > kRounding;
+        return wrong;
+    }
 };
 }  // namespace
 
 // Whatever changes from frame to frame, the picture is the one that drawing all of it would give.
 TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
-    const int width = 270, height = 480;
-    Screen::Resize(width, height);
+    Screen::Resize(kWidth, kHeight);
     Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Back", "anchor": "stretch", "Panel": {"style": "background"}},
         {"name": "Cut", "size": [800, 900], "Mask": {"radius": 90}, "Panel": {"style": "card"}}, {"name": "Free", "anchor": "stretch"}]})")
@@ -53,7 +65,7 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
         add();
 
     Repainter repainter;
-    std::vector<std::uint32_t> kept(std::size_t(width * height), 0x12345678), whole = kept;
+    std::vector<std::uint32_t> kept(std::size_t(kWidth * kHeight), 0x12345678);
     std::int64_t drawn = 0;
     for (int frame = 0; frame < 150; ++frame) {
         auto pieces = top.FindAll<Graphic>();
@@ -73,21 +85,13 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
         default: break;
         }
         loop.Frame();
-        const auto& parts = repainter.Update(kept.data(), width, height, width * 4);
+        const auto& parts = repainter.Update(kept.data(), kWidth, kHeight, kWidth * 4);
         for (auto& part : parts)
             drawn += part.Size();
         if (frame == 4) EXPECT_TRUE(parts.empty()) << "nothing moves";
-
-        std::fill(whole.begin(), whole.end(), 0xFF000000u);
-        Painter painter(whole.data(), width, height, width * 4, width / 1080., {0, 0, width, height});
-        DrawWorld(painter);
-        int wrong = 0;
-        for (std::size_t i = 0; i < whole.size(); ++i)
-            for (int shift = 0; shift < 24; shift += 8)  // what is turned may be rounded in another way
-                wrong += std::abs(int(kept[i] >> shift & 255) - int(whole[i] >> shift & 255)) > 3;
-        ASSERT_EQ(wrong, 0) << "frame " << frame;
+        ASSERT_EQ(CountWrong(kept), 0) << "frame " << frame;
     }
-    EXPECT_LT(drawn, 150 * width * height / 4);
+    EXPECT_LT(drawn, 150 * kWidth * kHeight / 4);
 }
 
 TEST_F(RepainterTest, what_moves_behind_an_opaque_graphic_is_not_drawn) {
@@ -141,4 +145,28 @@ TEST_F(RepainterTest, what_is_about_to_appear_is_rasterised_in_parts) {
     test::UseSteppedWorkClock();
     popup.Find<CanvasGroup>()->alpha = 1;
     EXPECT_EQ(madeInAFrame(), 0u);
+}
+
+TEST_F(RepainterTest, what_turns_alike_leaves_nothing_behind) {
+    Screen::Resize(kWidth, kHeight);
+    Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
+        {"name": "Back", "anchor": "stretch", "Panel": {"style": "plain", "color": "#303060"}}]})")
+                    .Build(Root());
+    const Sprite square = Sprite::Of(Texture::FromPixels(8, 8, std::vector<std::uint32_t>(64, 0xFFFFFFFF)));
+    for (int i = 0; i < 6; ++i) {
+        Node& piece = top.AddChild("piece");
+        piece.rect.size_delta = {150, 150};
+        piece.rect.position = {i % 2 * 400. - 211.3 + i * 1.7, i / 2 * 400. - 400.9 + i * 0.9};
+        piece.Add<Image>().sprite = square;
+    }
+    Repainter repainter;
+    std::vector<std::uint32_t> kept(std::size_t(kWidth * kHeight));
+    for (int frame = 0; frame < 40; ++frame) {
+        for (auto& image : top.FindAll<Image>())
+            image->GetNode().rect.rotation += 7.3;
+        if (frame % 2) top.At("Back").Find<Panel>()->color.r += 0.01;  // then all is drawn, otherwise only the pieces
+        loop.Frame();
+        repainter.Update(kept.data(), kWidth, kHeight, kWidth * 4);
+        ASSERT_EQ(CountWrong(kept), 0) << "frame " << frame;
+    }
 }
