@@ -35,6 +35,8 @@ Task<> CitySceneLoader::CoverActivation(std::shared_ptr<SceneLoad> load) {
     World& world = World::Get();
     load->allow_activation = false;
     if (!world.Find<CitySceneLoader>()) {
+        // The curtain and the home page find memory where a match has left its drawings. Fresh memory is slow.
+        if (load->name == "Meta") TrimRasters(0);
         ui::PreparePicturesOf("CitySceneLoader");
         while (!ArePicturesPrepared())
             co_await NextFrame();
