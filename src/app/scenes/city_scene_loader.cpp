@@ -34,6 +34,10 @@ Task<> CitySceneLoader::LoadSceneAsync(std::string sceneName) { return CoverActi
 Task<> CitySceneLoader::CoverActivation(std::shared_ptr<SceneLoad> load) {
     World& world = World::Get();
     load->allow_activation = false;
+    if (load->name == "Meta") {
+        FlagsHolder::Get().IsMainMenuLoaded = false;
+        MetaReadinessProbe::Reset();
+    }
     if (!world.Find<CitySceneLoader>()) {
         // The curtain and the home page find memory where a match has left its drawings. Fresh memory is slow.
         if (load->name == "Meta") TrimRasters(0);
@@ -67,8 +71,6 @@ void CitySceneLoader::OnCreate() {
 /// A curtain that opens closes again from where it is.
 void CitySceneLoader::Cover(std::shared_ptr<SceneLoad> load) {
     if (load->name == "Meta") {
-        FlagsHolder::Get().IsMainMenuLoaded = false;
-        MetaReadinessProbe::Reset();
         // A long match may have pushed them out of the cache.
         ui::PreparePicturesOf("Meta");
         shop::PreparePicturesOfHome();
