@@ -1,5 +1,6 @@
 #include "shop/pages/starterpack/starter_pack_art.h"
 
+#include "engine/draw/prepared_pictures.h"
 #include "engine/view/graphics.h"
 #include "foundation/services/configuration_manager.h"
 #include "foundation/util/utility.h"
@@ -19,6 +20,13 @@ StarterPackPackageArtConfig StarterPackPackageArtRepository::GetConfigByTheme(St
 StarterPackPackageArtConfig StarterPackPackageArtRepository::ArtOf(const StarterPackPackage& package) {
     const bool isOnSale = package.IsOnSale(foundation::Utility::GetDateTimeUtc());
     return Get().GetConfigByTheme(isOnSale ? package.visual.colorTheme : StarterPackColorTheme::Grey);
+}
+
+void StarterPackPackageArtRepository::PrepareArtOf(const StarterPackPackage& package) {
+    const StarterPackPackageArtConfig art = ArtOf(package);
+    engine::PreparePictures({art.PackageBackground, art.TimerDetailBackground, art.TimerIcon, art.BannerLineSprite,
+                             art.GiftBoxSprite, art.DiscountBackgroundSprite, art.LineOnPriceSprite,
+                             art.PurchaseButtonSprite});
 }
 
 void SetThemePicture(engine::Image& image, const std::string& name) {

@@ -29,6 +29,8 @@ struct StarterPackPackageArtRepository final : foundation::StateService<StarterP
     StarterPackPackageArtConfig GetConfigByTheme(StarterPackColorTheme theme) const;
     /// That of the package's own theme, or the grey one when it can't be bought.
     static StarterPackPackageArtConfig ArtOf(const StarterPackPackage& package);
+    /// Decodes what the package's card shows on another thread.
+    static void PrepareArtOf(const StarterPackPackage& package);
 
     std::vector<StarterPackPackageArtConfig> starterPackPackageArtConfigs;
     FIELDS(starterPackPackageArtConfigs)

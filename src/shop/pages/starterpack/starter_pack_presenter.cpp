@@ -12,10 +12,12 @@
 #include "foundation/util/utility.h"
 #include "shop/pages/config/shop_configuration.h"
 #include "shop/pages/starterpack/popup_starter_pack.h"
+#include "shop/pages/starterpack/starter_pack_art.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 #include "shop/util/restriction.h"
 #include "ui/home/home_board.h"
 #include "ui/navigation/feature_activation_service.h"
+#include "ui/util/first_frames.h"
 
 namespace shop {
 
@@ -135,6 +137,9 @@ void StarterPackPresenter::TrySetStarterPackMenuIcon() {
 }
 
 engine::Task<> StarterPackPresenter::OpenStarterPackPopupDelayed(engine::Node& homeScene, int stageId) {
+    ui::PreparePicturesOf("StarterPackPackagePresenter");
+    for (auto& package : CurrentStarterPack().starterPackPackages)
+        StarterPackPackageArtRepository::PrepareArtOf(package);
     co_await engine::Seconds(kStarterPackDelaySeconds);
     if (!PlayerSessionSegment::Get().CanShowPostFirstMatchPopups()) co_return;
     const auto setUp = [this, stageId](Popup_StarterPack& popup) {
