@@ -20,9 +20,10 @@ namespace {
 
 struct OnlineAssetsTest : test::AssetsTest {
     OnlineAssetsTest() { NewLoader(); }
-    void NewLoader() {
+    void NewLoader(std::size_t mostUnusedBytes = OnlineAssetLoader::MostUnusedBytes) {
         loader =
-            engine::Make<OnlineAssetLoader>("TestCache", foundation::ServiceLocator::Find<CosmeticNetwork>().Queue());
+            engine::Make<OnlineAssetLoader>("TestCache", foundation::ServiceLocator::Find<CosmeticNetwork>().Queue(),
+                                            OnlineAssetAssembler(), mostUnusedBytes);
     }
     OnlineAssetLoader::Asset Get(const std::string& id) { return Result(loader->GetAssetAsync(id)); }
     fs::path Cache() const { return engine::Folders::Persistent() / "TestCache"; }
@@ -251,4 +252,21 @@ TEST_F(OnlineAssetsTest, APrefetchKeepsVideosButNoErrorPages) {
     EXPECT_EQ(Kept(),
               (std::set<std::string>{"TestCache/a.bin", "TestCache/a.src", "TestCache/c.bin", "TestCache/c.src"}));
     EXPECT_TRUE(loader->TryGetLoaded("c"));  // its first use shows no placeholder
+}
+
+TEST_F(OnlineAssetsTest, ArtThatNothingShowsIsForgottenAndDecodedAgain) {
+    NewLoader(3 * 3 * 4);  // room for one of these pictures
+    OnlineAssetEntries entries;
+    for (std::string id : {"shown", "old", "new", "last"}) {
+        http.On("GET", "/" + id + ".png", {.body = Png(3)});
+        entries[id] = {.Url = "http://a.example/" + id + ".png"};
+    }
+    loader->SetEntries(entries);
+    const engine::Sprite shown = Get("shown")->Sprite;
+    for (auto id : {"old", "new", "last"})
+        Get(id);
+    EXPECT_EQ(loader->TryGetLoaded("shown")->Sprite, shown);
+    EXPECT_FALSE(loader->TryGetLoaded("old"));
+    EXPECT_EQ(SizeOf(Get("old")->Sprite), 3);
+    EXPECT_EQ(http.Count("GET", "/old.png"), 1u);
 }

@@ -26,6 +26,29 @@ bool LooksLikeAsset(std::string_view bytes) {
     return bytes.size() >= 8 && bytes.substr(4, 4) == "ftyp";
 }
 
+std::set<std::shared_ptr<const engine::Texture>> TexturesOf(const BaseAsset& asset) {
+    std::set<std::shared_ptr<const engine::Texture>> textures{asset.Sprite.texture};
+    if (asset.SkeletonDataAsset)
+        for (auto& skin : asset.SkeletonDataAsset->skins)
+            for (auto& [slot, attachment] : skin.attachments)
+                textures.insert(attachment.sprite.texture);
+    textures.erase(nullptr);
+    return textures;
+}
+
+std::size_t BytesOf(const BaseAsset& asset) {
+    std::size_t bytes = 0;
+    for (auto& texture : TexturesOf(asset))
+        bytes += std::size_t(texture->Width()) * std::size_t(texture->Height()) * 4;
+    return bytes;
+}
+
+/// Whether only the loader holds it.
+bool IsUnused(const Asset& asset) {
+    return asset.use_count() == 1 && asset->Sprite.texture.use_count() <= 1 &&
+           asset->SkeletonDataAsset.use_count() <= 1;
+}
+
 }  // namespace
 
 // The catalogue
@@ -57,7 +80,26 @@ bool OnlineAssetLoader::IsCurrent(const std::string& assetId, const std::string&
 
 Asset OnlineAssetLoader::TryGetLoaded(const std::string& assetId) const {
     auto found = loaded_.find(assetId);
-    return found != loaded_.end() && IsCurrent(assetId, found->second.stamp) ? found->second.asset : nullptr;
+    if (found == loaded_.end() || !IsCurrent(assetId, found->second.stamp)) return nullptr;
+    found->second.asked = ++asked_;
+    return found->second.asset;
+}
+
+/// What was asked for long ago goes first.
+void OnlineAssetLoader::ForgetUnused() {
+    std::size_t bytes = 0;
+    std::vector<std::pair<std::uint64_t, std::string>> unused;
+    for (auto& [id, loaded] : loaded_) {
+        if (!IsUnused(loaded.asset)) continue;
+        bytes += BytesOf(*loaded.asset);
+        unused.emplace_back(loaded.asked, id);
+    }
+    std::ranges::sort(unused);
+    for (auto& [asked, id] : unused) {
+        if (bytes <= mostUnusedBytes_) return;
+        const auto old = loaded_.extract(id);
+        bytes -= BytesOf(*old.mapped().asset);
+    }
 }
 
 std::vector<Asset> OnlineAssetLoader::AllLoaded() const {
@@ -88,7 +130,9 @@ engine::Task<> OnlineAssetLoader::PreloadFile(Stored file) {
     preloadedBytes_ += file.size;
     auto read = ReadFromStore(file.name, file.stamp);
     const Asset asset = co_await read;
-    if (*asset && !TryGetLoaded(file.name)) loaded_[file.name] = {file.stamp, asset};
+    if (!*asset || TryGetLoaded(file.name)) co_return;
+    loaded_[file.name] = {file.stamp, asset};
+    ForgetUnused();
 }
 
 /// An empty asset when the cache has no such file, or a broken one.
@@ -139,7 +183,8 @@ engine::Task<Asset> OnlineAssetLoader::Load(std::string assetId, OnlineAssetEntr
     inFlight_.erase(assetId);
     if (*asset) {
         failed_.erase(assetId);
-        loaded_[assetId] = {entry.Stamp(), asset};
+        loaded_[assetId] = {entry.Stamp(), asset, ++asked_};
+        ForgetUnused();
     } else {
         failed_[assetId] = {entry.Stamp(), engine::Loop::Get().real.now, asset};
     }

@@ -14,12 +14,19 @@ public:
     static constexpr std::array<double, 2> DefaultRetryDelays{2, 6};
     static constexpr std::size_t MaxFileBytes = 32u << 20;
     /// The files that are decoded ahead of need may be this large together. The rest waits for its first use.
-    static constexpr std::uintmax_t PreloadBudgetBytes = 6u << 20;
+    static constexpr std::uintmax_t PreloadBudgetBytes = 1u << 20;
+
+    /// Art that nothing shows may take so many bytes of memory. The rest is decoded again on its next use.
+    static constexpr std::size_t MostUnusedBytes = 6u << 20;
 
     using Asset = std::shared_ptr<const BaseAsset>;
 
-    OnlineAssetLoader(std::string cacheFolder, DownloadQueue& queue, OnlineAssetAssembler assembler = {})
-        : cacheFolder_(std::move(cacheFolder)), queue_(&queue), assembler_(assembler) {}
+    OnlineAssetLoader(std::string cacheFolder, DownloadQueue& queue, OnlineAssetAssembler assembler = {},
+                      std::size_t mostUnusedBytes = MostUnusedBytes)
+        : cacheFolder_(std::move(cacheFolder)),
+          queue_(&queue),
+          assembler_(assembler),
+          mostUnusedBytes_(mostUnusedBytes) {}
 
     enum class UnlistedFiles { Delete, Keep };
     /// Replaces the catalogue and preloads its cached files. An empty catalogue deletes nothing.
@@ -49,6 +56,7 @@ private:
     struct LoadedAsset {
         std::string stamp;
         Asset asset;
+        std::uint64_t asked = 0;  // as the counter was then
     };
     struct FailedLink {
         std::string stamp;
@@ -66,6 +74,7 @@ private:
 
     FilePersistentAssetStore Store() const { return FilePersistentAssetStore(cacheFolder_); }
     bool IsCurrent(const std::string& assetId, const std::string& stamp) const;
+    void ForgetUnused();
     const FailedLink* FindRecentFailure(const std::string& assetId, const OnlineAssetEntry& entry) const;
 
     engine::Task<Asset> Load(std::string assetId, OnlineAssetEntry entry);
@@ -86,7 +95,9 @@ private:
     engine::Ref<DownloadQueue> queue_;
     OnlineAssetAssembler assembler_;
     OnlineAssetEntries entries_;
-    std::map<std::string, LoadedAsset> loaded_;
+    std::size_t mostUnusedBytes_;
+    mutable std::map<std::string, LoadedAsset> loaded_;
+    mutable std::uint64_t asked_ = 0;
     std::map<std::string, engine::Task<Asset>> inFlight_;
     std::map<std::string, RunningPrefetch> prefetching_;
     std::map<std::string, FailedLink> failed_;

@@ -2,10 +2,12 @@
 
 namespace assets {
 
+constexpr std::size_t kAll = std::numeric_limits<std::size_t>::max();  // GetAllAssetsOfType gives what is in memory
+
 OnlineAssetService::OnlineAssetService()
     : queue_(engine::Make<DownloadQueue>(
           DownloadQueue::Limits{.maxConcurrent = OnlineDownloadSlots, .maxBackground = OnlineDownloadSlots})),
-      loader_(engine::Make<OnlineAssetLoader>("AssetCache", *queue_)) {}
+      loader_(engine::Make<OnlineAssetLoader>("AssetCache", *queue_, OnlineAssetAssembler(), kAll)) {}
 
 void OnlineAssetService::SetLinks(const engine::Json& catalog) {
     loader_->SetEntries(OnlineAssetLinkTable::Build(catalog["assets"]), OnlineAssetLoader::UnlistedFiles::Keep);

@@ -40,6 +40,7 @@ std::shared_ptr<const Texture> LoadArt(const std::string& name) {
 struct KnownPicture {
     Sprite sprite;
     std::uint64_t asked = 0;  // as the counter was then
+    bool prepared = false;    // and not asked for since
     std::size_t Bytes() const {
         return std::size_t(sprite.texture->Width()) * std::size_t(sprite.texture->Height()) * 4;
     }
@@ -51,20 +52,21 @@ std::unordered_map<std::string, KnownPicture>& Known() {
     return known;
 }
 
-/// Forgets pictures that nothing shows, those of long ago first, until the rest fits into the limit.
+/// Forgets pictures that nothing shows, those of long ago first, until the rest fits into the limit. What was prepared
+/// will be shown soon, and so has more room.
 void ForgetOldPictures() {
-    constexpr std::size_t kMostUnused = 32 << 20;  // bytes
+    constexpr std::size_t kMostUnused = 20 << 20, kMostPrepared = 32 << 20;  // bytes
     std::size_t bytes = 0;
-    std::vector<std::pair<std::uint64_t, std::string>> unused;
+    std::vector<std::tuple<bool, std::uint64_t, std::string>> unused;
     for (auto& [name, picture] : Known()) {
         if (picture.Shown()) continue;
         bytes += picture.Bytes();
-        unused.emplace_back(picture.asked, name);
+        unused.emplace_back(picture.prepared, picture.asked, name);
     }
     if (bytes <= kMostUnused) return;
     std::ranges::sort(unused);
-    for (auto& [asked, name] : unused) {
-        if (bytes <= kMostUnused / 8 * 7) break;  // an eighth, so that the next picture doesn't come here again
+    for (auto& [prepared, asked, name] : unused) {
+        if (bytes <= (prepared ? kMostPrepared : kMostUnused)) break;
         const auto old = Known().extract(name);
         bytes -= old.mapped().Bytes();
     }
@@ -114,7 +116,7 @@ void KeepPreparedPictures() {
     for (auto& [name, texture] : PreparedPictures::Get().Take()) {
         auto [known, first] = Known().try_emplace(name);
         if (!first) continue;
-        known->second = {.sprite = Sprite::Of(std::move(texture)), .asked = ++asked};
+        known->second = {.sprite = Sprite::Of(std::move(texture)), .asked = ++asked, .prepared = true};
         known->second.sprite.name = name;
     }
 }
@@ -158,6 +160,7 @@ Sprite Sprite::Named(const std::string& name) {
     if (!Known().contains(name)) KeepPreparedPictures();
     auto [found, first] = Known().try_emplace(name);
     found->second.asked = ++asked;
+    found->second.prepared = false;
     if (!first) return found->second.sprite;
     Sprite sprite;
     try {
@@ -178,10 +181,12 @@ void PreparePictures(const std::vector<std::string>& names) {
     std::vector<std::string> missing;
     for (auto& name : names) {
         if (name.empty()) continue;
-        if (const auto known = Known().find(name); known != Known().end())
-            known->second.asked = ++asked;
-        else
+        if (const auto known = Known().find(name); known == Known().end()) {
             missing.push_back(name);
+        } else {
+            known->second.asked = ++asked;
+            known->second.prepared = true;
+        }
     }
     if (!missing.empty()) PreparedPictures::Get().Load(std::move(missing));
 }
