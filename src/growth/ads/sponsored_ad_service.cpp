@@ -18,8 +18,9 @@ std::vector<SponsoredAdDto> GetSponsoredAdsResponse(const Json& commonConfigurat
     const Json entry = ConfigurationEntry(commonConfiguration, "main_menu_ads_new");
     foundation::SetData<foundation::SponsoredAdActive>(entry.IsMap());
     if (!entry.IsMap()) foundation::LogWarning("There is no sponsored ad defined in panel");
-    const Json& ads = entry["config"]["main_menu_ads_new"];
-    return ads.IsList() ? FromJson<std::vector<SponsoredAdDto>>(ads) : std::vector<SponsoredAdDto>();
+    std::vector<SponsoredAdDto> ads;
+    record::ReadItem(entry["config"]["main_menu_ads_new"], ads, true);  // without those that can't be read
+    return ads;
 }
 
 SponsoredAdPresenter::SponsoredAdPresenter(SponsoredAdDto ad, int index) : ad_(std::move(ad)) {

@@ -58,7 +58,7 @@ TEST_F(Ads, SponsorsIconsDoWhatTheServerSays) {
     ServeEntry(R"({"name": "main_menu_ads_new", "config": {"main_menu_ads_new": [
       {"ad_image_url": "coin", "event_show": "show", "sponsored_ad_function": 1, "presenter_url": "https://a.example/",
        "event_open_url": "link"},
-      {"ad_image_url": "gone", "event_show": "never", "sponsored_ad_function": 5},
+      null, {"ad_image_url": "gone", "event_show": "never", "sponsored_ad_function": 5},
       {"popup_image_url": "gem", "image_only": {"popup_url": "https://b.example/"}, "event_open_popup": "open"}]}})");
     ASSERT_TRUE(Result(Service<SponsoredAdService>().Load()));
     ASSERT_EQ(Icons().size(), 3u);
