@@ -14,7 +14,7 @@ public:
     static constexpr std::array<double, 2> DefaultRetryDelays{2, 6};
     static constexpr std::size_t MaxFileBytes = 32u << 20;
     /// The files that are decoded ahead of need may be this large together. The rest waits for its first use.
-    static constexpr std::uintmax_t PreloadBudgetBytes = 1u << 20;
+    static constexpr std::uintmax_t PreloadBudgetBytes = 6u << 20;
 
     /// Art that nothing shows may take so many bytes of memory. The rest is decoded again on its next use.
     static constexpr std::size_t MostUnusedBytes = 6u << 20;
