@@ -79,7 +79,7 @@ TEST_F(Curtain, WaitsForTheHomeScreenButNotForever) {
 
 TEST_F(Curtain, ASceneNeverStaysHeldBack) {
     auto load = CitySceneLoader::LoadSceneAsync("Match");
-    loop.Run(0.1);
+    test::RunFor(0.1);
     Find()->GetNode().Destroy();
     EXPECT_LT(TimeUntil([&] { return load.Done(); }), 0.1);
     EXPECT_THROW(Result(CitySceneLoader::LoadSceneAsync("nowhere")), std::runtime_error);

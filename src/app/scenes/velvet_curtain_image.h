@@ -15,7 +15,7 @@ public:
     static constexpr int Columns = 6;  // in which the cloth is bent
 
     VelvetCurtainImage() { catches_touches = false; }
-    /// Draws the cloth on another thread, before anybody sees it.
+    /// Draws the cloth on another thread, before anybody sees it, unless that takes too long.
     engine::Task<> Weave();
     bool IsWoven() const { return isWoven_; }
     void SetSwing(double hemOffset) { swing = hemOffset; }  // in layout units
