@@ -32,14 +32,16 @@ const TypeOf<VelvetCurtainImage> VelvetCurtainImage::type{
 Task<> VelvetCurtainImage::Weave() {
     const Vec2 size = GetNode().rect.Size();
     const double scale = CanvasOf(GetNode())->Root().Scale();
+    weavingSince_ = Loop::Get().real.now;
     auto work = foundation::Background::Run([half = Half(), size, scale] { return DrawCloth(half, size, scale); });
-    constexpr double kLongestWait = 0.5;  // other work may come first
-    const double start = Loop::Get().real.now;
-    while (!work.Done() && Loop::Get().real.now - start < kLongestWait)
-        co_await NextFrame();
-    isWoven_ = true;  // Draw makes up for what is late or has failed
     co_await work.Finished();
+    isWoven_ = true;
     cloth_ = work.await_resume();
+}
+
+bool VelvetCurtainImage::IsWoven() const {
+    constexpr double kLongestWait = 0.5;  // other work may come first
+    return isWoven_ || Loop::Get().real.now - weavingSince_ >= kLongestWait;
 }
 
 Sprite VelvetCurtainImage::Half() const {

@@ -15,9 +15,10 @@ public:
     static constexpr int Columns = 6;  // in which the cloth is bent
 
     VelvetCurtainImage() { catches_touches = false; }
-    /// Draws the cloth on another thread, before anybody sees it, unless that takes too long.
+    /// Draws the cloth on another thread, before anybody sees it.
     engine::Task<> Weave();
-    bool IsWoven() const { return isWoven_; }
+    /// Also when it took too long or failed: Draw makes up for that.
+    bool IsWoven() const;
     void SetSwing(double hemOffset) { swing = hemOffset; }  // in layout units
     void Draw(engine::Painter& painter) override;
     engine::Area Reach() override { return GetNode().rect.Local().Grown(1.2 * std::abs(swing)); }
@@ -39,6 +40,7 @@ private:
     double swing = 0;
     std::shared_ptr<const Cloth> cloth_;
     bool isWoven_ = false;
+    double weavingSince_ = 0;
 };
 
 }  // namespace app

@@ -17,7 +17,7 @@ public:
     static constexpr std::uintmax_t PreloadBudgetBytes = 6u << 20;
 
     /// Art that nothing shows may take so many bytes of memory. The rest is decoded again on its next use.
-    static constexpr std::size_t MostUnusedBytes = 6u << 20;
+    static constexpr std::size_t MostUnusedBytes = 16u << 20;
 
     using Asset = std::shared_ptr<const BaseAsset>;
 
