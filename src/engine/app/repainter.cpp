@@ -30,7 +30,10 @@ const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width,
     width_ = width;
     height_ = height;
     std::swap(previousSteps_, currentSteps_);
-    for (auto& part : changes_) {
+    pieces_.clear();
+    for (auto& part : changes_)
+        stage.Split(part, pieces_);
+    for (auto& part : pieces_) {
         if (!stage.Covers(part))
             for (int y = part.y0; y < part.y1; ++y)
                 std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + part.x0, part.x1 - part.x0, kOpaqueBlack);

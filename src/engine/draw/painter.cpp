@@ -216,8 +216,10 @@ struct Painter::State {
         const std::int64_t most_x = (std::int64_t(raster.width - 1) << 16) + extra;
         const std::int64_t most_y = std::int64_t(raster.height - 1) << 16;
         for (int row = part.y0; row < part.y1; ++row) {
-            Vec2 start = to_raster * Vec2{part.x0 + 0.5, row + 0.5};
-            auto u = std::int64_t((start.x - 0.5) * kOne), v = std::int64_t((start.y - 0.5) * kOne);
+            // From the left edge on, so that a pixel is the same whichever part is drawn
+            Vec2 start = to_raster * Vec2{0.5, row + 0.5};
+            auto u = std::int64_t((start.x - 0.5) * kOne) + step_x * part.x0,
+                 v = std::int64_t((start.y - 0.5) * kOne) + step_y * part.x0;
             int begin = 0, end = part.x1 - part.x0;
             // The part of the row that hits the raster, whose last row and column are clear
             auto narrow = [&](std::int64_t from, std::int64_t step, std::int64_t most) {

@@ -33,6 +33,13 @@ Area LocalOf(const Node& node, Vec2 size) {
     return {-node.rect.pivot.x * size.x, -node.rect.pivot.y * size.y, size.x, size.y};
 }
 
+void Include(const PixelBox& box, PixelBox& all) {
+    if (box.Empty()) return;
+    all = all.Empty() ? box
+                      : PixelBox{std::min(all.x0, box.x0), std::min(all.y0, box.y0), std::max(all.x1, box.x1),
+                                 std::max(all.y1, box.y1)};
+}
+
 int LayerIndex(const std::string& layer) {
     auto& all = Canvas::layers;
     auto found = std::find(all.begin(), all.end(), layer);
@@ -181,18 +188,60 @@ const Stage::Cover* Stage::CoverOf(const PixelBox& part) const {
     return found == covers_.rend() ? nullptr : &*found;
 }
 
+std::int64_t Stage::PixelsBelow(const Cover& cover, const PixelBox& part) const {
+    std::int64_t pixels = 0;
+    for (auto& painted : painted_)
+        if (painted.order < cover.order) pixels += (painted.box & part).Size();
+    return pixels;
+}
+
+void Stage::Split(const PixelBox& part, std::vector<PixelBox>& pieces) const {
+    constexpr std::int64_t kMostSpared = 400000;  // pixels that are drawn in the time that the pieces take
+    if (part.Empty()) return;
+    const auto hides = [&](auto& cover) { return PixelsBelow(cover, part & cover.area) > kMostSpared; };
+    const auto cover = std::find_if(covers_.rbegin(), covers_.rend(), hides);
+    const PixelBox hidden = cover == covers_.rend() ? part : part & cover->area;
+    pieces.push_back(hidden);
+    Split({part.x0, part.y0, part.x1, hidden.y0}, pieces);
+    Split({part.x0, hidden.y0, hidden.x0, hidden.y1}, pieces);
+    Split({hidden.x1, hidden.y0, part.x1, hidden.y1}, pieces);
+    Split({part.x0, hidden.y1, part.x1, part.y1}, pieces);
+}
+
 void Stage::Record(Painter& painter, std::vector<DrawingStep>& steps) {
     covers_.clear();
     OpaqueAreas::Take();
     FindAppearing();
     recorded_ = &steps;
-    DrawFrom(0, painter);
+    drawn_ = 0;
+    painted_.assign(graphics_.size(), {});
+    DrawBatches(painter);
     recorded_ = nullptr;
+    CollectPainted();
     if (covers_.empty()) return;
     std::size_t kept = 0;
     for (std::size_t i = 0; i < steps.size(); ++i)
         if (const Cover* cover = CoverOf(steps[i].where); !cover || i >= cover->first_step) steps[kept++] = steps[i];
     steps.resize(kept);
+}
+
+void Stage::NotePainted(int graphic, std::size_t firstStep) {
+    Painted& painted = painted_[std::size_t(graphic)];
+    painted.order = drawn_++;
+    for (std::size_t i = firstStep; i < recorded_->size(); ++i)
+        Include((*recorded_)[i].where, painted.box);
+    for (auto& area : OpaqueAreas::Take())
+        covers_.push_back({painted.order, firstStep, area});
+}
+
+void Stage::CollectPainted() {
+    for (auto& item : items_) {
+        item.painted = {};
+        for (int g = item.graphics; g < item.graphics_end; ++g)
+            Include(painted_[std::size_t(g)].box, item.painted);
+    }
+    for (auto item = items_.rbegin(); item != items_.rend(); ++item)
+        if (item->parent >= 0) Include(item->painted, items_[std::size_t(item->parent)].painted);
 }
 
 void Stage::FindAppearing() {
@@ -225,12 +274,13 @@ void Stage::DrawAhead(Graphic& graphic, const Item& item, Painter& painter) {
 
 void Stage::Redraw(Painter& painter, const PixelBox& part) {
     const Cover* cover = CoverOf(part);
-    DrawFrom(cover ? cover->graphic : 0, painter);
+    redrawFrom_ = cover ? cover->order : 0;
+    redrawn_ = &part;
+    DrawBatches(painter);
+    redrawn_ = nullptr;
 }
 
-void Stage::DrawFrom(int graphic, Painter& painter) {
-    drawn_ = 0;
-    drawFrom_ = graphic;
+void Stage::DrawBatches(Painter& painter) {
     const double base = painter.Space().a;  // the painter's pixels for a layout unit of its own
     for (auto& batch : batches_) {
         // What a root canvas sees of its world, as screen corners.
@@ -245,6 +295,21 @@ void Stage::DrawFrom(int graphic, Painter& painter) {
     }
 }
 
+/// Whether the graphic has to be drawn now. One that is about to appear is only prepared.
+bool Stage::IsShown(int item, int graphic, Painter& painter) {
+    if (redrawn_) {
+        const Painted& painted = painted_[std::size_t(graphic)];
+        return painted.order >= redrawFrom_ && !(painted.box & *redrawn_).Empty();
+    }
+    const Item& at = items_[std::size_t(item)];
+    Graphic& shown = *graphics_[std::size_t(graphic)];
+    const bool isClear = at.alpha * shown.render_alpha <= 0;
+    if (isClear && !Appears(item)) return false;
+    if (shown.color.a <= 0 || !BoxOf(at.world, shown.Reach()).Overlaps(cuts_.back().seen)) return false;
+    if (isClear) DrawAhead(shown, at, painter);
+    return !isClear;
+}
+
 void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
     const int end = items_[std::size_t(batch.item)].end;
     cuts_.clear();
@@ -255,21 +320,16 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
             cuts_.pop_back();
         }
         const Item& item = items_[std::size_t(i)];
-        if (item.hidden || item.batch != batch.item) {
+        const bool isElsewhere = redrawn_ && (item.painted & *redrawn_).Empty();
+        if (item.hidden || item.batch != batch.item || isElsewhere) {
             i = item.end;
             continue;
         }
         for (int g = item.graphics; g < item.graphics_end; ++g) {
+            if (!IsShown(i, g, painter)) continue;
             Graphic& graphic = *graphics_[std::size_t(g)];
             const double alpha = item.alpha * graphic.render_alpha;
-            if (alpha <= 0 && !Appears(i)) continue;
-            if (graphic.color.a <= 0 || !BoxOf(item.world, graphic.Reach()).Overlaps(cuts_.back().seen)) continue;
-            if (alpha <= 0) {
-                DrawAhead(graphic, item, painter);
-                continue;
-            }
-            if (drawn_++ < drawFrom_) continue;
-            const std::size_t first_step = recorded_ ? recorded_->size() : 0;
+            const std::size_t firstStep = recorded_ ? recorded_->size() : 0;
             painter.Save();
             painter.Transform(item.world);
             if (alpha < 1) painter.Fade(alpha);
@@ -280,9 +340,7 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
                 if (!std::exchange(graphic.failed_, true)) LogException(("drawing " + item.node->Path()).c_str());
             }
             painter.Restore();
-            if (!recorded_) continue;
-            for (auto& area : OpaqueAreas::Take())
-                covers_.push_back({drawn_ - 1, first_step, area});
+            if (recorded_) NotePainted(g, firstStep);
         }
         if (item.mask) {
             const Area local = LocalOf(*item.node, item.size), box = BoxOf(item.world, local);

@@ -23,9 +23,11 @@ public:
     static Stage& Get();
     /// Computes transforms, visibility and which nodes receive touches.
     void Place();
-    void Draw(Painter& painter) { DrawFrom(0, painter); }
+    void Draw(Painter& painter) { DrawBatches(painter); }
     /// Records the steps of a frame into those of the painter, without what others hide.
     void Record(Painter& painter, std::vector<DrawingStep>& steps);
+    /// Adds the pieces of a part that are best drawn each for itself, since in some of them much is hidden.
+    void Split(const PixelBox& part, std::vector<PixelBox>& pieces) const;
     /// Draws a part of the frame that was just recorded, without what is hidden there.
     void Redraw(Painter& painter, const PixelBox& part);
     /// Whether no pixel of the part shows what was there before.
@@ -52,6 +54,7 @@ private:
         double alpha;
         Vec2 size;
         Affine world;
+        PixelBox painted;  // by Record: by its graphics and those of the nodes below it
     };
     struct Batch {
         int item, layer, order;
@@ -61,19 +64,28 @@ private:
         int end;
         Area seen;
     };
+    /// What a graphic paints in the recorded frame.
+    struct Painted {
+        PixelBox box;
+        int order = 0;  // among all of them
+    };
     /// A graphic that hides all below it in an area.
     struct Cover {
-        int graphic;             // counted in the order of drawing
+        int order;               // that of the graphic
         std::size_t first_step;  // of its own
         PixelBox area;
     };
     const Cover* CoverOf(const PixelBox& part) const;
+    std::int64_t PixelsBelow(const Cover& cover, const PixelBox& part) const;
     void FindAppearing();
     bool Appears(int item) const;
     void DrawAhead(Graphic& graphic, const Item& item, Painter& painter);
-    void DrawFrom(int graphic, Painter& painter);
+    void DrawBatches(Painter& painter);
     void Add(Node& node, int parent);
     void DrawBatch(const Batch& batch, Painter& painter, Area seen);
+    bool IsShown(int item, int graphic, Painter& painter);
+    void NotePainted(int graphic, std::size_t firstStep);
+    void CollectPainted();
     bool MaskHides(int mask, Vec2 world) const;
 
     std::vector<Item> items_;
@@ -84,7 +96,10 @@ private:
     std::vector<std::pair<int, int>> appearing_;    // the first item of each, and the end
     FrameBudget budgetAhead_{8};                    // for what is drawn ahead
     std::vector<DrawingStep>* recorded_ = nullptr;  // while Record runs
-    int drawn_ = 0, drawFrom_ = 0;                  // graphics
+    std::vector<Painted> painted_;                  // for each graphic
+    int drawn_ = 0;                                 // graphics, by Record
+    const PixelBox* redrawn_ = nullptr;             // while Redraw runs
+    int redrawFrom_ = 0;                            // the first graphic that isn't hidden there
 };
 
 }  // namespace engine

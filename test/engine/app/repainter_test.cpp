@@ -113,6 +113,37 @@ TEST_F(RepainterTest, what_moves_behind_an_opaque_graphic_is_not_drawn) {
     EXPECT_TRUE(drawnAfterMove());
 }
 
+TEST_F(RepainterTest, what_lies_behind_an_opaque_graphic_is_not_drawn_when_the_rest_is) {
+    struct Counted : Graphic {
+        int drawn = 0;
+        void Draw(Painter& painter) override {
+            ++drawn;
+            painter.Fill(GetNode().rect.Local(), color);
+        }
+    };
+    Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
+        {"name": "Back", "anchor": "stretch", "Panel": {"style": "plain", "color": "#303060"}},
+        {"name": "Hidden", "size": [900, 900]},
+        {"name": "Lid", "size": [1000, 1000], "Panel": {"style": "plain"}}]})")
+                    .Build(Root());
+    auto& hidden = top.At("Hidden").Add<Counted>();
+    Repainter repainter;
+    std::vector<std::uint32_t> pixels(std::size_t(Screen::width * Screen::height));
+    const auto timesDrawn = [&] {
+        const int before = hidden.drawn;
+        loop.Frame();
+        repainter.Update(pixels.data(), Screen::width, Screen::height, Screen::width * 4);
+        return hidden.drawn - before;
+    };
+    EXPECT_EQ(timesDrawn(), 1) << "only its steps are recorded";
+    const auto pixelAt = [&](int x, int y) { return pixels[std::size_t(y * Screen::width + x)]; };
+    EXPECT_EQ(pixelAt(540, 960), 0xFFFFFFFF);
+    for (auto [x, y] : {std::pair(540, 100), {20, 960}, {1060, 960}, {540, 1800}})
+        EXPECT_EQ(pixelAt(x, y), 0xFF303060);
+    top.At("Lid").Find<Panel>()->color.a = 0.5;
+    EXPECT_EQ(timesDrawn(), 2);
+}
+
 TEST_F(RepainterTest, what_is_about_to_appear_is_rasterised_in_parts) {
     Node& popup = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Popup", "anchor": "stretch", "CanvasGroup": {"alpha": 0}}]})")
