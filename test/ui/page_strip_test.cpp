@@ -184,6 +184,11 @@ TEST_F(PageStripTest, BackKeyLeadsHomeUnlessAPopupTakesIt) {
     Open<Popup_DefaultPrefab>();
     PressBack();
     EXPECT_EQ(At(), 0);
+    Open<Popup_DefaultPrefab>();  // and the key in the same frame
+    Keyboard::Back(true);
+    Keyboard::Back(false);
+    Settle();
+    EXPECT_EQ(At(), 0);
     PressBack();
     EXPECT_EQ(At(), 2);
 }

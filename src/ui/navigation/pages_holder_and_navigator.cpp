@@ -56,7 +56,11 @@ void PagesHolderAndNavigator::OnCreate() {
     Screen::resized.Add(this, [this] { FitToScreen(); });
     refreshScheduler = &GetNode().Add<MetaPageRefreshScheduler>();
     refreshScheduler->Initialize(*this);
-    Keyboard::back_pressed.Add(this, [this] { isBeingPressed = true; });
+    Keyboard::back_pressed.Add(this, [this] {
+        isBeingPressed = true;
+        // One that opened in this very frame, too
+        openPopupsCount = std::max(openPopupsCount, foundation::Popups().GetOpenPopupCount());
+    });
     Keyboard::back_released.Add(this, [this] {
         if (!std::exchange(isBeingPressed, false) || openPopupsCount > 0) return;
         for (auto& page : pages)
