@@ -130,6 +130,25 @@ TEST_F(Queue, WaitsForBlockersAndForgetsThoseThatEnded) {
     EXPECT_EQ(screen.opened.size(), 1u);
 }
 
+TEST_F(Queue, WaitsForWhoHoldsAnEarlierTurnButNotForLong) {
+    auto late = screen.HoldTurn(500);
+    const auto hanging = screen.HoldTurn(300);
+    screen.Queue(Popup_Grade::type, 200);
+    screen.Queue(Popup_Grade::type, 400);
+    screen.Queue(Popup_Offer::type, 600);
+    EXPECT_EQ(screen.opened, Names{"Popup_Offer 3"});
+    screen.Close();
+    screen.Queue(Popup_Offer::type, 500);
+    EXPECT_EQ(screen.opened.size(), 1u) << "who holds the turn may queue more";
+    late = nullptr;
+    for (int i = 0; i < 3; ++i)
+        screen.Close();
+    EXPECT_EQ(screen.opened, (Names{"Popup_Offer 3", "Popup_Offer 4", "Popup_Grade 2"}));
+    loop.Run(QueuedPopups::LongestTurnSeconds);
+    screen.Close();
+    EXPECT_EQ(screen.opened.back(), "Popup_Grade 1");
+}
+
 TEST_F(Queue, AnActionHoldsTheQueueUntilItIsDone) {
     auto feature = engine::Make<engine::Node>("feature");
     std::vector<std::function<void()>> done;

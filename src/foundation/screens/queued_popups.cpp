@@ -1,5 +1,6 @@
 #include "foundation/screens/queued_popups.h"
 
+#include "engine/kernel/loop.h"
 #include "engine/kernel/type.h"
 #include "foundation/util/log.h"
 
@@ -59,6 +60,18 @@ bool QueuedPopups::Blocked() {
     return !blockers_.empty();
 }
 
+QueuedPopups::Turn QueuedPopups::HoldTurn(int priority) {
+    const auto turn = std::make_shared<int>(priority);
+    heldTurns_.push_back({priority, engine::Loop::Get().real.now + LongestTurnSeconds, turn});
+    return turn;
+}
+
+bool QueuedPopups::MustWaitForATurn(int priority) {
+    std::erase_if(heldTurns_,
+                  [](auto& held) { return held.turn.expired() || engine::Loop::Get().real.Passed(held.until); });
+    return std::ranges::any_of(heldTurns_, [priority](auto& held) { return held.priority >= priority; });
+}
+
 void QueuedPopups::SetQueueGroupLimit(const std::string& group, std::optional<int> limit) {
     if (limit)
         groupLimits_[group] = *limit;
@@ -74,13 +87,15 @@ bool QueuedPopups::AtLimit(const std::string& group) const {
 
 void QueuedPopups::ClearPopupQueue() {
     queue_.clear();
+    heldTurns_.clear();
     actionRuns_ = nullptr;  // its `done` reaches nothing any more
 }
 
 void QueuedPopups::TryOpenNextQueuedPopup() {
     // What opens may queue more before it counts as open.
     if (std::exchange(opening_, true)) return;
-    while (!queue_.empty() && !ActionRuns() && !Blocked() && !AnyPopupOpen()) {
+    while (!queue_.empty() && !ActionRuns() && !Blocked() && !MustWaitForATurn(queue_.front().priority) &&
+           !AnyPopupOpen()) {
         Request next = std::move(queue_.front());
         queue_.erase(queue_.begin());
         if (!next.popup) {

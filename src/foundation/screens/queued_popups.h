@@ -37,7 +37,7 @@ inline const std::string Offers = "Offers";
 inline const std::string NotOnHomeQueueBlocker = "NotOnHome";
 
 /// The popups that wait until the player is free. One opens at a time, the highest priority first, then the first come;
-/// and only while no popup is open, nobody blocks the queue, and no queued action runs.
+/// and only while no popup is open, nobody blocks the queue or holds its turn, and no queued action runs.
 ///
 /// This is the queue alone; the popup and state manager derives from it and shows the popups.
 class QueuedPopups {
@@ -59,6 +59,17 @@ public:
     void SetQueueBlocked(const std::string& key, bool blocked);
     void SetQueueBlocked(const engine::Object* key, bool blocked);
     bool IsQueueBlocked(const std::string& key) const;
+
+    /// Holds back what has this priority or a lower one for as long as the result lives, but for LongestTurnSeconds at
+    /// most. Who has yet to load whether a popup comes, or its pictures, keeps its turn with it. So the order is that
+    /// of the priorities, whichever loads first:
+    ///
+    ///     const auto turn = Popups().HoldTurn(PopupQueuePriority::DailyReward);
+    ///     auto load = LoadPrizes();
+    ///     if (co_await load) Popups().EnqueuePopup<Popup_DailyReward>(PopupQueuePriority::DailyReward);
+    using Turn = std::shared_ptr<const void>;
+    [[nodiscard]] Turn HoldTurn(int priority);
+    static constexpr double LongestTurnSeconds = 3;
 
     /// At most so many popups of a group open until its count is reset; more are dropped. Without a limit, all do.
     void SetQueueGroupLimit(const std::string& group, std::optional<int> limit = {});
@@ -93,14 +104,21 @@ private:
         engine::LifeMark owner;
         bool operator==(const Blocker&) const = default;
     };
+    struct HeldTurn {
+        int priority;
+        double until;
+        std::weak_ptr<const void> turn;
+    };
     void Enqueue(Request request);
     void SetBlocked(Blocker blocker, bool blocked);
     bool Blocked();
+    bool MustWaitForATurn(int priority);
     bool AtLimit(const std::string& group) const;
     bool ActionRuns() const { return actionRuns_ && *actionRuns_ && action_.Alive(); }
 
     std::vector<Request> queue_;
     std::vector<Blocker> blockers_;
+    std::vector<HeldTurn> heldTurns_;
     std::map<std::string, int> groupLimits_, groupCounts_;
     Gate gate_;
     Action action_;

@@ -1,6 +1,7 @@
 #pragma once
 #include "account/auth/user_account_manager.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "match/core/entry/leaving.h"
@@ -16,12 +17,17 @@ public:
         if (event.As<match::LeavingMatch>()) fromMatch_ = true;
         if (!event.As<foundation::MainMenuLoaded_GameStartupEvent>()) return;
         analytics::FirstGames::OnHomeStarted(fromMatch_, this);
-        if (std::exchange(fromMatch_, false))
-            foundation::ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile().Forget();
+        if (std::exchange(fromMatch_, false)) ShowGains().Forget();
         ShowWallet().Forget();
     }
 
 private:
+    /// The table of bans, which comes after the inbox, and the rating prompt go by the wins.
+    engine::Task<> ShowGains() {
+        const auto turn = foundation::Popups().HoldTurn(foundation::PopupQueuePriority::AdvanceInbox);
+        auto profile = foundation::ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile();
+        co_await profile;
+    }
     engine::Task<> ShowWallet() {
         auto refreshed = foundation::ServiceLocator::Find<inventory::WalletDataGetterRequestService>().RefreshIfStale();
         if (co_await refreshed) foundation::Raise(foundation::WalletDataWasUpdated(), this);

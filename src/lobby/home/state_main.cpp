@@ -103,7 +103,11 @@ Task<> State_Main::Begin() {
         auto checked = running->OfferAtHome();
         co_await WhenAny(checked, RealSeconds(kLongestRejoinCheckSeconds));
     }
-    Raise(foundation::MainMenuLoaded_GameStartupEvent(), this);
+    {
+        // No popup opens before all features have queued theirs or hold their turns.
+        const auto turn = foundation::Popups().HoldTurn(std::numeric_limits<int>::max());
+        Raise(foundation::MainMenuLoaded_GameStartupEvent(), this);
+    }
     FlagsHolder::Get().IsMainMenuLoaded = true;
     foundation::MetaReadinessProbe::NotifyMainMenuLoaded();
     if (std::exchange(FlagsHolder::Get().MustFindMatchAutomatically, false)) OnStartPressed();

@@ -58,6 +58,7 @@ bool DailyRewardFeatureController::CanOffer() const {
 }
 
 Task<> DailyRewardFeatureController::CheckOffer() {
+    const auto turn = Popups().HoldTurn(PopupQueuePriority::DailyReward);
     auto load = ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
     co_await load;
     UpdateIcon();

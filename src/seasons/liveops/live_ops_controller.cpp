@@ -1,5 +1,6 @@
 #include "seasons/liveops/live_ops_controller.h"
 
+#include "assets/images/remote_image.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "foundation/application/account_lifetime.h"
@@ -43,6 +44,12 @@ bool HasMovedOn(const LiveOpsElement& event) {
     return event.liveOpsState == LiveOpsState::Active && now >= std::int64_t(event.startTime) + event.duration;
 }
 
+Task<> HoldTurnUntilLoaded(std::string picture) {
+    const auto turn = Popups().HoldTurn(PopupQueuePriority::LiveOpsIntro);
+    auto load = assets::RemoteImage::Load(picture);
+    co_await load;
+}
+
 }  // namespace
 
 LiveOpsEvents::LiveOpsEvents() {
@@ -57,6 +64,7 @@ LiveOpsEvents::Buttons LiveOpsEvents::TakeButtons() {
 }
 
 Task<> LiveOpsEvents::Load() {
+    const auto turn = Popups().HoldTurn(PopupQueuePriority::LiveOpsIntro);
     auto request = GetAllLiveOpsEventsRequest().Send();
     auto response = co_await request;
     if (!response) co_return;
@@ -161,6 +169,7 @@ void LiveOpsController::EnqueueIntroductionPopupOneOff() {
         MarkIntroductionShown();
         SetupIntroduction(popup);
     };
+    HoldTurnUntilLoaded(liveOpsInfo_.introData.bannerLink).StopWith(queuedIntroduction_);
     Popups().EnqueuePopup<Popup_LiveOpsIntroduction>(PopupQueuePriority::LiveOpsIntro,
                                                      {&queuedIntroduction_, onOpened});
 }

@@ -3,6 +3,7 @@
 #include "engine/kernel/enums.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "net/cache/image_load_manager.h"
@@ -78,6 +79,7 @@ void SeasonPassCurrencyMetaPresenter::UpdateUnlockedRewardCount() {
 }
 
 Task<> SeasonPassCurrencyMetaPresenter::OnHomeStarted() {
+    const auto turn = Popups().HoldTurn(PopupQueuePriority::SeasonPass);
     const Ref<Node> home = &World::Get().Root();
     if (std::exchange(state_->hasStartedHome, true) && ShouldRefetchSeasonPass()) {
         auto refetch = RefetchSeasonPass();

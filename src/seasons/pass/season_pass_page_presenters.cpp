@@ -26,9 +26,8 @@ bool MayShowIntroduction() {
     return IsAnySeasonPassActive() && IsSeasonPopupActive(ui::MetaPopups::SEASON_PASS_INTRODUCTION);
 }
 
-/// One after the other, behind the loading overlay. A picture that fails is empty.
+/// One after the other. A picture that fails is empty.
 Task<std::vector<Sprite>> DownloadPagePictures(std::vector<std::string> urls) {
-    const ui::Loading loading("");
     std::vector<Sprite> pictures;
     for (const std::string& url : urls) {
         auto download = ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url);
@@ -53,6 +52,10 @@ Task<> SeasonPassIntroPagePresenter::TryShowIntroPage() {
     if (!MayShowIntroduction() || Data<IsSeasonPassIntroPageShownOnce>()) co_return;
     if (!PlayerSessionSegment::Get().CanShowPostFirstMatchPopups()) co_return;
     auto load = LoadIntroPage(SeasonPages().introPage);
+    if (!Popups().CurrentPopup()) {
+        const ui::Loading loading("");  // not for long: the player hasn't asked for it, and other popups wait
+        co_await WhenAny(load, RealSeconds(QueuedPopups::LongestTurnSeconds));
+    }
     const SeasonPassIntroPageUIDto page = co_await load;
     const auto setup = [page](Popup_SeasonPassIntroduction& popup) {
         SetData<IsSeasonPassIntroPageShownOnce>(true);
@@ -68,8 +71,10 @@ SeasonPassEndNoticePagePresenter::SeasonPassEndNoticePagePresenter() {
 
 Task<> SeasonPassEndNoticePagePresenter::Show() {
     if (!MayShowIntroduction()) co_return;
+    std::optional<ui::Loading> loading("");
     auto load = LoadIntroPage(SeasonPages().endNoticePage);
     const SeasonPassIntroPageUIDto page = co_await load;
+    loading.reset();
     if (auto* popup = Popups().OpenPopup<Popup_SeasonPassIntroduction>())
         popup->Setup(page, /*confirmButtonActivation=*/false);
 }
@@ -85,9 +90,11 @@ Task<> SeasonPassMainPagePresenter::Open() {
         auto art = ui::LoadPictures(view);
         co_await art;
     }
+    std::optional<ui::Loading> loading("");
     const SeasonPassMainPageDto page = SeasonPages().mainPage;
     auto download = DownloadPagePictures({page.headerImageURL, page.titleImageURL, SeasonPages().currencyImageURL});
     const std::vector<Sprite> pictures = co_await download;
+    loading.reset();
     const auto season = CurrentSeason();
     auto* popup = season ? Popups().OpenPopup<Popup_SeasonPassMainPage>() : nullptr;
     if (!popup) co_return;

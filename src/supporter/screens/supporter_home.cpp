@@ -1,6 +1,7 @@
 // What the feature does on the home page. The page's template carries both components.
 #include "engine/kernel/type.h"
 #include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "supporter/model/support_banner_draft_handler.h"
 #include "supporter/screens/rotating_banners.h"
@@ -24,19 +25,22 @@ public:
         if (!ServiceLocator::TryFind<foundation::FeatureInitBufferService>()) return;  // the template is only drawn
         Listen<foundation::MainMenuLoaded_GameStartupEvent>(this, [this] {
             auto& buffer = ServiceLocator::Find<foundation::FeatureInitBufferService>();
-            buffer.Register("advancesupporter", {this, &SupportBannerPresenterMain::Present});
+            const Turn turn = foundation::Popups().HoldTurn(foundation::PopupQueuePriority::ReceivedGifts);
+            buffer.Register("advancesupporter", {this, [this, turn] { Present(turn); }});
         });
     }
 
 private:
-    void Present() {
+    using Turn = foundation::QueuedPopups::Turn;
+
+    void Present(const Turn& turn) {
         auto* banners = RetrievePresenter<MainMenuSupporterBannerPresenter>();
         if (!banners || !IsSupporterFeatureActive()) return;
         banners->Present(*mainMenuSupportBannerSection).Forget();
-        OfferGiftedSupports().Forget();
+        OfferGiftedSupports(turn).Forget();
     }
 
-    Task<> OfferGiftedSupports() {
+    Task<> OfferGiftedSupports(Turn /*held*/) {
         auto request = UnusedSupportBannersGetterRequester::Request("?reason=honorary&reason=reward");
         const auto gifted = co_await request;
         for (auto& support : gifted.value_or(Banners()))

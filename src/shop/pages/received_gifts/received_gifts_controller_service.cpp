@@ -39,6 +39,7 @@ ReceivedGiftsControllerService::ReceivedGiftsControllerService() {
 
 Task<> ReceivedGiftsControllerService::ShowOnceShopIsConfigured(engine::Node& homeScene) {
     constexpr double kLongestWaitSeconds = 15;
+    const auto turn = foundation::Popups().HoldTurn(foundation::PopupQueuePriority::ReceivedGifts);
     auto& startup = ServiceLocator::Find<foundation::FeatureInitBufferService>();
     const double deadline = engine::Loop::Get().real.now + kLongestWaitSeconds;
     while (!startup.IsReady(kShopConfigurationKey)) {

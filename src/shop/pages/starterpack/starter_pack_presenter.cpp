@@ -137,6 +137,7 @@ void StarterPackPresenter::TrySetStarterPackMenuIcon() {
 }
 
 engine::Task<> StarterPackPresenter::OpenStarterPackPopupDelayed(engine::Node& homeScene, int stageId) {
+    const auto turn = Popups().HoldTurn(PopupQueuePriority::StarterPack);
     ui::PreparePicturesOf("StarterPackPackagePresenter");
     for (auto& package : CurrentStarterPack().starterPackPackages)
         StarterPackPackageArtRepository::PrepareArtOf(package);

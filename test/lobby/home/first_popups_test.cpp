@@ -1,0 +1,67 @@
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "test/support/shipped_data.h"
+#include "test/support/start_test.h"
+#include "ui/loading/popup_loading.h"
+
+namespace {
+
+using Names = std::vector<std::string>;
+using Delays = std::map<std::string, double>;  // in seconds, by the call
+
+const std::string kEvents = "GET /api/event/", kPrizes = "GET /api/daily_reward/",
+                  kEventPicture = "GET /pictures/event_moon.png", kSeasonPicture = "GET /pictures/season_banner.png";
+
+/// A player comes home who has yet to see all that introduces itself there, and some of it is late.
+struct FirstPopups : test::StartTest {
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(ComesHome());
+        for (auto file : {"prizes.json", "boards.json", "starter_pack.json", "season.json"})
+            test::UseShippedData(server, file);
+        foundation::SetData<foundation::ProfileName>("سارا");
+        const auto me = std::stoll(foundation::Data<foundation::ID>());
+        server.Do([&] { server.players.Change(me, {{"profile_name", "سارا"}, {"age_range", 2}}); });
+        Settle(1);
+    }
+
+    /// Closes each popup after a moment.
+    Names Visit() {
+        Restart();
+        EXPECT_TRUE(ComesHome());
+        const double start = loop.real.now;
+        Names opened;
+        while (loop.real.now < start + 10) {
+            test::RunFor(0.25);
+            auto* popup = foundation::Popups().CurrentPopup();
+            if (!popup || dynamic_cast<ui::Popup_Loading*>(popup)) continue;
+            if (opened.empty()) secondsToTheFirst = loop.real.now - start;
+            opened.push_back(popup->GetType()->ShortName());
+            foundation::Popups().ClosePopup(popup, 0);
+        }
+        return opened;
+    }
+    double secondsToTheFirst = 0;
+};
+
+struct LateInTurn : FirstPopups, testing::WithParamInterface<Delays> {};
+
+TEST_P(LateInTurn, FirstPopupsOpenByPriority) {
+    for (auto& [call, seconds] : GetParam())
+        server.Fail(call, {.late = seconds});
+    EXPECT_EQ(Visit(), (Names{"Popup_LiveOpsIntroduction", "Popup_DailyReward", "Popup_StarterPack"})) << log;
+    EXPECT_EQ(Visit(), Names{"Popup_SeasonPassIntroduction"}) << "one offer a visit" << log;
+}
+INSTANTIATE_TEST_SUITE_P(FirstPopups, LateInTurn,
+                         testing::Values(Delays{}, Delays{{kEvents, 2}}, Delays{{kEventPicture, 2}, {kPrizes, 1}},
+                                         Delays{{kSeasonPicture, 2}}));
+
+TEST_F(FirstPopups, WaitForNothingThatTakesTooLong) {
+    for (auto& call : {kEvents, kSeasonPicture})
+        server.Fail(call, {.late = 7});
+    EXPECT_EQ(Visit(), (Names{"Popup_DailyReward", "Popup_StarterPack", "Popup_LiveOpsIntroduction"})) << log;
+    EXPECT_LT(secondsToTheFirst, 3.5);
+    EXPECT_EQ(Visit(), Names{"Popup_SeasonPassIntroduction"}) << log;
+}
+
+}  // namespace
