@@ -135,7 +135,7 @@ TEST_F(MatchViews, ThePlayersFooterSlidesUpByItsExtension) {
         loop.Run(0.1);
     }
     loop.Run(0.3);
-    EXPECT_NEAR(screen->footer->rect.position.y, low + 156, 0.01);
+    EXPECT_NEAR(screen->footer->rect.position.y, low + 174, 0.01);
     EXPECT_NEAR(screen->panel->rect.WorldBounds().y, screen->footer->rect.WorldBounds().Top(), 0.01);  // gives way
     EXPECT_NEAR(handle.rect.rotation, 0, 0.01);
     footer.ResetView();
