@@ -71,6 +71,10 @@ FreeRewards* FreeRewards::Open() {
 void FreeRewards::Setup() {
     constexpr int kCoinVideoPackage = 16, kGemVideoPackage = 47;
     list->retryClicked.Add(this, [this] { LoadLinks().Forget(); });
+    list->scroll->changed.Add(this, [this](Vec2 place) {
+        const bool isMoreBelow = place.y > 0;
+        scrollShadow->Find<Panel>()->color.a = isMoreBelow ? 1 : 0;
+    });
     LoadLinks().Forget();
     luckyWheel->SetupLuckyWheel();
     GetNode().FindBelow<rewards::CoinAdPresenter>()->Setup(rewards::AdPlacement::Shop, kCoinVideoPackage);
