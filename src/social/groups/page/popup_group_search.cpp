@@ -150,8 +150,11 @@ private:
         const std::string help = GroupStaticTexts::Get("SearchInfoContent");
         auto& message = ui::Popup_Message::Show(
             {.Content = help, .ConfirmButtonTitle = GroupStaticTexts::Get("Confirm"), .ConfirmButtonAction = [] {}});
-        for (Label* label : message.GetNode().FindAll<Label>())
-            if (label->Text() == help) ui::RtlRichTextLabel::SetRichText(*label, help);
+        for (Label* label : message.GetNode().FindAll<Label>()) {
+            if (label->Text() != help) continue;
+            label->style.align = Align::Start;
+            ui::RtlRichTextLabel::SetRichText(*label, help);
+        }
     }
 };
 
