@@ -4,6 +4,7 @@
 #include "foundation/util/utility.h"
 #include "inventory/wallet/currencies_image_config.h"
 #include "rewards/achievements/achievement_manager.h"
+#include "rewards/achievements/achievement_page_controller.h"
 #include "rewards/daily/daily_reward_feature_controller.h"
 #include "rewards/daily/popup_daily_reward.h"
 #include "rewards/giftcode/popup_gift_code.h"
@@ -267,6 +268,21 @@ TEST_F(Prizes, PackagesAreClaimedInTurnAndAFailureMovesOn) {
     EXPECT_EQ(http.Last("POST", "/api/player/claim/reward/").Body()["player_reward_id"], Json(5));
     Settle();
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
+}
+
+TEST_F(Prizes, AchievementsAreLoadedIntoAnEmptiedPage) {
+    Service<AchievementManager>();
+    http.On("GET", "/api/match/achievement/", Json::Array());
+    http.On("GET", "/api/player/achievement/", Json::Object());
+    auto& page = Open<AchievementPageController>();
+    page.ContentParent->AddChild("old");
+    bool isPrepared = false;
+    page.Setup({&page, [&] { isPrepared = true; }});
+    EXPECT_TRUE(isPrepared);
+    Settle();
+    EXPECT_EQ(http.Count("GET", "/api/match/achievement/"), 1u);
+    ASSERT_EQ(page.ContentParent->Children().size(), 1u);
+    EXPECT_EQ(page.ContentParent->Children().front()->name, "Achievements_Empty");
 }
 
 TEST(Achievements, TheHighestLevelOfEachBaseGoesByTheCatalogue) {

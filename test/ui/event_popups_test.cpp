@@ -1,7 +1,6 @@
 #include "ui/popups/moderator.h"
 
 #include "test/support/screen_test.h"
-#include "ui/popups/achievement_page_controller.h"
 #include "ui/popups/error_event_presentation_handler.h"
 
 using namespace engine;
@@ -69,21 +68,6 @@ TEST_F(EventPopups, MissingDataIsToldUntilThePlayerConfirms) {
     EXPECT_TRUE(Shows("اینترنت"));
     Tap("xButton");
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
-}
-
-TEST_F(EventPopups, AchievementsAreLoadedIntoAnEmptiedPage) {
-    struct Source final : Object, AchievementSource {
-        void StartShowingAchievment() override { ++loads; }
-        int loads = 0;
-    };
-    auto& source = foundation::ServiceLocator::Register(Make<Source>());
-    auto& page = Open<AchievementPageController>();
-    page.ContentParent->AddChild("old");
-    int loadsWhenPrepared = 0;
-    page.Setup({&page, [&] { loadsWhenPrepared = source.loads; }});
-    Picture("achievements");
-    EXPECT_EQ(loadsWhenPrepared, 1);
-    EXPECT_TRUE(page.ContentParent->Children().empty());
 }
 
 }  // namespace

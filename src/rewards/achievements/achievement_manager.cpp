@@ -4,6 +4,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
+#include "rewards/achievements/achievement_page_controller.h"
 #include "rewards/achievements/achievement_presenters.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -106,7 +107,7 @@ Task<std::optional<OtherUserAchievmentsModel>> AchievementManager::GetOtherUserA
 
 void AchievementManager::OpenPage(int userId) {
     viewedPlayer_ = userId;
-    if (auto* page = Popups().OpenPopup<ui::AchievementPageController>()) page->Setup({});
+    if (auto* page = Popups().OpenPopup<AchievementPageController>()) page->Setup({});
 }
 
 void AchievementManager::ClearContentParent() {
@@ -116,7 +117,7 @@ void AchievementManager::ClearContentParent() {
 }
 
 void AchievementManager::StartShowingAchievment() {
-    if (auto* page = Popups().GetPopup<ui::AchievementPageController>())
+    if (auto* page = Popups().GetPopup<AchievementPageController>())
         page->ContentParent->FindOrAdd<AchievementManagerPresenter>();
     ClearContentParent();
     ShowPage(std::exchange(viewedPlayer_, kOwnPlayer), showing_).Forget();

@@ -1,11 +1,11 @@
 #pragma once
+#include "foundation/services/service_locator.h"
 #include "rewards/achievements/achievement_models.h"
-#include "ui/popups/achievement_page_controller.h"
 
 namespace rewards {
 
 /// Loads achievements for the profiles, and fills the achievements page.
-class AchievementManager final : public engine::Object, public ui::AchievementSource {
+class AchievementManager final : public engine::Object, public foundation::Service {
 public:
     static constexpr int kOwnPlayer = 0;
 
@@ -16,7 +16,8 @@ public:
 
     /// Opens the page with all achievements of a player.
     void OpenPage(int userId = kOwnPlayer);
-    void StartShowingAchievment() override;
+    /// Fills the open page.
+    void StartShowingAchievment();
     void ClearContentParent();
     /// Says that a picture is missing, at most once each time the page is shown.
     void CreateErrorPopUp();

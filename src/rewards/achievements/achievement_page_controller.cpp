@@ -1,15 +1,16 @@
-#include "ui/popups/achievement_page_controller.h"
+#include "rewards/achievements/achievement_page_controller.h"
 
 #include "foundation/devtools/dev_options.h"
+#include "rewards/achievements/achievement_manager.h"
 #include "ui/util/presenter_utility.h"
 
-namespace ui {
+namespace rewards {
 
 using Achievements = AchievementPageController;
 
 const engine::TypeOf<Achievements> Achievements::type{
     "Features.Achievement.AchievementPageController",
-    {engine::Base<BasePopup>(), engine::Field("ContentParent", &Achievements::ContentParent),
+    {engine::Base<ui::BasePopup>(), engine::Field("ContentParent", &Achievements::ContentParent),
      engine::Field("header", &Achievements::header), engine::Operation("ClosePopup", &Achievements::ClosePopup)}};
 
 namespace {
@@ -28,9 +29,9 @@ const devtools::DevelopmentOptionsDefinition kOptions{"Features.Achievement.Achi
 
 void Achievements::Setup(engine::Callback<void()> PrepareDoneCallback) {
     ContentParent->DestroyChildren();
-    if (auto* source = foundation::ServiceLocator::TryFind<AchievementSource>()) source->StartShowingAchievment();
-    header->rect.size_delta.x = PresenterUtility::CalcPresenterScale(kHeaderOnPhones, kHeaderOnTablets).width;
+    foundation::ServiceLocator::Find<AchievementManager>().StartShowingAchievment();
+    header->rect.size_delta.x = ui::PresenterUtility::CalcPresenterScale(kHeaderOnPhones, kHeaderOnTablets).width;
     PrepareDoneCallback();
 }
 
-}  // namespace ui
+}  // namespace rewards
