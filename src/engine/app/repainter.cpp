@@ -30,16 +30,13 @@ const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width,
     width_ = width;
     height_ = height;
     std::swap(previousSteps_, currentSteps_);
-    pieces_.clear();
-    for (auto& part : changes_)
-        stage.Split(part, pieces_);
-    for (auto& part : pieces_) {
-        if (!stage.Covers(part))
-            for (int y = part.y0; y < part.y1; ++y)
-                std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + part.x0, part.x1 - part.x0, kOpaqueBlack);
-        Painter painter(pixels, width, height, stride_bytes, scale, part);
-        stage.Redraw(painter, part);
-    }
+    if (changes_.empty()) return changes_;
+    for (auto& piece : stage.CutUp(changes_))
+        for (int y = piece.box.y0; !piece.isCovered && y < piece.box.y1; ++y)
+            std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + piece.box.x0, piece.box.x1 - piece.box.x0,
+                        kOpaqueBlack);
+    Painter painter(pixels, width, height, stride_bytes, scale, {0, 0, width, height});
+    stage.Redraw(painter);
     return changes_;
 }
 

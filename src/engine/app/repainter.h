@@ -18,7 +18,7 @@ private:
     void FindChanges();
     void AddChangedBox(PixelBox box);
     std::vector<DrawingStep> previousSteps_, currentSteps_;
-    std::vector<PixelBox> changes_, pieces_;
+    std::vector<PixelBox> changes_;
     int width_ = 0, height_ = 0;
 };
 

@@ -75,6 +75,7 @@ struct Painter::State {
     std::vector<Pixel> sampled, cut;  // buffers for one row
     std::vector<std::uint8_t> cover;
     std::vector<DrawingStep>* steps = nullptr;  // if set, steps are recorded and not drawn
+    std::vector<Bounds> region;                 // if not empty, only these are drawn on
 
     /// While recording, adds a step that hashes the values and the clip, and returns true.
     template <class... T> bool RecordStep(const Bounds& part, T... values) {
@@ -99,6 +100,13 @@ struct Painter::State {
         Current().cut_by = Hash(Current().cut_by, area.x, area.y, area.w, area.h, shape, s.a, s.b, s.c, s.d, s.x, s.y);
         cutters.push_back(cutter);
         ++Current().cutters;
+    }
+
+    /// Calls `draw` with each part of the region that lies in the box.
+    template <class F> void ForEachPart(const Bounds& box, const F& draw) {
+        if (region.empty()) return draw(box);
+        for (auto& one : region)
+            if (const Bounds part = one & box; !part.Empty()) draw(part);
     }
 
     Level& Current() { return levels.back(); }
@@ -168,18 +176,20 @@ struct Painter::State {
                 NoteCover({x + solid.x0, y + solid.y0, x + solid.x1 + extra, y + solid.y1});
             return;
         }
-        for (int row = part.y0; row < part.y1; ++row) {
-            const Raster::Row& shown = raster.RowAt(row - y);
-            const Pixel* from = raster.PixelsAt(row - y);
-            if (extra == 0) {
-                DrawRowPart(part, row, x, from, shown, shown.begin, shown.end, factor);
-                continue;
+        ForEachPart(part, [&](const Bounds& drawn) {
+            for (int row = drawn.y0; row < drawn.y1; ++row) {
+                const Raster::Row& shown = raster.RowAt(row - y);
+                const Pixel* from = raster.PixelsAt(row - y);
+                if (extra == 0) {
+                    DrawRowPart(drawn, row, x, from, shown, shown.begin, shown.end, factor);
+                    continue;
+                }
+                DrawRowPart(drawn, row, x, from, shown, shown.begin, std::min(column, shown.end), factor);
+                RepeatPixel(std::max(x + column, drawn.x0), std::min(x + column + extra, drawn.x1), row, from[column],
+                            factor);
+                DrawRowPart(drawn, row, x + extra, from, shown, std::max(column, shown.begin), shown.end, factor);
             }
-            DrawRowPart(part, row, x, from, shown, shown.begin, std::min(column, shown.end), factor);
-            RepeatPixel(std::max(x + column, part.x0), std::min(x + column + extra, part.x1), row, from[column],
-                        factor);
-            DrawRowPart(part, row, x + extra, from, shown, std::max(column, shown.begin), shown.end, factor);
-        }
+        });
     }
     /// Draws some columns of a raster's row, which begins at x. Opaque runs are copied without blending.
     void DrawRowPart(const Bounds& part, int row, int x, const Pixel* from, const Raster::Row& shown, int first,
@@ -215,7 +225,7 @@ struct Painter::State {
         auto column = std::int64_t(repeat.column * kOne), extra = std::int64_t(repeat.count * kOne);
         const std::int64_t most_x = (std::int64_t(raster.width - 1) << 16) + extra;
         const std::int64_t most_y = std::int64_t(raster.height - 1) << 16;
-        for (int row = part.y0; row < part.y1; ++row) {
+        const auto drawRow = [&](const Bounds& part, int row) {
             // From the left edge on, so that a pixel is the same whichever part is drawn
             Vec2 start = to_raster * Vec2{0.5, row + 0.5};
             auto u = std::int64_t((start.x - 0.5) * kOne) + step_x * part.x0,
@@ -234,7 +244,7 @@ struct Painter::State {
             };
             narrow(u, step_x, most_x);
             narrow(v, step_y, most_y);
-            if (begin >= end) continue;
+            if (begin >= end) return;
             sampled.resize(std::size_t(end - begin));
             u += step_x * begin;
             v += step_y * begin;
@@ -258,7 +268,11 @@ struct Painter::State {
                 u += step_x * same;
             }
             BlendClipped(part.x0 + begin, row, sampled.data(), end - begin, factor);
-        }
+        };
+        ForEachPart(part, [&](const Bounds& drawn) {
+            for (int row = drawn.y0; row < drawn.y1; ++row)
+                drawRow(drawn, row);
+        });
     }
 
     static Pixel Bilinear(Pixel a, Pixel b, Pixel c, Pixel d, std::uint64_t right, std::uint64_t down) {
@@ -347,6 +361,7 @@ Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes,
         {.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = part & Bounds{0, 0, width, height}});
 }
 Painter::~Painter() = default;
+void Painter::SetRegion(const std::vector<PixelBox>& region) { state_->region = region; }
 
 void Painter::Save() { state_->levels.push_back(state_->Current()); }
 void Painter::Restore() {
@@ -388,8 +403,10 @@ void Painter::Fill(const Area& area, Color color) {
         if (pixel >> 24 == 255) state_->NoteCover(part);
         return;
     }
-    for (int y = part.y0; y < part.y1; ++y)
-        BlendColor(state_->At(part.x0, y), part.x1 - part.x0, pixel);
+    state_->ForEachPart(part, [&](const Bounds& drawn) {
+        for (int y = drawn.y0; y < drawn.y1; ++y)
+            BlendColor(state_->At(drawn.x0, y), drawn.x1 - drawn.x0, pixel);
+    });
 }
 
 /// Leaves only the part of an area, and of what reaches over it, that an amount shows.

@@ -53,6 +53,8 @@ public:
     /// Draws one region of the frame whose steps were just recorded.
     Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale, const PixelBox& part);
     ~Painter();
+    /// From here on, draws only inside these boxes. They must not overlap.
+    void SetRegion(const std::vector<PixelBox>& region);
 
     /// Layout (0, 0) lies in the middle of the raster.
     void Save();

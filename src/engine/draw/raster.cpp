@@ -153,6 +153,7 @@ namespace {
 
 constexpr std::size_t kMaxRastersPerDrawing = 4;
 constexpr double kMaxPixelError = 0.2;
+constexpr double kMaxRestingError = 0.01;  // less than what breathes moves in a frame
 
 struct Drawing {
     std::vector<std::unique_ptr<Raster>> rasters;
@@ -170,10 +171,10 @@ std::uint64_t spare_used = 0;  // the frame
 double SizeOf(const Affine& shape) { return std::max(std::hypot(shape.a, shape.b), std::hypot(shape.c, shape.d)); }
 
 /// Whether no point of the bounds would move by more than a part of a pixel.
-bool NearlySame(const Affine& a, const Affine& b, const Area& bounds) {
+bool NearlySame(const Affine& a, const Affine& b, const Area& bounds, double most = kMaxPixelError) {
     double reach = std::max({std::abs(bounds.x), std::abs(bounds.y), std::abs(bounds.Right()), std::abs(bounds.Top())});
-    return (std::abs(a.a - b.a) + std::abs(a.c - b.c)) * reach < kMaxPixelError &&
-           (std::abs(a.b - b.b) + std::abs(a.d - b.d)) * reach < kMaxPixelError;
+    return (std::abs(a.a - b.a) + std::abs(a.c - b.c)) * reach < most &&
+           (std::abs(a.b - b.b) + std::abs(a.d - b.d)) * reach < most;
 }
 
 }  // namespace
@@ -196,7 +197,7 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
     drawing.asked = shape;
     for (auto& raster : drawing.rasters)
         if (NearlySame(raster->shape, shape, bounds)) return {*raster, true};
-    bool rests = drawing.used_before + 1 == frame && NearlySame(drawing.asked_before, shape, bounds);
+    bool rests = drawing.used_before + 1 == frame && NearlySame(drawing.asked_before, shape, bounds, kMaxRestingError);
     Affine make = shape;
     if (!rests) {
         // It may be moving: take the raster that comes nearest in size, or start with one in the size where it will

@@ -195,17 +195,31 @@ std::int64_t Stage::PixelsBelow(const Cover& cover, const PixelBox& part) const 
     return pixels;
 }
 
-void Stage::Split(const PixelBox& part, std::vector<PixelBox>& pieces) const {
-    constexpr std::int64_t kMostSpared = 400000;  // pixels that are drawn in the time that the pieces take
+const std::vector<Stage::Piece>& Stage::CutUp(std::span<const PixelBox> parts) {
+    pieces_.clear();
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        AddPieces(parts[i], parts.first(i));
+    return pieces_;
+}
+
+void Stage::AddPieces(const PixelBox& part, std::span<const PixelBox> drawn) {
+    constexpr std::int64_t kFewPixels = 100000;
     if (part.Empty()) return;
-    const auto hides = [&](auto& cover) { return PixelsBelow(cover, part & cover.area) > kMostSpared; };
-    const auto cover = std::find_if(covers_.rbegin(), covers_.rend(), hides);
-    const PixelBox hidden = cover == covers_.rend() ? part : part & cover->area;
-    pieces.push_back(hidden);
-    Split({part.x0, part.y0, part.x1, hidden.y0}, pieces);
-    Split({part.x0, hidden.y0, hidden.x0, hidden.y1}, pieces);
-    Split({hidden.x1, hidden.y0, part.x1, hidden.y1}, pieces);
-    Split({part.x0, hidden.y1, part.x1, part.y1}, pieces);
+    for (auto& other : drawn)
+        if (const PixelBox both = part & other; !both.Empty()) return AddPiecesAround(both, part, drawn);
+    const auto hidesMuch = [&](auto& cover) { return PixelsBelow(cover, part & cover.area) > kFewPixels; };
+    const auto found = std::find_if(covers_.rbegin(), covers_.rend(), hidesMuch);
+    const PixelBox piece = found == covers_.rend() ? part : part & found->area;
+    const Cover* cover = CoverOf(piece);
+    pieces_.push_back({piece, cover ? cover->order : 0, cover != nullptr});
+    AddPiecesAround(piece, part, {});
+}
+
+void Stage::AddPiecesAround(const PixelBox& part, const PixelBox& whole, std::span<const PixelBox> drawn) {
+    AddPieces({whole.x0, whole.y0, whole.x1, part.y0}, drawn);
+    AddPieces({whole.x0, part.y0, part.x0, part.y1}, drawn);
+    AddPieces({part.x1, part.y0, whole.x1, part.y1}, drawn);
+    AddPieces({whole.x0, part.y1, whole.x1, whole.y1}, drawn);
 }
 
 void Stage::Record(Painter& painter, std::vector<DrawingStep>& steps) {
@@ -272,12 +286,14 @@ void Stage::DrawAhead(Graphic& graphic, const Item& item, Painter& painter) {
     OpaqueAreas::Take();
 }
 
-void Stage::Redraw(Painter& painter, const PixelBox& part) {
-    const Cover* cover = CoverOf(part);
-    redrawFrom_ = cover ? cover->order : 0;
-    redrawn_ = &part;
+void Stage::Redraw(Painter& painter) {
+    redraws_ = true;
     DrawBatches(painter);
-    redrawn_ = nullptr;
+    redraws_ = false;
+}
+
+bool Stage::IsRedrawn(const PixelBox& box) const {
+    return std::ranges::any_of(pieces_, [&](auto& piece) { return !(piece.box & box).Empty(); });
 }
 
 void Stage::DrawBatches(Painter& painter) {
@@ -297,9 +313,13 @@ void Stage::DrawBatches(Painter& painter) {
 
 /// Whether the graphic has to be drawn now. One that is about to appear is only prepared.
 bool Stage::IsShown(int item, int graphic, Painter& painter) {
-    if (redrawn_) {
+    if (redraws_) {
         const Painted& painted = painted_[std::size_t(graphic)];
-        return painted.order >= redrawFrom_ && !(painted.box & *redrawn_).Empty();
+        region_.clear();
+        for (auto& piece : pieces_)
+            if (painted.order >= piece.first && !(piece.box & painted.box).Empty()) region_.push_back(piece.box);
+        painter.SetRegion(region_);
+        return !region_.empty();
     }
     const Item& at = items_[std::size_t(item)];
     Graphic& shown = *graphics_[std::size_t(graphic)];
@@ -320,7 +340,7 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
             cuts_.pop_back();
         }
         const Item& item = items_[std::size_t(i)];
-        const bool isElsewhere = redrawn_ && (item.painted & *redrawn_).Empty();
+        const bool isElsewhere = redraws_ && !IsRedrawn(item.painted);
         if (item.hidden || item.batch != batch.item || isElsewhere) {
             i = item.end;
             continue;

@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 #include "engine/kernel/frame_budget.h"
 #include "engine/view/layout.h"
 
@@ -26,12 +28,16 @@ public:
     void Draw(Painter& painter) { DrawBatches(painter); }
     /// Records the steps of a frame into those of the painter, without what others hide.
     void Record(Painter& painter, std::vector<DrawingStep>& steps);
-    /// Adds the pieces of a part that are best drawn each for itself, since in some of them much is hidden.
-    void Split(const PixelBox& part, std::vector<PixelBox>& pieces) const;
-    /// Draws a part of the frame that was just recorded, without what is hidden there.
-    void Redraw(Painter& painter, const PixelBox& part);
-    /// Whether no pixel of the part shows what was there before.
-    bool Covers(const PixelBox& part) const { return CoverOf(part) != nullptr; }
+    /// A part of the frame that was just recorded.
+    struct Piece {
+        PixelBox box;
+        int first;       // of the graphics that aren't hidden there
+        bool isCovered;  // no pixel shows what was there before
+    };
+    /// Cuts parts of the frame into pieces that don't overlap, so that less of what is hidden has to be drawn.
+    const std::vector<Piece>& CutUp(std::span<const PixelBox> parts);
+    /// Draws the pieces that were cut last.
+    void Redraw(Painter& painter);
     Graphic* At(Vec2 pixels);
 
     std::vector<Canvas*> roots;
@@ -77,6 +83,8 @@ private:
     };
     const Cover* CoverOf(const PixelBox& part) const;
     std::int64_t PixelsBelow(const Cover& cover, const PixelBox& part) const;
+    void AddPieces(const PixelBox& part, std::span<const PixelBox> drawn);
+    void AddPiecesAround(const PixelBox& part, const PixelBox& whole, std::span<const PixelBox> drawn);
     void FindAppearing();
     bool Appears(int item) const;
     void DrawAhead(Graphic& graphic, const Item& item, Painter& painter);
@@ -84,6 +92,7 @@ private:
     void Add(Node& node, int parent);
     void DrawBatch(const Batch& batch, Painter& painter, Area seen);
     bool IsShown(int item, int graphic, Painter& painter);
+    bool IsRedrawn(const PixelBox& box) const;
     void NotePainted(int graphic, std::size_t firstStep);
     void CollectPainted();
     bool MaskHides(int mask, Vec2 world) const;
@@ -98,8 +107,9 @@ private:
     std::vector<DrawingStep>* recorded_ = nullptr;  // while Record runs
     std::vector<Painted> painted_;                  // for each graphic
     int drawn_ = 0;                                 // graphics, by Record
-    const PixelBox* redrawn_ = nullptr;             // while Redraw runs
-    int redrawFrom_ = 0;                            // the first graphic that isn't hidden there
+    std::vector<Piece> pieces_;
+    std::vector<PixelBox> region_;  // where the next graphic is drawn
+    bool redraws_ = false;          // while Redraw runs
 };
 
 }  // namespace engine

@@ -144,6 +144,43 @@ TEST_F(RepainterTest, what_lies_behind_an_opaque_graphic_is_not_drawn_when_the_r
     EXPECT_EQ(timesDrawn(), 2);
 }
 
+TEST_F(RepainterTest, what_is_drawn_anew_in_each_frame_is_drawn_once) {
+    struct Fresh : Graphic {
+        int drawn = 0;
+        void Draw(Painter& painter) override {
+            painter.Direct(GetNode().rect.Local(), [this](cairo_t*) { ++drawn; });
+        }
+    };
+    Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
+        {"name": "Lid", "size": [1000, 1000], "Panel": {"style": "plain"}},
+        {"name": "Fresh", "anchor": "stretch"}]})")
+                    .Build(Root());
+    auto& fresh = top.At("Fresh").Add<Fresh>();
+    Repainter repainter;
+    std::vector<std::uint32_t> pixels(std::size_t(Screen::width * Screen::height));
+    for (int frame = 1; frame <= 3; ++frame) {
+        loop.Frame();
+        repainter.Update(pixels.data(), Screen::width, Screen::height, Screen::width * 4);
+        EXPECT_EQ(fresh.drawn, frame);
+    }
+}
+
+TEST_F(RepainterTest, what_moves_slowly_is_not_rasterised_in_each_frame) {
+    Node& piece = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
+        {"name": "Piece", "size": [300, 300], "Image": {"sprite": "coin"}}]})")
+                      .Build(Root())
+                      .At("Piece");
+    Repainter repainter;
+    std::vector<std::uint32_t> pixels(std::size_t(Screen::width * Screen::height));
+    const std::size_t before = Rasters::Now().made;
+    for (int frame = 0; frame < 60; ++frame) {
+        piece.rect.scale = Vec2{1, 1} * (1 + 0.0003 * frame);
+        loop.Frame();
+        repainter.Update(pixels.data(), Screen::width, Screen::height, Screen::width * 4);
+    }
+    EXPECT_EQ(Rasters::Now().made - before, 1u);
+}
+
 TEST_F(RepainterTest, what_is_about_to_appear_is_rasterised_in_parts) {
     Node& popup = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Popup", "anchor": "stretch", "CanvasGroup": {"alpha": 0}}]})")
