@@ -2,6 +2,8 @@
 #include "app/scenes/city_scene_loader.h"
 #include "app/scenes/startup_progress.h"
 #include "engine/device/texts.h"
+#include "engine/draw/prepared_pictures.h"
+#include "engine/kernel/resources.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/services/game_events.h"
 #include "test/support/start_test.h"
@@ -75,6 +77,20 @@ TEST_F(Curtain, WaitsForTheHomeScreenButNotForever) {
         EXPECT_NEAR(TimeUntil([&] { return !Find(); }),
                     seconds + CitySceneLoader::SmoothFramesBeforeOpening / 60. + CitySceneLoader::OpenSeconds, 0.15);
     }
+}
+
+TEST_F(Curtain, DoesntWaitLongForOtherPictures) {
+    constexpr std::size_t kMany = 100;
+    std::vector<std::string> art;
+    for (auto& file : engine::Resources::List("art"))
+        art.push_back(std::filesystem::path(file).lexically_relative("art").replace_extension().string());
+    art.resize(kMany);
+    engine::PreparePictures(art);
+    auto load = CitySceneLoader::LoadSceneAsync("Match");
+    constexpr int kFramesOfASecond = 60;
+    for (int frame = 0; frame < kFramesOfASecond; ++frame)
+        loop.Frame();
+    EXPECT_TRUE(Find());
 }
 
 TEST_F(Curtain, ASceneNeverStaysHeldBack) {

@@ -27,6 +27,14 @@ constexpr double kSettledSwing = 0.01, kSettleTimeout = 0.5;
 
 double Smoothest(double t) { return t * t * t * (t * (6 * t - 15) + 10); }
 
+Task<> PrepareCurtain() {
+    constexpr double kLongestWait = 0.5;  // many other pictures may come first
+    const auto timeout = RealSeconds(kLongestWait);
+    ui::PreparePicturesOf("CitySceneLoader");
+    while (!ArePicturesPrepared() && !timeout.Done())
+        co_await NextFrame();
+}
+
 }  // namespace
 
 Task<> CitySceneLoader::LoadSceneAsync(std::string sceneName) { return CoverActivation(World::Get().Load(sceneName)); }
@@ -41,9 +49,7 @@ Task<> CitySceneLoader::CoverActivation(std::shared_ptr<SceneLoad> load) {
     if (!world.Find<CitySceneLoader>()) {
         // The curtain and the home page find memory where a match has left its drawings. Fresh memory is slow.
         if (load->name == "Meta") TrimRasters(0);
-        ui::PreparePicturesOf("CitySceneLoader");
-        while (!ArePicturesPrepared())
-            co_await NextFrame();
+        co_await PrepareCurtain().Finished();
     }
     load->allow_activation = true;  // unless the curtain holds it back
     auto* curtain = world.Find<CitySceneLoader>();
