@@ -3,12 +3,14 @@
 #include <cairo.h>
 
 #include <cstring>
+#include <deque>
 
 #include "engine/draw/cutter.h"
 #include "engine/draw/effects.h"
 #include "engine/draw/moving_texture.h"
 #include "engine/draw/opaque_areas.h"
 #include "engine/draw/raster.h"
+#include "engine/draw/row_work.h"
 #include "engine/draw/style.h"
 
 namespace engine {
@@ -72,10 +74,14 @@ struct Painter::State {
     double scale;
     std::vector<Level> levels;
     std::vector<Cutter> cutters;
-    std::vector<Pixel> sampled, cut;  // buffers for one row
-    std::vector<std::uint8_t> cover;
+    /// Buffers for one row, for each thread that draws.
+    static inline thread_local std::vector<Pixel> sampled, cut;
+    static inline thread_local std::vector<std::uint8_t> cover;
     std::vector<DrawingStep>* steps = nullptr;  // if set, steps are recorded and not drawn
-    std::vector<Bounds> region;                 // if not empty, only these are drawn on
+    std::vector<Bounds> region;                 // boxes that don't overlap; only they are drawn on
+    RowWork work;
+    bool drawsLater = false;
+    std::deque<Raster> tinted;  // until they are drawn
 
     /// While recording, adds a step that hashes the values and the clip, and returns true.
     template <class... T> bool RecordStep(const Bounds& part, T... values) {
@@ -102,13 +108,22 @@ struct Painter::State {
         ++Current().cutters;
     }
 
-    /// Calls `draw` with each part of the region that lies in the box.
-    template <class F> void ForEachPart(const Bounds& box, const F& draw) {
-        if (region.empty()) return draw(box);
-        for (auto& one : region)
-            if (const Bounds part = one & box; !part.Empty()) draw(part);
+    /// Draws the columns of each row in the box that lie in the region, now or with all others.
+    void DrawRows(const Bounds& box, int weight, RowWork::DrawColumns draw) {
+        work.Add(region, box, weight, std::move(draw));
+        if (!drawsLater) DrawNow();
     }
+    void DrawNow() {
+        work.DoAll();
+        tinted.clear();
+    }
+    using Cuts = std::vector<Cutter>;
+    Cuts CurrentCuts() { return {cutters.begin(), cutters.begin() + std::ptrdiff_t(Current().cutters)}; }
 
+    void SetSpace(const Bounds& seen) {
+        levels = {{.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = seen}};
+        region = {seen};
+    }
     Level& Current() { return levels.back(); }
     Pixel* At(int x, int y) { return pixels + std::ptrdiff_t(y) * stride + x; }
 
@@ -135,7 +150,7 @@ struct Painter::State {
     bool IsAxisAligned() { return Current().space.b == 0 && Current().space.c == 0; }
 
     /// Blends pixels into a row of the target through the cutters. The caller clips to the box.
-    void BlendClipped(int x, int y, const Pixel* from, int count, Pixel factor) {
+    void BlendClipped(const Cuts& cuts, int x, int y, const Pixel* from, int count, Pixel factor) {
         auto blend = [&](int begin, int end) {
             if (begin >= end) return;
             if (factor == kFull)
@@ -143,16 +158,16 @@ struct Painter::State {
             else
                 BlendRow(At(begin, y), from + (begin - x), end - begin, factor);
         };
-        if (Current().cutters == 0) return blend(x, x + count);
+        if (cuts.empty()) return blend(x, x + count);
         // Only pixels at a cutter's edge need their coverage computed.
         Cutter::Span span{x, x, x + count, x + count};
-        for (std::size_t i = 0; i < Current().cutters; ++i)
-            span = span & cutters[i].At(y);
+        for (auto& cutter : cuts)
+            span = span & cutter.At(y);
         auto blend_cut = [&](int first, int last) {
             if (first >= last) return;
             cover.assign(std::size_t(last - first), 255);
-            for (std::size_t i = 0; i < Current().cutters; ++i)
-                cutters[i].Cover(first, y, cover.data(), last - first);
+            for (auto& cutter : cuts)
+                cutter.Cover(first, y, cover.data(), last - first);
             cut.assign(from + (first - x), from + (last - x));
             CoverRow(cut.data(), cover.data(), last - first);
             BlendRow(At(first, y), cut.data(), last - first, factor);
@@ -176,28 +191,27 @@ struct Painter::State {
                 NoteCover({x + solid.x0, y + solid.y0, x + solid.x1 + extra, y + solid.y1});
             return;
         }
-        ForEachPart(part, [&](const Bounds& drawn) {
-            for (int row = drawn.y0; row < drawn.y1; ++row) {
-                const Raster::Row& shown = raster.RowAt(row - y);
-                const Pixel* from = raster.PixelsAt(row - y);
-                if (extra == 0) {
-                    DrawRowPart(drawn, row, x, from, shown, shown.begin, shown.end, factor);
-                    continue;
-                }
-                DrawRowPart(drawn, row, x, from, shown, shown.begin, std::min(column, shown.end), factor);
-                RepeatPixel(std::max(x + column, drawn.x0), std::min(x + column + extra, drawn.x1), row, from[column],
-                            factor);
-                DrawRowPart(drawn, row, x + extra, from, shown, std::max(column, shown.begin), shown.end, factor);
-            }
+        DrawRows(part, 1, [=, this, &raster, cuts = CurrentCuts()](int row, int begin, int end) {
+            const Raster::Row& shown = raster.RowAt(row - y);
+            const Pixel* from = raster.PixelsAt(row - y);
+            const auto draw = [&](int left, int first, int last) {
+                DrawRowPart(cuts, begin, end, row, left, from, shown, first, last, factor);
+            };
+            if (extra == 0) return draw(x, shown.begin, shown.end);
+            draw(x, shown.begin, std::min(column, shown.end));
+            RepeatPixel(cuts, std::max(x + column, begin), std::min(x + column + extra, end), row, from[column],
+                        factor);
+            draw(x + extra, std::max(column, shown.begin), shown.end);
         });
     }
     /// Draws some columns of a raster's row, which begins at x. Opaque runs are copied without blending.
-    void DrawRowPart(const Bounds& part, int row, int x, const Pixel* from, const Raster::Row& shown, int first,
-                     int last, Pixel factor) {
-        int begin = std::max(part.x0, x + first), end = std::min(part.x1, x + last);
+    void DrawRowPart(const Cuts& cuts, int begin, int end, int row, int x, const Pixel* from, const Raster::Row& shown,
+                     int first, int last, Pixel factor) {
+        begin = std::max(begin, x + first);
+        end = std::min(end, x + last);
         if (begin >= end) return;
-        if (factor != kFull || Current().cutters > 0)
-            return BlendClipped(begin, row, from + (begin - x), end - begin, factor);
+        if (factor != kFull || !cuts.empty())
+            return BlendClipped(cuts, begin, row, from + (begin - x), end - begin, factor);
         int solid_begin = std::clamp(x + shown.solid_begin, begin, end),
             solid_end = std::clamp(x + shown.solid_end, solid_begin, end);
         if (begin < solid_begin) BlendRow(At(begin, row), from + (begin - x), solid_begin - begin);
@@ -206,11 +220,11 @@ struct Painter::State {
                         std::size_t(solid_end - solid_begin) * sizeof(Pixel));
         if (solid_end < end) BlendRow(At(solid_end, row), from + (solid_end - x), end - solid_end);
     }
-    void RepeatPixel(int begin, int end, int row, Pixel pixel, Pixel factor) {
+    void RepeatPixel(const Cuts& cuts, int begin, int end, int row, Pixel pixel, Pixel factor) {
         if (begin >= end || pixel == 0) return;
-        if (Current().cutters == 0) return BlendColor(At(begin, row), end - begin, Multiply(pixel, factor));
+        if (cuts.empty()) return BlendColor(At(begin, row), end - begin, Multiply(pixel, factor));
         sampled.assign(std::size_t(end - begin), pixel);
-        BlendClipped(begin, row, sampled.data(), end - begin, factor);
+        BlendClipped(cuts, begin, row, sampled.data(), end - begin, factor);
     }
 
     /// A raster turned or scaled: `to_raster` gives the place in it for a pixel of the target.
@@ -225,12 +239,13 @@ struct Painter::State {
         auto column = std::int64_t(repeat.column * kOne), extra = std::int64_t(repeat.count * kOne);
         const std::int64_t most_x = (std::int64_t(raster.width - 1) << 16) + extra;
         const std::int64_t most_y = std::int64_t(raster.height - 1) << 16;
-        const auto drawRow = [&](const Bounds& part, int row) {
+        constexpr int kWeight = 8;
+        DrawRows(part, kWeight, [=, this, &raster, cuts = CurrentCuts()](int row, int x0, int x1) {
             // From the left edge on, so that a pixel is the same whichever part is drawn
             Vec2 start = to_raster * Vec2{0.5, row + 0.5};
-            auto u = std::int64_t((start.x - 0.5) * kOne) + step_x * part.x0,
-                 v = std::int64_t((start.y - 0.5) * kOne) + step_y * part.x0;
-            int begin = 0, end = part.x1 - part.x0;
+            auto u = std::int64_t((start.x - 0.5) * kOne) + step_x * x0,
+                 v = std::int64_t((start.y - 0.5) * kOne) + step_y * x0;
+            int begin = 0, end = x1 - x0;
             // The part of the row that hits the raster, whose last row and column are clear
             auto narrow = [&](std::int64_t from, std::int64_t step, std::int64_t most) {
                 if (step == 0) {
@@ -267,11 +282,7 @@ struct Painter::State {
                 i += std::size_t(same);
                 u += step_x * same;
             }
-            BlendClipped(part.x0 + begin, row, sampled.data(), end - begin, factor);
-        };
-        ForEachPart(part, [&](const Bounds& drawn) {
-            for (int row = drawn.y0; row < drawn.y1; ++row)
-                drawRow(drawn, row);
+            BlendClipped(cuts, x0 + begin, row, sampled.data(), end - begin, factor);
         });
     }
 
@@ -314,7 +325,8 @@ struct Painter::State {
                          .width = width,
                          .height = height,
                          .stride = width};
-            target.levels.push_back({.box = {1, 1, width - 1, height - 1}});
+            target.region = {{1, 1, width - 1, height - 1}};
+            target.levels.push_back({.box = target.region.front()});
             cairo_matrix_t space;
             cairo_get_matrix(cairo, &space);
             const Affine toRaster =
@@ -346,7 +358,7 @@ struct Painter::State {
 Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale)
     : state_(
           new State{.pixels = pixels, .width = width, .height = height, .stride = stride_bytes / 4, .scale = scale}) {
-    state_->levels.push_back({.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = {0, 0, width, height}});
+    state_->SetSpace({0, 0, width, height});
     Rasters::BeginFrame();
 }
 Painter::Painter(std::vector<DrawingStep>& steps, int width, int height, double scale)
@@ -357,11 +369,12 @@ Painter::Painter(std::vector<DrawingStep>& steps, int width, int height, double 
 Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale, const PixelBox& part)
     : state_(
           new State{.pixels = pixels, .width = width, .height = height, .stride = stride_bytes / 4, .scale = scale}) {
-    state_->levels.push_back(
-        {.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = part & Bounds{0, 0, width, height}});
+    state_->SetSpace(part & Bounds{0, 0, width, height});
 }
 Painter::~Painter() = default;
 void Painter::SetRegion(const std::vector<PixelBox>& region) { state_->region = region; }
+void Painter::DrawLater() { state_->drawsLater = true; }
+void Painter::DrawNow() { state_->DrawNow(); }
 
 void Painter::Save() { state_->levels.push_back(state_->Current()); }
 void Painter::Restore() {
@@ -403,9 +416,8 @@ void Painter::Fill(const Area& area, Color color) {
         if (pixel >> 24 == 255) state_->NoteCover(part);
         return;
     }
-    state_->ForEachPart(part, [&](const Bounds& drawn) {
-        for (int y = drawn.y0; y < drawn.y1; ++y)
-            BlendColor(state_->At(drawn.x0, y), drawn.x1 - drawn.x0, pixel);
+    state_->DrawRows(part, 1, [state = state_.get(), pixel](int row, int begin, int end) {
+        BlendColor(state->At(begin, row), end - begin, pixel);
     });
 }
 
@@ -471,6 +483,7 @@ void Painter::Direct(const Area& area, const std::function<void(cairo_t*)>& draw
     std::vector<Pixel>& spare = Rasters::Spare();
     Raster raster(bounds, down, draw, std::move(spare));
     state_->DrawRaster({raster, true}, down, bounds, factor);
+    state_->DrawNow();
     spare = std::move(raster).TakeMemory();
 }
 
@@ -530,15 +543,23 @@ void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
     if (factor >> 24 == 0 || !Sees(area) || down.a * down.d == down.b * down.c) return;
     Area bounds{0, 0, ink.w, ink.h};
     auto letters = Rasters::Get(key('l'), bounds, down, {state_->scale}, draw(TextBlock::Layer::Letters));
+    std::uint64_t colors = 0;
+    for (auto& corner : paint.corners)
+        colors = State::Hash(colors, corner.r, corner.g, corner.b, corner.a);
+    if (state_->steps) {  // which don't need the tinted pixels
+        Save();
+        state_->Current().cut_by = State::Hash(state_->Current().cut_by, colors);
+        state_->DrawRaster(letters, down, bounds, factor);
+        return Restore();
+    }
     auto boxes = text.Glyphs();
     for (auto& box : boxes) {
         box.x -= ink.x;
         box.y -= ink.y;
     }
-    Raster tinted = letters.raster;
-    if (!state_->steps) tinted.TintLetters(boxes, paint.corners);
-    for (auto& corner : paint.corners)
-        tinted.id = State::Hash(tinted.id, corner.r, corner.g, corner.b, corner.a);
+    Raster& tinted = state_->tinted.emplace_back(letters.raster);
+    tinted.TintLetters(boxes, paint.corners);
+    tinted.id = State::Hash(tinted.id, colors);
     state_->DrawRaster({tinted, letters.exact}, down, bounds, factor);
 }
 

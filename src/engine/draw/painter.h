@@ -55,6 +55,9 @@ public:
     ~Painter();
     /// From here on, draws only inside these boxes. They must not overlap.
     void SetRegion(const std::vector<PixelBox>& region);
+    /// From here on, collects the work on the pixels for DrawNow. That is much faster where drawings overlap.
+    void DrawLater();
+    void DrawNow();
 
     /// Layout (0, 0) lies in the middle of the raster.
     void Save();

@@ -60,6 +60,12 @@ void Raster::FindRows() {
         };
         const auto clear = [&](int x) { return block_is(x, std::bit_or(), 0, 0); };
         const auto solid = [&](int x) { return block_is(x, std::bit_and(), kAlpha, kAlpha); };
+        const auto solid_pixels = [row](int x) {
+            int count = 0;
+            for (int i = 0; i < kBlock; ++i)
+                count += row[x + i] >= kAlpha;
+            return count;
+        };
         Row found{0, 0, 0, width};
         while (found.begin + kBlock <= found.end && clear(found.begin))
             found.begin += kBlock;
@@ -80,6 +86,9 @@ void Raster::FindRows() {
                 found.solid_end = x;
             }
             start = x + 1;
+            while (start + kBlock <= found.end && solid_pixels(start) == 0)
+                start += kBlock;
+            x = start - 1;
         }
         rows_.push_back(found);
     }
@@ -164,6 +173,7 @@ struct Drawing {
 std::unordered_map<std::string, Drawing> drawings;
 std::uint64_t frame = 0;
 Rasters::Figures figures;
+std::vector<std::unique_ptr<Raster>> replaced;  // in this frame, which may still draw them
 std::vector<Pixel> spare;
 std::uint64_t spare_used = 0;  // the frame
 
@@ -179,7 +189,10 @@ bool NearlySame(const Affine& a, const Affine& b, const Area& bounds, double mos
 
 }  // namespace
 
-void Rasters::BeginFrame() { ++frame; }
+void Rasters::BeginFrame() {
+    ++frame;
+    replaced.clear();
+}
 std::vector<Pixel>& Rasters::Spare() {
     spare_used = frame;
     return spare;
@@ -218,6 +231,7 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
             figures.bytes -= old->Bytes();
             --figures.count;
         }
+        std::ranges::move(drawing.rasters, std::back_inserter(replaced));
         drawing.rasters.clear();
     }
     auto& made = drawing.rasters.emplace_back(std::make_unique<Raster>(bounds, make, draw));

@@ -48,7 +48,7 @@ private:
 /// The raster cache. While a drawing is scaled or rotated, it is sampled from the nearest cached raster.
 struct Rasters {
     using Draw = std::function<void(cairo_t*)>;
-    /// `exact`: it has the requested transform. Use it at once, since the next call may evict it.
+    /// `exact`: it has the requested transform. It stays until the frame is drawn.
     struct Found {
         const Raster& raster;
         bool exact;

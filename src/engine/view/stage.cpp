@@ -203,7 +203,7 @@ const std::vector<Stage::Piece>& Stage::CutUp(std::span<const PixelBox> parts) {
 }
 
 void Stage::AddPieces(const PixelBox& part, std::span<const PixelBox> drawn) {
-    constexpr std::int64_t kFewPixels = 100000;
+    constexpr std::int64_t kFewPixels = 300000;
     if (part.Empty()) return;
     for (auto& other : drawn)
         if (const PixelBox both = part & other; !both.Empty()) return AddPiecesAround(both, part, drawn);
@@ -288,7 +288,9 @@ void Stage::DrawAhead(Graphic& graphic, const Item& item, Painter& painter) {
 
 void Stage::Redraw(Painter& painter) {
     redraws_ = true;
+    painter.DrawLater();
     DrawBatches(painter);
+    painter.DrawNow();
     redraws_ = false;
 }
 
