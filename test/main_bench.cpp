@@ -4,7 +4,6 @@
 
 #include "engine/draw/painter.h"
 #include "engine/kernel/resources.h"
-#include "engine/kernel/warm_memory.h"
 #include "test/bench/boards.h"
 #include "test/bench/busy_table.h"
 #include "test/bench/chat.h"
@@ -27,8 +26,8 @@
 
 int main(int argc, char** argv) {
     engine::Resources::AddRootsBesideProgram();
-    engine::WarmMemory(engine::RoomForRasters(540, 960) / 2);  // as the game's window does
-    const test::TempFolders folders;                           // never the data of the player on this machine
+    engine::WarmRasterMemory(1080, 1920);  // as the game's window does
+    const test::TempFolders folders;       // never the data of the player on this machine
     const std::pair<const char*, void (*)()> parts[] = {{"draw", bench::Drawing::Run},
                                                         {"motion", bench::Moving::Run},
                                                         {"scene", bench::Scene::Run},

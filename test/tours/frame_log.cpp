@@ -4,7 +4,6 @@
 
 #include "engine/draw/raster.h"
 #include "engine/kernel/clock.h"
-#include "engine/kernel/warm_memory.h"
 #include "engine/kernel/world.h"
 #include "engine/view/layout.h"
 #include "foundation/settings/flags_holder.h"
@@ -59,7 +58,7 @@ void FrameLog::DrawEachFrame() {
 void FrameLog::RunFrame(double seconds) {
     const auto size = std::size_t(engine::Screen::width) * std::size_t(engine::Screen::height);
     if (pixels_.size() != size) {
-        engine::WarmMemory(engine::RoomForRasters(engine::Screen::width, engine::Screen::height) / 2);
+        engine::WarmRasterMemory(engine::Screen::width, engine::Screen::height);
         pixels_.resize(size);
         repainter_.Forget();
     }

@@ -1,6 +1,6 @@
 // tour SCRIPT... FOLDER: plays tours one after the other and leaves their pictures and logs in the folder.
 //   --frames         also draws every frame, and writes how long they took into frames.txt
-//   --memory         writes how many megabytes the program takes after each tour into memory.txt
+//   --memory         does so too, and writes how many megabytes the program takes after each tour into memory.txt
 //   --size 1280x800  on a screen of this size, and
 //   --language en    in this language: a tour then goes on after steps that fail
 #include "test/support/temp_folders.h"
@@ -63,7 +63,7 @@ int main(int count, char** words) {
         });
     if (weighs) testing::UnitTest::GetInstance()->listeners().Append(new MemoryLog(folder / "memory.txt"));
     std::optional<test::FrameLog> frames;
-    if (timesFrames)
+    if (timesFrames || weighs)
         frames.emplace(folder / "frames.txt");
     else
         test::UseSteppedWorkClock();

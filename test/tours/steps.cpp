@@ -41,6 +41,7 @@ const TourStep kSize("size", [](Tour&, Rest size) {
     int width = 0, height = 0;
     if (std::sscanf(size.c_str(), "%dx%d", &width, &height) != 2) throw std::runtime_error("write it as 540x960");
     engine::Screen::Resize(width, height);
+    engine::Texture::SetLargestScreen(width, height);
 });
 void SetOnline(Tour& tour, bool online) {
     tour.device.reach = online ? engine::Device::Reach::Wifi : engine::Device::Reach::None;

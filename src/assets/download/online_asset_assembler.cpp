@@ -121,7 +121,8 @@ struct SpriteAssetBuilder {
             sprite = *moving;
         } else {
             auto texture = engine::Texture::Decode(imageData);
-            sprite = engine::Sprite::Of(centerPicture ? CenterArtwork(texture) : texture);
+            if (centerPicture) texture = CenterArtwork(texture);
+            sprite = engine::Sprite::Of(texture->FitToScreen());
         }
         sprite.name = assetId;
         return sprite;
@@ -137,7 +138,8 @@ struct SpineAssetBuilder {
                                           .atlas = std::string(BytesOf(files, spine.atlas))};
         if (spine.scale > 0) parts.scale = spine.scale;
         for (auto& name : spine.textures)
-            if (files.contains(name)) parts.pictures.push_back({name, engine::Texture::Decode(BytesOf(files, name))});
+            if (files.contains(name))
+                parts.pictures.push_back({name, engine::Texture::Decode(BytesOf(files, name))->FitToScreen()});
         auto skeleton = engine::SkeletonData::Build(parts);
         if (!skeleton->CanBuild()) throw SkeletonError();
         return skeleton;

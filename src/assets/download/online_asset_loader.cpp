@@ -39,7 +39,7 @@ std::set<std::shared_ptr<const engine::Texture>> TexturesOf(const BaseAsset& ass
 std::size_t BytesOf(const BaseAsset& asset) {
     std::size_t bytes = 0;
     for (auto& texture : TexturesOf(asset))
-        bytes += std::size_t(texture->Width()) * std::size_t(texture->Height()) * 4;
+        bytes += texture->Bytes();
     return bytes;
 }
 

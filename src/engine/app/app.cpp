@@ -9,7 +9,6 @@
 #include "engine/app/window.h"
 #include "engine/device/store.h"
 #include "engine/draw/large_pages.h"
-#include "engine/kernel/warm_memory.h"
 #include "engine/kernel/world.h"
 #include "engine/sound/headset.h"
 #include "engine/view/layout.h"
@@ -73,7 +72,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
     quit = false;
     multi_touch = true;
     Screen::Resize(options.width, options.height);
-    WarmMemory(RoomForRasters(Screen::width, Screen::height) / 2);
+    WarmRasterMemory(Screen::width, Screen::height);
     std::unique_ptr<Window> window;
     if (options.shot.empty() && options.window) {
         try {
@@ -84,6 +83,8 @@ int App::Run(const Options& options, const std::function<void()>& start) {
             return 1;
         }
     }
+    const Vec2 largest = window ? window->LargestSize() : Vec2{double(Screen::width), double(Screen::height)};
+    Texture::SetLargestScreen(largest.x, largest.y);
     Loop loop;
     World world;
     Layout::Begin();

@@ -70,6 +70,15 @@ void Window::UpdateScreenSize() {
     Pointer::drag_threshold = 10 * std::max(1., surface->w / 540.);  // fingers don't get steadier on a finer screen
 }
 
+Vec2 Window::LargestSize() const {
+    Vec2 largest{double(Screen::width), double(Screen::height)};
+    SDL_Rect bounds;
+    for (int display = 0; display < SDL_GetNumVideoDisplays(); ++display)
+        if (SDL_GetDisplayBounds(display, &bounds) == 0)
+            largest = {std::max(largest.x, bounds.w * density_), std::max(largest.y, bounds.h * density_)};
+    return largest;
+}
+
 Vec2 Window::FromWindow(double x, double y) const { return {x * density_, Screen::height - y * density_}; }
 
 void Window::PollEvents() {

@@ -16,6 +16,8 @@ public:
 
     void PollEvents();
     bool Shown() const { return shown_; }
+    /// The size of the largest display, in pixels.
+    Vec2 LargestSize() const;
     /// Draws the world and shows it.
     void Show();
 

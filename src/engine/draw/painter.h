@@ -91,6 +91,8 @@ private:
 
 /// Evicts the least recently used rasters down to a memory limit; called once a frame.
 void TrimRasters(std::size_t most_bytes);
+/// Has the memory touched that the first pages will draw into; called once a screen's size is known.
+void WarmRasterMemory(int width, int height);
 /// The raster cache's limit: twenty screens of pixels. One match uses about fourteen.
 constexpr std::size_t RoomForRasters(int width, int height) {
     return 20 * std::size_t(width) * std::size_t(height) * 4;

@@ -246,7 +246,12 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
 static void ReplaceWarmMemory(std::size_t most_bytes) {
     static std::size_t replaced = 0;
     if (figures.made_bytes - replaced <= most_bytes / 20) return;
-    if (WarmMemory(most_bytes / 5)) replaced = figures.made_bytes;
+    if (WarmMemory(most_bytes, most_bytes / 5)) replaced = figures.made_bytes;
+}
+
+void WarmRasterMemory(int width, int height) {
+    const std::size_t room = RoomForRasters(width, height);
+    WarmMemory(room, room / 2);
 }
 
 void TrimRasters(std::size_t most_bytes) {

@@ -32,7 +32,7 @@ Sprite Placeholder() {
 std::shared_ptr<const Texture> LoadArt(const std::string& name) {
     for (auto* ending : {".png", ".webp", ".jpg"})
         if (const std::string file = "art/" + name + ending; !Resources::Find(file).empty())
-            return Texture::Decode(Resources::Text(file));
+            return Texture::Decode(Resources::Text(file))->FitToScreen();
     throw std::runtime_error("there is no such picture; the lists are in look/art");
 }
 
@@ -41,9 +41,7 @@ struct KnownPicture {
     Sprite sprite;
     std::uint64_t asked = 0;  // as the counter was then
     bool prepared = false;    // and not asked for since
-    std::size_t Bytes() const {
-        return std::size_t(sprite.texture->Width()) * std::size_t(sprite.texture->Height()) * 4;
-    }
+    std::size_t Bytes() const { return sprite.texture->Bytes(); }
     bool Shown() const { return sprite.texture.use_count() > 1; }
 };
 std::uint64_t asked = 0;  // how often pictures were asked for
@@ -121,9 +119,10 @@ void KeepPreparedPictures() {
     }
 }
 
-/// Paints a part of a texture, from its upper left corner, over an area. Beyond its edges it repeats its last pixels.
+/// Paints a part of the pixels in memory, from their upper left corner, over an area. Beyond its edges it repeats its
+/// last pixels.
 void PaintPart(cairo_t* cairo, const Texture& texture, int x, int y, int width, int height, const Area& area) {
-    const std::uint32_t* pixels = texture.Pixels() + std::ptrdiff_t(y) * texture.Width() + x;
+    const std::uint32_t* pixels = texture.Pixels() + std::ptrdiff_t(y) * texture.Columns() + x;
     cairo_matrix_t space;
     cairo_get_matrix(cairo, &space);
     const bool upright = space.xy == 0 && space.yx == 0 && space.xx > 0 && space.yy > 0;
@@ -131,11 +130,11 @@ void PaintPart(cairo_t* cairo, const Texture& texture, int x, int y, int width, 
                          area.h * space.yy};
     const bool one_to_one =
         onSurface == Area{std::round(onSurface.x), std::round(onSurface.y), double(width), double(height)};
-    if (upright && !one_to_one) return PaintScaled(cairo, pixels, width, height, texture.Width(), onSurface);
+    if (upright && !one_to_one) return PaintScaled(cairo, pixels, width, height, texture.Columns(), onSurface);
 
     auto* surface =
         cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(pixels)),
-                                            CAIRO_FORMAT_ARGB32, width, height, texture.Width() * 4);
+                                            CAIRO_FORMAT_ARGB32, width, height, texture.Columns() * 4);
     cairo_save(cairo);
     cairo_rectangle(cairo, area.x, area.y, area.w, area.h);
     cairo_translate(cairo, area.x, area.y);
@@ -195,23 +194,26 @@ bool ArePicturesPrepared() { return PreparedPictures::Get().AreReady(); }
 
 void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double height) {
     const Texture& texture = *sprite.texture;
-    // The part in whole pixels, y down
+    // The part in whole pixels of those in memory, y down
+    const double kept_x = double(texture.Columns()) / texture.Width(),
+                 kept_y = double(texture.Rows()) / texture.Height();
+    const auto column = [&](double x) { return int(std::lround(x * kept_x)); };
+    const auto row_at = [&](double y) { return int(std::lround((texture.Height() - y) * kept_y)); };
     bool whole = !(sprite.part.w > 0 && sprite.part.h > 0);
-    int x0 = whole ? 0 : std::clamp(int(std::lround(sprite.part.x)), 0, texture.Width() - 1);
-    int x1 = whole ? texture.Width() : std::clamp(int(std::lround(sprite.part.Right())), x0 + 1, texture.Width());
-    int y0 = whole ? 0 : std::clamp(texture.Height() - int(std::lround(sprite.part.Top())), 0, texture.Height() - 1);
-    int y1 = whole ? texture.Height()
-                   : std::clamp(texture.Height() - int(std::lround(sprite.part.y)), y0 + 1, texture.Height());
+    int x0 = whole ? 0 : std::clamp(column(sprite.part.x), 0, texture.Columns() - 1);
+    int x1 = whole ? texture.Columns() : std::clamp(column(sprite.part.Right()), x0 + 1, texture.Columns());
+    int y0 = whole ? 0 : std::clamp(row_at(sprite.part.Top()), 0, texture.Rows() - 1);
+    int y1 = whole ? texture.Rows() : std::clamp(row_at(sprite.part.y), y0 + 1, texture.Rows());
 
     // Three strips each way: two borders that keep their size, unless both don't fit, and the middle between them
     struct Strip {
         int from, size;
         double to, length;
     };
-    auto strips = [&](int from, int end, double first, double last, double length) {
-        int a = std::clamp(int(std::lround(first)), 0, end - from),
-            b = std::clamp(int(std::lround(last)), 0, end - from - a);
-        double shown_a = a / sprite.pixels_per_unit, shown_b = b / sprite.pixels_per_unit,
+    auto strips = [&](int from, int end, double kept, double first, double last, double length) {
+        int a = std::clamp(int(std::lround(first * kept)), 0, end - from),
+            b = std::clamp(int(std::lround(last * kept)), 0, end - from - a);
+        double shown_a = a / kept / sprite.pixels_per_unit, shown_b = b / kept / sprite.pixels_per_unit,
                fit = std::min(1., length / std::max(shown_a + shown_b, 1e-9));
         shown_a *= fit;
         shown_b *= fit;
@@ -219,8 +221,8 @@ void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double heigh
                                      {from + a, end - from - a - b, shown_a, length - shown_a - shown_b},
                                      {end - b, b, length - shown_b, shown_b}}};
     };
-    auto columns = strips(x0, x1, sprite.left, sprite.right, width),
-         rows = strips(y0, y1, sprite.top, sprite.bottom, height);
+    auto columns = strips(x0, x1, kept_x, sprite.left, sprite.right, width),
+         rows = strips(y0, y1, kept_y, sprite.top, sprite.bottom, height);
     // No seams between the strips.
     cairo_set_antialias(cairo, sprite.Sliced() ? CAIRO_ANTIALIAS_NONE : CAIRO_ANTIALIAS_DEFAULT);
     for (auto& row : rows)

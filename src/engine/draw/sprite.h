@@ -4,21 +4,31 @@
 namespace engine {
 
 /// An immutable picture in memory, at most 8192 pixels wide and high.
-class Texture {
+class Texture : public std::enable_shared_from_this<Texture> {
 public:
     /// From the bytes of a PNG, JPEG, GIF (its first frame) or WebP file; throws with the reason for anything else.
     static std::shared_ptr<const Texture> Decode(std::string_view bytes);
     /// From premultiplied ARGB pixels, row by row from the top.
     static std::shared_ptr<const Texture> FromPixels(int width, int height, std::vector<std::uint32_t> pixels);
-    int Width() const { return width_; }
+    /// Itself, or on a small screen a copy that takes a quarter of the memory: its size stays, but it keeps one pixel
+    /// for every four. Small pictures stay as they are.
+    std::shared_ptr<const Texture> FitToScreen() const;
+    /// Tells the largest size that the window may get. Pictures are fitted to that.
+    static void SetLargestScreen(double width, double height);
+
+    int Width() const { return width_; }  // in its own pixels, in which sprites tell their parts and borders
     int Height() const { return height_; }
+    /// The pixels in memory, `Columns()` in each of `Rows()`.
     const std::uint32_t* Pixels() const { return pixels_.data(); }
+    int Columns() const { return columns_; }
+    int Rows() const { return int(pixels_.size()) / columns_; }
+    std::size_t Bytes() const { return pixels_.size() * sizeof(std::uint32_t); }
     std::uint64_t Id() const { return id_; }  // unique
     std::string Png() const;                  // as the bytes of a PNG file
 
 private:
-    Texture(int width, int height, std::vector<std::uint32_t> pixels);
-    int width_, height_;
+    Texture(int width, int height, int columns, std::vector<std::uint32_t> pixels);
+    int width_, height_, columns_;
     std::vector<std::uint32_t> pixels_;
     std::uint64_t id_;
 };

@@ -9,6 +9,7 @@
 #include <jpeglib.h>
 
 #include "engine/draw/gif_decoder.h"
+#include "engine/draw/pixels.h"
 #include "engine/draw/png_decoder.h"
 #include "engine/draw/sprite.h"
 
@@ -19,6 +20,16 @@ namespace {
 
 using PixelList = std::vector<std::uint32_t>;
 using Picture = std::shared_ptr<const Texture>;
+
+std::atomic<bool> isScreenSmall = false;  // no more than some 0.6 pixels for a layout unit
+
+Pixel Average(Pixel a, Pixel b, Pixel c, Pixel d) {
+    constexpr Pixel kEvenBytes = 0x00FF00FF, kHalf = 0x00020002;
+    const Pixel low = (a & kEvenBytes) + (b & kEvenBytes) + (c & kEvenBytes) + (d & kEvenBytes) + kHalf;
+    const Pixel high =
+        (a >> 8 & kEvenBytes) + (b >> 8 & kEvenBytes) + (c >> 8 & kEvenBytes) + (d >> 8 & kEvenBytes) + kHalf;
+    return (low >> 2 & kEvenBytes) | (high >> 2 & kEvenBytes) << 8;
+}
 
 [[noreturn]] void RefusePicture(const std::string& why) {
     throw std::runtime_error("the picture can't be read: " + why);
@@ -133,8 +144,8 @@ Picture DecodeWebp(std::string_view bytes) {
 
 }  // namespace
 
-Texture::Texture(int width, int height, std::vector<std::uint32_t> pixels)
-    : width_(width), height_(height), pixels_(std::move(pixels)) {
+Texture::Texture(int width, int height, int columns, std::vector<std::uint32_t> pixels)
+    : width_(width), height_(height), columns_(columns), pixels_(std::move(pixels)) {
     static std::atomic<std::uint64_t> last = 0;  // pictures are decoded on several threads
     id_ = ++last;
 }
@@ -143,7 +154,7 @@ std::shared_ptr<const Texture> Texture::FromPixels(int width, int height, std::v
     CheckSize(width, height);
     if (pixels.size() != std::size_t(width) * std::size_t(height))
         throw std::logic_error("a texture got pixels for another size");
-    return std::shared_ptr<const Texture>(new Texture(width, height, std::move(pixels)));
+    return std::shared_ptr<const Texture>(new Texture(width, height, width, std::move(pixels)));
 }
 
 std::shared_ptr<const Texture> Texture::Decode(std::string_view bytes) {
@@ -155,10 +166,35 @@ std::shared_ptr<const Texture> Texture::Decode(std::string_view bytes) {
     RefusePicture(bytes.empty() ? "it is empty" : "it is no PNG, JPEG, GIF or WebP file");
 }
 
+void Texture::SetLargestScreen(double width, double height) {
+    constexpr double kReferenceWidth = 1080, kReferenceHeight = 1920, kMostForHalf = 0.6;
+    isScreenSmall = std::min(width / kReferenceWidth, height / kReferenceHeight) <= kMostForHalf;
+}
+
+Picture Texture::FitToScreen() const {
+    constexpr int kLeastSide = 32, kLeastPixels = 96 * 96;
+    if (!isScreenSmall || columns_ != width_ || std::min(width_, height_) < kLeastSide ||
+        width_ * height_ < kLeastPixels)
+        return shared_from_this();
+    // A last odd row or column counts twice.
+    const int columns = (width_ + 1) / 2, rows = (height_ + 1) / 2, pairs = width_ / 2;
+    PixelList pixels(std::size_t(columns) * std::size_t(rows));
+    for (int y = 0; y < rows; ++y) {
+        const Pixel* upper = Pixels() + std::ptrdiff_t(2 * y) * width_;
+        const Pixel* lower = 2 * y + 1 < height_ ? upper + width_ : upper;
+        Pixel* row = pixels.data() + std::ptrdiff_t(y) * columns;
+        for (int x = 0; x < pairs; ++x)
+            row[x] = Average(upper[2 * x], upper[2 * x + 1], lower[2 * x], lower[2 * x + 1]);
+        if (pairs < columns)
+            row[pairs] = Average(upper[2 * pairs], upper[2 * pairs], lower[2 * pairs], lower[2 * pairs]);
+    }
+    return Picture(new Texture(width_, height_, columns, std::move(pixels)));
+}
+
 std::string Texture::Png() const {
     auto* surface =
         cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(Pixels())),
-                                            CAIRO_FORMAT_ARGB32, width_, height_, width_ * 4);
+                                            CAIRO_FORMAT_ARGB32, Columns(), Rows(), Columns() * 4);
     std::string bytes;
     auto write = [](void* to, const unsigned char* data, unsigned length) {
         static_cast<std::string*>(to)->append(reinterpret_cast<const char*>(data), length);

@@ -21,21 +21,30 @@ bool IsWarm(char* block) {
     return std::ranges::all_of(pages, [](unsigned char page) { return page & 1; });
 }
 
-/// Large blocks come from the heap too, and what is freed stays there.
-void KeepHeap() {
-    constexpr int kLargestHeapBlock = 32 << 20;  // the most that the C library allows
-    constexpr int kMostFreeAtEnd = 256 << 20;
+/// Blocks up to `largest` bytes come from the heap, at whose end up to `free` bytes stay free.
+void SetHeap(int largest, int free) {
     mallopt(M_ARENA_MAX, 1);  // what threads take from heaps of their own hardly comes back
-    mallopt(M_MMAP_THRESHOLD, kLargestHeapBlock);
-    mallopt(M_TRIM_THRESHOLD, kMostFreeAtEnd);
+    mallopt(M_MMAP_THRESHOLD, largest);
+    mallopt(M_TRIM_THRESHOLD, free);
+}
+
+/// Large blocks come from the heap too, and what is freed stays there; or neither.
+void KeepFreeMemory(bool keeps) {
+    static std::optional<bool> kept;
+    if (std::exchange(kept, keeps) == keeps) return;
+    constexpr int kMostThatTheLibraryAllows = 32 << 20;
+    if (keeps) return SetHeap(kMostThatTheLibraryAllows, 256 << 20);
+    SetHeap(128 << 10, 2 << 20);
+    malloc_trim(0);
 }
 
 }  // namespace
 
-bool WarmMemory(std::size_t bytes) {
-    static std::once_flag kept;
+bool WarmMemory(std::size_t room, std::size_t bytes) {
+    constexpr std::size_t kLittleRoom = 80 << 20;
     static std::atomic<bool> atWork = false;
-    std::call_once(kept, KeepHeap);
+    KeepFreeMemory(room > kLittleRoom);
+    if (room <= kLittleRoom) return true;
     if (atWork.exchange(true)) return false;
     std::vector<char*> blocks;
     for (std::size_t size = 0; size < bytes; size += kBlock)

@@ -252,11 +252,11 @@ void SkeletonGraphic::DrawMesh(Painter& painter, std::size_t slot, Color tint) {
         low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
         high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
     }
-    const Vec2 size{double(texture.Width()), double(texture.Height())};
+    const Vec2 size{double(texture.Columns()), double(texture.Rows())};
     painter.Direct({low.x, low.y, high.x - low.x, high.y - low.y}, [&](cairo_t* cairo) {
         auto* surface = cairo_image_surface_create_for_data(
             reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(texture.Pixels())), CAIRO_FORMAT_ARGB32,
-            texture.Width(), texture.Height(), texture.Width() * 4);
+            texture.Columns(), texture.Rows(), texture.Columns() * 4);
         cairo_set_antialias(cairo, CAIRO_ANTIALIAS_NONE);
         cairo_set_operator(cairo, CAIRO_OPERATOR_SOURCE);
         for (std::size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {

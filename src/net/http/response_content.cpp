@@ -16,7 +16,7 @@ std::string FailureText(const engine::HttpResponse& response) {
 engine::Task<std::shared_ptr<const engine::Texture>> DecodeTexture(std::string bytes) {
     return foundation::Background::Run([bytes = std::move(bytes)]() -> std::shared_ptr<const engine::Texture> {
         try {
-            return engine::Texture::Decode(bytes);
+            return engine::Texture::Decode(bytes)->FitToScreen();
         } catch (const std::exception&) {
             return nullptr;
         }

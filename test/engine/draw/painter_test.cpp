@@ -155,6 +155,34 @@ TEST_F(Painting, NineSlicesMeet) {
     }
 }
 
+TEST_F(Painting, ShowsTheSameFromAQuarterOfThePixels) {
+    constexpr int kSide = 131;  // odd: the last column and row stand alone
+    Sprite whole = Quarters(kSide), sliced = whole, part = whole;
+    sliced.left = sliced.right = sliced.top = sliced.bottom = 30;
+    sliced.pixels_per_unit = 10;
+    part.part = {80, 0, 40, 51};  // nothing but white
+    for (Sprite sprite : {whole, sliced, part}) {
+        const auto paint = [&] {
+            Begin().Picture(sprite, {-20, -10, 40, 20});
+            return pixels;
+        };
+        const auto full = paint();
+        Texture::SetLargestScreen(540, 960);
+        sprite.texture = sprite.texture->FitToScreen();
+        Texture::SetLargestScreen(1080, 1920);
+        ASSERT_LT(sprite.texture->Bytes(), whole.texture->Bytes() / 3);
+        EXPECT_EQ(sprite.texture->Width(), kSide);
+        const auto fitted = paint();
+        for (int y = 0; y < kHeight; ++y)
+            for (int x = 0; x < kWidth; ++x)
+                if (std::abs(x - 50) > 3 && std::abs(y - 40) > 3)  // where the quarters meet, they mix a little more
+                    ASSERT_PRED2([](auto a, auto b) { return Near(a, b); }, fitted[std::size_t(y * kWidth + x)],
+                                 full[std::size_t(y * kWidth + x)])
+                        << x << ", " << y;
+    }
+    EXPECT_EQ(whole.texture->FitToScreen(), whole.texture) << "a large screen shows every pixel";
+}
+
 TEST_F(Painting, FillsAPart) {
     using Fill = Paint::Fill;
     struct Case {
