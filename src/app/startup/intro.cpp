@@ -66,8 +66,10 @@ void IntroBootstrap::OnCreate() { Begin().StopWith(*this); }
 
 Task<> IntroBootstrap::Begin() {
     auto texts = LoadTexts("IntroBootstrap");
-    co_await NextFrame();
-    co_await NextFrame();  // the first one draws the scene; to make the game takes as long again
+    // The first frames draw the scene; to make the game takes as long as one of them.
+    constexpr int kDrawingFrames = 3;
+    for (int i = 0; i < kDrawingFrames; ++i)
+        co_await NextFrame();
     co_await texts;
     World& world = World::Get();
     if (!world.Find<ApplicationManager>()) {

@@ -21,6 +21,12 @@ bool IsWarm(char* block) {
     return std::ranges::all_of(pages, [](unsigned char page) { return page & 1; });
 }
 
+/// One touch is enough for a large page. Such a page may also lie across two blocks.
+void PreferLargePages(char* block) {
+    const std::size_t before = reinterpret_cast<std::uintptr_t>(block) % kPage;
+    madvise(block - before, kBlock + kPage, MADV_HUGEPAGE);
+}
+
 /// Blocks up to `largest` bytes come from the heap, at whose end up to `free` bytes stay free.
 void SetHeap(int largest, int free) {
     mallopt(M_ARENA_MAX, 1);  // what threads take from heaps of their own hardly comes back
@@ -58,6 +64,8 @@ bool WarmMemory(std::size_t room, std::size_t bytes) {
         atWork = false;
         return true;
     }
+    for (char* block : blocks)
+        PreferLargePages(block);
     std::thread([blocks = std::move(blocks)] {
         for (char* block : blocks) {
             for (std::size_t at = 0; at < kBlock; at += kPage)
