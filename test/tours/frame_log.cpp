@@ -60,6 +60,7 @@ void FrameLog::RunFrame(double seconds) {
     if (pixels_.size() != size) {
         engine::WarmRasterMemory(engine::Screen::width, engine::Screen::height);
         pixels_.resize(size);
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // less than a window takes to open
         repainter_.Forget();
     }
     DrawEachFrame();
