@@ -376,11 +376,18 @@ void Painter::SetRegion(const std::vector<PixelBox>& region) { state_->region = 
 void Painter::DrawLater() { state_->drawsLater = true; }
 void Painter::DrawNow() { state_->DrawNow(); }
 
-void Painter::Save() { state_->levels.push_back(state_->Current()); }
+std::size_t Painter::Save() {
+    state_->levels.push_back(state_->Current());
+    return state_->levels.size() - 1;
+}
 void Painter::Restore() {
     if (state_->levels.size() == 1) throw std::logic_error("Painter::Restore without a Save");
     state_->levels.pop_back();
     state_->cutters.erase(state_->cutters.begin() + std::ptrdiff_t(state_->Current().cutters), state_->cutters.end());
+}
+void Painter::RestoreTo(std::size_t saved) {
+    while (state_->levels.size() > saved)
+        Restore();
 }
 void Painter::Transform(const Affine& to_parent) { state_->Current().space = state_->Current().space * to_parent; }
 void Painter::Fade(double alpha) { state_->Current().alpha *= std::clamp(alpha, 0., 1.); }

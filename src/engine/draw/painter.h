@@ -59,9 +59,10 @@ public:
     void DrawLater();
     void DrawNow();
 
-    /// Layout (0, 0) lies in the middle of the raster.
-    void Save();
+    /// Layout (0, 0) lies in the middle of the raster. Save gives what RestoreTo needs to undo it and all later ones.
+    std::size_t Save();
     void Restore();
+    void RestoreTo(std::size_t saved);
     void Transform(const Affine& to_parent);
     void Fade(double alpha);
     void Clip(const Area& area, double radius = 0);

@@ -278,10 +278,10 @@ bool Stage::Appears(int item) const {
 void Stage::DrawAhead(Graphic& graphic, const Item& item, Painter& painter) {
     if (budgetAhead_.IsSpent()) return;
     const std::size_t steps = recorded_->size();
-    painter.Save();
+    const std::size_t saved = painter.Save();
     painter.Transform(item.world);
     Guarded("drawing ahead", [&] { graphic.Draw(painter); });
-    painter.Restore();
+    painter.RestoreTo(saved);
     recorded_->resize(steps);
     OpaqueAreas::Take();
 }
@@ -352,7 +352,7 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
             Graphic& graphic = *graphics_[std::size_t(g)];
             const double alpha = item.alpha * graphic.render_alpha;
             const std::size_t firstStep = recorded_ ? recorded_->size() : 0;
-            painter.Save();
+            const std::size_t saved = painter.Save();
             painter.Transform(item.world);
             if (alpha < 1) painter.Fade(alpha);
             try {
@@ -361,7 +361,7 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
             } catch (...) {
                 if (!std::exchange(graphic.failed_, true)) LogException(("drawing " + item.node->Path()).c_str());
             }
-            painter.Restore();
+            painter.RestoreTo(saved);
             if (recorded_) NotePainted(g, firstStep);
         }
         if (item.mask) {

@@ -144,6 +144,28 @@ TEST_F(RepainterTest, what_lies_behind_an_opaque_graphic_is_not_drawn_when_the_r
     EXPECT_EQ(timesDrawn(), 2);
 }
 
+TEST_F(RepainterTest, what_fails_to_draw_moves_nothing_else) {
+    struct Failing : Graphic {
+        void Draw(Painter& painter) override {
+            painter.Save();
+            painter.Transform(Affine::Move({0, 500}));
+            painter.Fill({0, 0, 10, 10}, kWhite);
+            painter.Save();
+            throw std::runtime_error("broken");
+        }
+    };
+    Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
+        {"name": "Back", "anchor": "stretch", "Panel": {"style": "plain", "color": "#303060"}},
+        {"name": "Failing"}, {"name": "Piece", "size": [100, 100], "Panel": {"style": "plain"}}]})")
+                    .Build(Root());
+    top.At("Failing").Add<Failing>();
+    loop.Frame();
+    std::vector<std::uint32_t> pixels(std::size_t(Screen::width * Screen::height));
+    Repainter().Update(pixels.data(), Screen::width, Screen::height, Screen::width * 4);
+    EXPECT_EQ(pixels[std::size_t(Screen::width * (Screen::height / 2 + 20) + Screen::width / 2)], 0xFFFFFFFF);
+    EXPECT_FALSE(TakeErrors().empty());
+}
+
 TEST_F(RepainterTest, what_is_drawn_anew_in_each_frame_is_drawn_once) {
     struct Fresh : Graphic {
         int drawn = 0;
