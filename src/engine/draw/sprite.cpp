@@ -80,6 +80,11 @@ public:
         return pictures;
     }
     void Load(std::vector<std::string> names) {
+        {
+            std::lock_guard guard(lock_);
+            std::erase_if(names, [this](auto& name) { return !begun_.insert(name).second; });
+        }
+        if (names.empty()) return;
         if (atWork_ == 0) threads_.clear();  // they have ended
         ++atWork_;
         threads_.emplace_back([this, names = std::move(names), mark = BackgroundWork()](std::stop_token stop) {
@@ -90,8 +95,9 @@ public:
                     auto texture = LoadArt(name);
                     std::lock_guard guard(lock_);
                     textures_.emplace(name, std::move(texture));
-                } catch (const std::exception&) {
-                    continue;  // Named tries again, and reports it
+                } catch (const std::exception&) {  // Named tries again, and reports it
+                    std::lock_guard guard(lock_);
+                    begun_.erase(name);
                 }
             }
         });
@@ -100,11 +106,14 @@ public:
     /// What was decoded since the last call.
     Textures Take() {
         std::lock_guard guard(lock_);
+        for (auto& [name, texture] : textures_)
+            begun_.erase(name);
         return std::exchange(textures_, {});
     }
 
 private:
     std::mutex lock_;
+    std::set<std::string> begun_;  // and not yet taken
     Textures textures_;
     std::atomic<int> atWork_ = 0;
     std::vector<std::jthread> threads_;  // they end before the rest of this

@@ -108,6 +108,16 @@ TEST_F(Textures, ArtThatNothingShowsIsForgottenAfterMuchOtherArt) {
     EXPECT_EQ(Sprite::Named("coin").texture, shown.texture);
 }
 
+TEST_F(Textures, ArtInPreparationIsNotDecodedAgain) {
+    const auto nextId = [] { return Texture::FromPixels(1, 1, {0})->Id(); };
+    const std::uint64_t before = nextId();
+    for (int i = 0; i < 5; ++i)
+        PreparePictures({"watermelon", "watermelon"});
+    ASSERT_TRUE(BackgroundWork::WaitForAll(10));
+    EXPECT_EQ(Sprite::Named("watermelon").name, "watermelon");
+    EXPECT_EQ(nextId() - before, 2u) << "one picture, and the one that counts";
+}
+
 TEST_F(Textures, MissingArtIsLoggedOnceAndShowsSomething) {
     EXPECT_TRUE(Sprite::Named("no_such_picture"));
     EXPECT_TRUE(Sprite::Named("no_such_picture"));
