@@ -270,3 +270,28 @@ TEST_F(OnlineAssetsTest, ArtThatNothingShowsIsForgottenAndDecodedAgain) {
     EXPECT_EQ(SizeOf(Get("old")->Sprite), 3);
     EXPECT_EQ(http.Count("GET", "/old.png"), 1u);
 }
+
+TEST_F(OnlineAssetsTest, ThePreloadKeepsWhatWasUsedLast) {
+    const std::vector<std::string> newestFirst{"a", "b", "c"};
+    const auto addEntries = [&] {
+        for (auto& id : newestFirst)
+            loader->AddEntry(id, {.Url = "http://a.example/" + id + ".png"});
+    };
+    addEntries();
+    auto lastUsed = fs::file_time_type::clock::now();
+    for (auto& id : newestFirst) {
+        http.On("GET", "/" + id + ".png", {.body = Png(3)});
+        Get(id);
+        fs::last_write_time(Cache() / (id + ".src"), lastUsed -= std::chrono::hours(1));
+    }
+    NewLoader(3 * 3 * 4);  // room for one of them
+    addEntries();
+    auto preload = loader->Preload();
+    ASSERT_TRUE(RunUntil([&] { return preload.Done(); }));
+    loop.Frame();
+    http.On("GET", "/new.png", {.body = Png(3)});
+    loader->AddEntry("new", {.Url = "http://a.example/new.png"});
+    Get("new");
+    EXPECT_TRUE(loader->TryGetLoaded("a"));
+    EXPECT_FALSE(loader->TryGetLoaded("b") || loader->TryGetLoaded("c"));
+}

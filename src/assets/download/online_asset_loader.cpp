@@ -85,17 +85,17 @@ Asset OnlineAssetLoader::TryGetLoaded(const std::string& assetId) const {
     return found->second.asset;
 }
 
-/// What was asked for long ago goes first.
+/// What was only preloaded goes first, then what was asked for long ago.
 void OnlineAssetLoader::ForgetUnused() {
     std::size_t bytes = 0;
-    std::vector<std::pair<std::uint64_t, std::string>> unused;
+    std::vector<std::tuple<std::uint64_t, std::filesystem::file_time_type, std::string>> unused;
     for (auto& [id, loaded] : loaded_) {
         if (!IsUnused(loaded.asset)) continue;
         bytes += BytesOf(*loaded.asset);
-        unused.emplace_back(loaded.asked, id);
+        unused.emplace_back(loaded.asked, loaded.lastUsed, id);
     }
     std::ranges::sort(unused);
-    for (auto& [asked, id] : unused) {
+    for (auto& [asked, lastUsed, id] : unused) {
         if (bytes <= mostUnusedBytes_) return;
         const auto old = loaded_.extract(id);
         bytes -= BytesOf(*old.mapped().asset);
@@ -131,7 +131,7 @@ engine::Task<> OnlineAssetLoader::PreloadFile(Stored file) {
     auto read = ReadFromStore(file.name, file.stamp);
     const Asset asset = co_await read;
     if (!*asset || TryGetLoaded(file.name)) co_return;
-    loaded_[file.name] = {file.stamp, asset};
+    loaded_[file.name] = {.stamp = file.stamp, .asset = asset, .lastUsed = file.lastUsed};
     ForgetUnused();
 }
 
@@ -290,7 +290,8 @@ engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAss
         auto write = foundation::Background::Run(
             [store = Store(), assetId, entry, bytes] { store.Write(assetId, entry.Stamp(), *bytes); });
         co_await write;
-        auto preload = PreloadFile({.name = assetId, .stamp = entry.Stamp(), .size = bytes->size()});
+        const auto now = std::filesystem::file_time_type::clock::now();
+        auto preload = PreloadFile({.name = assetId, .stamp = entry.Stamp(), .size = bytes->size(), .lastUsed = now});
         co_await preload;
         co_return;
     }

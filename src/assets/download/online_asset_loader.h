@@ -56,7 +56,8 @@ private:
     struct LoadedAsset {
         std::string stamp;
         Asset asset;
-        std::uint64_t asked = 0;  // as the counter was then
+        std::uint64_t asked = 0;                     // as the counter was then
+        std::filesystem::file_time_type lastUsed{};  // before it was preloaded
     };
     struct FailedLink {
         std::string stamp;
