@@ -42,6 +42,15 @@ bool FrameLog::IsStarting() const {
     return starts_ && scene == "Meta" && !foundation::FlagsHolder::Get().IsMainMenuLoaded;
 }
 
+void FrameLog::FitPixels() {
+    const auto size = std::size_t(engine::Screen::width) * std::size_t(engine::Screen::height);
+    if (pixels_.size() == size) return;
+    engine::WarmRasterMemory(engine::Screen::width, engine::Screen::height);
+    pixels_.resize(size);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));  // less than a window takes to open
+    repainter_.Forget();
+}
+
 /// Draws within the frame, after the layout, as the game's window does.
 void FrameLog::DrawEachFrame() {
     engine::World& world = engine::World::Get();
@@ -49,6 +58,7 @@ void FrameLog::DrawEachFrame() {
     drawnWorld_ = world.Life();
     engine::Layout::Begin();
     engine::Loop::Get().late_update.Add(&world, [this](double) {
+        FitPixels();  // a restart runs a frame of its own
         const int width = engine::Screen::width, height = engine::Screen::height;
         repainter_.Update(pixels_.data(), width, height, width * 4);
         engine::TrimRasters(engine::RoomForRasters(width, height));
@@ -56,13 +66,7 @@ void FrameLog::DrawEachFrame() {
 }
 
 void FrameLog::RunFrame(double seconds) {
-    const auto size = std::size_t(engine::Screen::width) * std::size_t(engine::Screen::height);
-    if (pixels_.size() != size) {
-        engine::WarmRasterMemory(engine::Screen::width, engine::Screen::height);
-        pixels_.resize(size);
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // less than a window takes to open
-        repainter_.Forget();
-    }
+    FitPixels();
     DrawEachFrame();
     const double took = FrameMeter::Time([&] { engine::Loop::Get().Frame(seconds); });
     if (const bool starts = IsStarting(); starts != starts_) {

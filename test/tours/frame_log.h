@@ -19,6 +19,7 @@ public:
 
 private:
     void RunFrame(double seconds);
+    void FitPixels();
     void DrawEachFrame();
     void WriteStep();
     bool IsStarting() const;
