@@ -53,7 +53,8 @@ std::unordered_map<std::string, KnownPicture>& Known() {
 /// Forgets pictures that nothing shows, those of long ago first, until the rest fits into the limit. What was prepared
 /// will be shown soon, and so has more room.
 void ForgetOldPictures() {
-    constexpr std::size_t kMostUnused = 20 << 20, kMostPrepared = 32 << 20;  // bytes
+    const std::size_t shrunk = Texture::IsScreenSmall() ? 4 : 1;  // as many stay there as elsewhere
+    const std::size_t mostUnused = (20 << 20) / shrunk, mostPrepared = (32 << 20) / shrunk;  // bytes
     std::size_t bytes = 0;
     std::vector<std::tuple<bool, std::uint64_t, std::string>> unused;
     for (auto& [name, picture] : Known()) {
@@ -61,10 +62,10 @@ void ForgetOldPictures() {
         bytes += picture.Bytes();
         unused.emplace_back(picture.prepared, picture.asked, name);
     }
-    if (bytes <= kMostUnused) return;
+    if (bytes <= mostUnused) return;
     std::ranges::sort(unused);
     for (auto& [prepared, asked, name] : unused) {
-        if (bytes <= (prepared ? kMostPrepared : kMostUnused)) break;
+        if (bytes <= (prepared ? mostPrepared : mostUnused)) break;
         const auto old = Known().extract(name);
         bytes -= old.mapped().Bytes();
     }

@@ -15,6 +15,7 @@ public:
     std::shared_ptr<const Texture> FitToScreen() const;
     /// Tells the largest size that the window may get. Pictures are fitted to that.
     static void SetLargestScreen(double width, double height);
+    static bool IsScreenSmall();
 
     int Width() const { return width_; }  // in its own pixels, in which sprites tell their parts and borders
     int Height() const { return height_; }

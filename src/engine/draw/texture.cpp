@@ -21,7 +21,7 @@ namespace {
 using PixelList = std::vector<std::uint32_t>;
 using Picture = std::shared_ptr<const Texture>;
 
-std::atomic<bool> isScreenSmall = false;  // no more than some 0.6 pixels for a layout unit
+std::atomic<bool> isSmall = false;  // no more than some 0.6 pixels for a layout unit
 
 Pixel Average(Pixel a, Pixel b, Pixel c, Pixel d) {
     constexpr Pixel kEvenBytes = 0x00FF00FF, kHalf = 0x00020002;
@@ -168,13 +168,14 @@ std::shared_ptr<const Texture> Texture::Decode(std::string_view bytes) {
 
 void Texture::SetLargestScreen(double width, double height) {
     constexpr double kReferenceWidth = 1080, kReferenceHeight = 1920, kMostForHalf = 0.6;
-    isScreenSmall = std::min(width / kReferenceWidth, height / kReferenceHeight) <= kMostForHalf;
+    isSmall = std::min(width / kReferenceWidth, height / kReferenceHeight) <= kMostForHalf;
 }
+
+bool Texture::IsScreenSmall() { return isSmall; }
 
 Picture Texture::FitToScreen() const {
     constexpr int kLeastSide = 32, kLeastPixels = 96 * 96;
-    if (!isScreenSmall || columns_ != width_ || std::min(width_, height_) < kLeastSide ||
-        width_ * height_ < kLeastPixels)
+    if (!isSmall || columns_ != width_ || std::min(width_, height_) < kLeastSide || width_ * height_ < kLeastPixels)
         return shared_from_this();
     // A last odd row or column counts twice.
     const int columns = (width_ + 1) / 2, rows = (height_ + 1) / 2, pairs = width_ / 2;
