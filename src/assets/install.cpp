@@ -54,8 +54,7 @@ CosmeticPrefetchSource PrefetchSourceOf(AvatarAssetService& avatars, AvatarPart 
 }
 
 engine::Task<> PrefetchSoundPack(SoundPackService& soundPacks, std::string packId, DownloadPriority priority) {
-    auto prefetch = soundPacks.Prefetch(packId, priority);
-    co_await prefetch;
+    co_await soundPacks.Prefetch(packId, priority);
 }
 
 /// Only the pack "default", which every match uses. The service itself fetches the selected one.

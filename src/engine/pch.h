@@ -25,6 +25,8 @@
 #include <variant>
 #include <vector>
 
+#include <fmt/core.h>
+
 #include "engine/kernel/json.h"
 #include "engine/kernel/task.h"
 #include "engine/kernel/type.h"

@@ -9,8 +9,7 @@ namespace growth {
 inline engine::Task<bool> DownloadInto(engine::Image& image, std::string url,
                                        assets::ImageDownloader::Error onError = {}) {
     if (url.empty()) co_return false;
-    auto download = assets::ImageDownloader::Load(url, onError);
-    const engine::Sprite picture = co_await download;
+    const engine::Sprite picture = co_await assets::ImageDownloader::Load(url, onError);
     if (picture) image.sprite = picture;
     co_return bool(picture);
 }

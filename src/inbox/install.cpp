@@ -37,9 +37,9 @@ void ScheduleTestReminder(int seconds, std::string tapData) {
 void LogPlannedReminders() {
     auto& handler = OfflineNotificationHandler::Get();
     for (auto& candidate : handler.CandidatesOnPause(Utility::GetDateTimeUtc()))
-        LogInfo("candidate " + candidate.ToString());
+        LogInfo("candidate {}", candidate.ToString());
     for (auto& planned : handler.PreviewOnPause())
-        LogInfo("planned " + planned.ToString());
+        LogInfo("planned {}", planned.ToString());
 }
 
 void SimulateTap(std::string tapData) {

@@ -31,9 +31,9 @@ void ReadConfiguration(const CommonConfigDto& config) {
     SpectatorRemoteConfigCache::SetRawJson(config.SpectatorClientConfigJsoned);
     SetData<IsServerAuthoritativeSpectatorAvailable>(SpectatorRemoteConfigCache::IsAvailable());
     SetData<IsServerAuthoritativeSpectatorJoinTimeoutSeconds>(SpectatorRemoteConfigCache::GetJoinTimeoutSeconds());
-    LogInfo(std::string("[SpectatorClientConfig] processed. available: ") +
-            (SpectatorRemoteConfigCache::IsAvailable() ? "True" : "False") +
-            ", joinTimeoutSeconds: " + std::to_string(SpectatorRemoteConfigCache::GetJoinTimeoutSeconds()));
+    LogInfo("[SpectatorClientConfig] processed. available: {}, joinTimeoutSeconds: {}",
+            SpectatorRemoteConfigCache::IsAvailable() ? "True" : "False",
+            SpectatorRemoteConfigCache::GetJoinTimeoutSeconds());
 }
 
 void ReportPresenterFailure(const PresenterFailed& failure) {
@@ -43,8 +43,7 @@ void ReportPresenterFailure(const PresenterFailed& failure) {
 
 /// The connection stays open for the matches to come. They try again if there is none.
 engine::Task<bool> ConnectToGameServer() {
-    auto connected = ServiceLocator::Find<GameServer>().ConnectAsync();
-    co_await connected.Finished();
+    co_await ServiceLocator::Find<GameServer>().ConnectAsync().Finished();
     co_return true;
 }
 

@@ -9,7 +9,7 @@ Json RequestedPage(const Call& call, const PagedList& list) {
     const std::size_t end = std::min(list.count, page * list.pageSize);
     const auto linkTo = [&](std::size_t number) {
         const std::string query = list.query.empty() ? "" : list.query + "&";
-        return Json(call.server.Address() + call.request.path + "?" + query + "page=" + std::to_string(number));
+        return Json(fmt::format("{}{}?{}page={}", call.server.Address(), call.request.path, query, number));
     };
     Json results = Json::Array();
     for (std::size_t index = (page - 1) * list.pageSize; index < end; ++index)

@@ -14,7 +14,7 @@ Json KeepLogBatch(Call& call) {
     batches.Add(call.body);
     if (batches.Size() > kKeptLogBatches) batches.MutableItems().erase(batches.MutableItems().begin());
     call.store.Set(call.player, "logs", batches);
-    call.server.Say("player " + std::to_string(call.player) + " sent " + std::to_string(lines->Size()) + " log lines");
+    call.server.Say(fmt::format("player {} sent {} log lines", call.player, lines->Size()));
     return Json{{"name", name}};
 }
 

@@ -169,7 +169,7 @@ struct WebServer::Impl {
 
 WebServer::WebServer(int port) try : impl_(std::make_unique<Impl>(port)) {
 } catch (const boost::system::system_error& error) {
-    throw std::runtime_error("port " + std::to_string(port) + " can't be opened: " + error.code().message());
+    throw std::runtime_error(fmt::format("port {} can't be opened: {}", port, error.code().message()));
 }
 WebServer::~WebServer() { Stop(); }
 int WebServer::Port() const { return impl_->port; }

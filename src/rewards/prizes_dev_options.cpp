@@ -35,8 +35,7 @@ void OpenMockDailyReward() {
 
 engine::Task<> ClaimRewardPackages() {
     auto& claimer = ServiceLocator::Find<PackageClaimerService>();
-    auto list = claimer.GetRewardPackages();
-    co_await list;
+    co_await claimer.GetRewardPackages();
     auto packages = claimer.GetAllUnclaimedPackages();
     if (!packages.empty()) Popups().OpenPopup<Popup_ClaimPackage>()->Setup(std::move(packages));
 }

@@ -42,8 +42,7 @@ public:
 
 private:
     static Task<shop::ImageAsset> Load(RemoteAssetContainer container, std::string supportType) {
-        auto asset = container.GetAsset(supportType);
-        const engine::Sprite sprite = co_await asset;
+        const engine::Sprite sprite = co_await container.GetAsset(supportType);
         co_return shop::ImageAsset{supportType, sprite};
     }
 };
@@ -52,8 +51,7 @@ private:
 struct RewardSupporterBadges final : engine::Object, rewards::SupporterBadgeSource {
     Task<engine::Sprite> GetBadge(std::string supporterType) override {
         const auto& badges = SupporterAssetProvider::SupportTypeBadgeAssetContainer;
-        auto asset = badges.GetAsset(supporterType);
-        const engine::Sprite sprite = co_await asset;
+        const engine::Sprite sprite = co_await badges.GetAsset(supporterType);
         co_return sprite ? sprite : badges.GetDefault();
     }
 };

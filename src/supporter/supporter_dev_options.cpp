@@ -28,10 +28,8 @@ struct SupportPackageInfoPresenter {
 
 /// Until the next start.
 Task<> UseSampleTiers() {
-    auto typesRequest = MockedSupportTypeDataGetterRequester::RequestToGetSupportTypes();
-    const auto types = co_await typesRequest;
-    auto mentionsRequest = MockedSupportMentionTypeDataGetterRequester::RequestToGetSupportMentionTypes();
-    const auto mentions = co_await mentionsRequest;
+    const auto types = co_await MockedSupportTypeDataGetterRequester::RequestToGetSupportTypes();
+    const auto mentions = co_await MockedSupportMentionTypeDataGetterRequester::RequestToGetSupportMentionTypes();
     SupportConfigRootDto configuration{.SupporterMaxDuration = double(BaseData().GetSupportMaxDuration().count())};
     configuration.Config.IsReactionsActive = true;
     BaseData().Initialize(*types, *mentions, BaseData().GetReactions(), configuration);
@@ -39,8 +37,8 @@ Task<> UseSampleTiers() {
 
 Task<> OpenOlderPanel() {
     auto& manager = foundation::ServiceLocator::Find<SupporterManager>();
-    auto request = manager.GetSelfSupporterPackageFromServer();
-    if (!co_await request) co_return LogWarning("The player's support packages can't be loaded.");
+    if (!co_await manager.GetSelfSupporterPackageFromServer())
+        co_return LogWarning("The player's support packages can't be loaded.");
     const SupporterRowData& package = manager.GetSelfSupporterShownRowData().thisPlayerSupporterSingleRowData;
     if (package.isUsed) co_return LogWarning("The player has no unused support package.");
     Popups().OpenPopup<Popup_SupporterPanel>()->Setup(package.packageId);

@@ -15,7 +15,7 @@ struct AccountRoad : test::AccountTest {
     }
     std::string Player() const {
         const int coins = ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("coin");
-        return Data<ID>() + " " + me->User().profile->name + " " + std::to_string(coins);
+        return fmt::format("{} {} {}", Data<ID>(), me->User().profile->name, coins);
     }
     bool WalletAnswers() { return Await(ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh()); }
     test::PracticeServer server;

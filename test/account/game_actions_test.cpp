@@ -42,8 +42,7 @@ TEST(GameActions, OutcomesComeByConditionAndThenByAction) {
     for (int round = 0; round < 2; ++round) {
         std::string earned;
         for (auto& outcome : processor.EvaluateActions())
-            earned += outcome ? std::to_string(outcome->owner.Id) + ":" + std::to_string(outcome->reward.maturity) + " "
-                              : "- ";
+            earned += outcome ? fmt::format("{}:{} ", outcome->owner.Id, outcome->reward.maturity) : "- ";
         EXPECT_EQ(earned, "1:10 - 4:10 2:5 ");
     }
 

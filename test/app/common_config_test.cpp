@@ -216,7 +216,7 @@ TEST_F(CommonConfigStart, AnOldBuildIsSentToItsStore) {
         {1, 2, R"({"versions": 5})", offer},
     };
     for (auto& [minimum, last, override_, shown] : cases) {
-        SCOPED_TRACE(std::to_string(minimum) + " " + std::to_string(last) + " " + override_);
+        SCOPED_TRACE(fmt::format("{} {} {}", minimum, last, override_));
         foundation::SetData<foundation::ApplicationMinimumSupportedBundleVersion>(minimum);
         foundation::SetData<foundation::ApplicationLastBundleVersion>(last);
         foundation::SetData<foundation::OverrideForceUpdateData>(override_);

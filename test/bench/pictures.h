@@ -92,9 +92,8 @@ private:
         const auto start = Clock::now();
         std::vector<double> took{CpuTime([&] {
             for (int i = 0; i < kCount; ++i)
-                assets::RemoteImage::SetRemoteImage(
-                    *images[i],
-                    server + "/pictures/avatar_" + std::to_string(i % 24 + 1) + ".png?" + std::to_string(i));
+                assets::RemoteImage::SetRemoteImage(*images[i],
+                                                    fmt::format("{}/pictures/avatar_{}.png?{}", server, i % 24 + 1, i));
             frame();
         })};
         const auto shows = [](engine::Image* image) { return image->sprite && image->render_alpha == 1; };

@@ -286,7 +286,7 @@ TEST_F(ChatScreen, AReaderAtTheBottomStaysThereThroughALongCatchUp) {
     for (const int missed : {45, 400}) {  // two pages, and more than the timeline holds
         std::string last;
         for (int i = 0; i < missed; ++i) {
-            const ChatClientMessageId id(std::to_string(missed) + "-" + std::to_string(i));
+            const ChatClientMessageId id(fmt::format("{}-{}", missed, i));
             last =
                 preview->server.Store(ChatMessage::Pending(id, {2}, TextChatContent("جا ماند"))).ServerMessageId->Value;
         }

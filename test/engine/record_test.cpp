@@ -67,7 +67,7 @@ TEST(Record, RequiredMembersAndChecksRefuseARecord) {
 TEST(Json, AHugeObjectIsReadAndItsLastDuplicateHolds) {
     std::string text = "{";
     for (int i = 0; i < 200'000; ++i)
-        text += "\"k" + std::to_string(i) + "\":0,";
+        text += fmt::format("\"k{}\":0,", i);
     const Json json = Json::Parse(text + R"("k3":1,"k199999":{"a":2}})");
     EXPECT_EQ(json.Size(), 200'000u);
     EXPECT_EQ(json.Members()[3].second, Json(1));

@@ -42,7 +42,7 @@ TEST(Url, IsSplitIntoHostPortAndTarget) {
                                                          {"http://user@host/a%2Fb#c", "host 80 /a%2Fb"}};
     for (auto [text, parts] : cases) {
         const Url url = Url::Parse(text).value();
-        EXPECT_EQ(url.host + " " + std::to_string(url.PortOrDefault()) + " " + url.Target(), parts);
+        EXPECT_EQ(fmt::format("{} {} {}", url.host, url.PortOrDefault(), url.Target()), parts);
     }
     for (auto text : {"", "host/path", "ws://", "ws://host:99999", "ws://host:x"})
         EXPECT_FALSE(Url::Parse(text)) << text;

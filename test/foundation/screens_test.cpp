@@ -42,7 +42,7 @@ struct FakeScreen : QueuedPopups {
             [this, &popup, n = ++asked] {
                 if (!has_templates) return false;
                 open = &popup;
-                opened.push_back(popup.ShortName() + " " + std::to_string(n));
+                opened.push_back(fmt::format("{} {}", popup.ShortName(), n));
                 return true;
             },
             unique, std::move(group));

@@ -27,15 +27,14 @@ struct Wallet : test::NetTest {
     Lines Names() const {
         Lines names;
         for (auto& currency : wallet.RetrieveAllCurrencies())
-            names.push_back(currency->name + " " + std::to_string(currency->amount));
+            names.push_back(fmt::format("{} {}", currency->name, currency->amount));
         return names;
     }
 };
 
 TEST_F(Wallet, PaysAndIsPaid) {
     wallet.changed.Add(&wallet, [&](const Currency& coin, int old, int by) {
-        heard.push_back(coin.name + " " + std::to_string(old) + " " + std::to_string(by) + " " +
-                        std::to_string(coin.amount));
+        heard.push_back(fmt::format("{} {} {} {}", coin.name, old, by, coin.amount));
     });
     wallet.not_enough.Add(&wallet, [&](const std::string& name) { heard.push_back("no " + name); });
     wallet.not_found.Add(&wallet, [&] { heard.push_back("where?"); });

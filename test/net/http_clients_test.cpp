@@ -22,7 +22,7 @@ struct HttpClients : test::NetTest {
     ~HttpClients() override { foundation::log_reader = nullptr; }
     ServerConnection::OnResponse Note(std::string kind) {
         return {&Root(), [this, kind](const std::string& text, int status) {
-                    notes.push_back(kind + " " + text + " " + std::to_string(status));
+                    notes.push_back(fmt::format("{} {} {}", kind, text, status));
                 }};
     }
     test::RecordingDevice device;
@@ -162,7 +162,7 @@ struct SequentialRequests : HttpClients {
         }
         foundation::Listen<SequentialOneDownloadFinishedEvent>(
             &Root(), [this](const SequentialOneDownloadFinishedEvent& event) {
-                notes.push_back(std::to_string(event.current) + "/" + std::to_string(event.count));
+                notes.push_back(fmt::format("{}/{}", event.current, event.count));
             });
         foundation::Listen<SequentialDownloadProgressEvent>(&Root(),
                                                             [this](const SequentialDownloadProgressEvent& event) {

@@ -81,7 +81,7 @@ TEST_F(Groups, TheFirstGroupIsReadWithAllPagesOfLevels) {
 
 TEST_F(Groups, RoomsKeepTwentyMessagesAndLeaveOutOwnGifts) {
     for (int number = 0; number < 21; ++number)
-        Socket().OnGetChatGroup.Raise(Line("6", "$t1ck6r=" + std::to_string(number) + "#"), "");
+        Socket().OnGetChatGroup.Raise(Line("6", fmt::format("$t1ck6r={}#", number)), "");
     Socket().OnGroupPlayerDonated.Raise({.group = {.id = 6}, .message = {.type = "donation"}, .user = {.id = 7}});
     GroupManager::TryGet()->LoadStoredChats();
     ASSERT_EQ(Room("6").messages.size(), 20u);

@@ -23,7 +23,7 @@ protected:
     /// Lets time go by until the task is done, and gives its result.
     template <class T> T Await(const engine::Task<T>& task, double seconds = 30) {
         if (!RunUntil([&] { return task.Done(); }, seconds))
-            throw std::runtime_error("the task is not done after " + std::to_string(seconds) + " s");
+            throw std::runtime_error(fmt::format("the task is not done after {} s", seconds));
         return task.await_resume();
     }
 

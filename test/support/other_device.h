@@ -19,8 +19,7 @@ struct OtherDevice final : engine::Object {
     }
     engine::Task<> Connect() { return relay->HandleNakamaActivityPrequesites(false); }
     engine::Task<> Search(int matchType) {
-        auto connecting = Connect();
-        co_await connecting;
+        co_await Connect();
         relay->matchmaker->RequestToFindAMatch({.minLobbySize = 10, .maxLobbySize = 10, .minVersion = 1}, matchType)
             .Forget();
     }

@@ -13,7 +13,7 @@ TempFolders::TempFolders() : oldPersistent_(engine::Folders::Persistent()), oldC
     // In memory where the system has such a folder: nobody waits for a disk.
     auto place =
         access("/dev/shm", W_OK) == 0 ? std::filesystem::path("/dev/shm") : std::filesystem::temp_directory_path();
-    root_ = place / ("game-test-" + std::to_string(getpid()) + "-" + std::to_string(++count));
+    root_ = place / (fmt::format("game-test-{}-{}", getpid(), ++count));
     std::filesystem::remove_all(root_);  // a killed run may have had the same process number
     engine::Folders::Set(Persistent(), Cache());
 }

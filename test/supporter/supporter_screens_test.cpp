@@ -205,7 +205,7 @@ TEST_F(SupporterScreens, TheServersRecordsCanBeReadInTheirOtherForms) {
     auto supports = Result(net::Request<SupportUsageRootDto>(net::BaseRequest::GET, unused).Send());
     ASSERT_EQ(supports->Count, 1);
     EXPECT_EQ(supports->Results.at(0).Used, false);
-    const std::string submit = unused + std::to_string(*supports->Results[0].Id) + "/submit_supporter/";
+    const std::string submit = fmt::format("{}{}/submit_supporter/", unused, *supports->Results[0].Id);
     auto banner = Result(
         net::Request<SubmitSupportResponseDto>(net::BaseRequest::POST, submit, {{"message", "hi"}, {"visible", true}})
             .Send());

@@ -49,7 +49,7 @@ const TourStep kCounted("counted", [](Tour& tour, const std::string& wanted) {
         std::size_t count = 0;
         tour.WaitUntil([&] { return (count = counts.Take(event)) > 0; },
                        event + " was not counted, but: " + counts.All());
-        if (count > 1) throw std::runtime_error(event + " was counted " + std::to_string(count) + " times");
+        if (count > 1) throw std::runtime_error(fmt::format("{} was counted {} times", event, count));
     }
     counts.EndLook();
 });

@@ -121,7 +121,7 @@ public:
             if (move % kMovesOfARound == 0 || move == moves) GoHome();
             if (move % kMovesOfARound == 0 && move < moves) TapOnTheBar(AnyOf(kPages));
         }
-        Note("tapped " + std::to_string(taps_.size()) + " kinds of control");
+        Note(fmt::format("tapped {} kinds of control", taps_.size()));
     }
 
 private:
@@ -271,7 +271,7 @@ private:
 
     void TapAnywhere() {
         const Vec2 place = AnyPlace();
-        Note("tap at " + std::to_string(int(place.x)) + " " + std::to_string(int(place.y)));
+        Note(fmt::format("tap at {} {}", int(place.x), int(place.y)));
         engine::Pointer::Tap(place);
     }
 
@@ -367,7 +367,7 @@ private:
 
     void ReportDeadEnd(const std::string& what) {
         const auto* popup = foundation::Popups().CurrentPopup();
-        const std::string picture = "dead_end_" + std::to_string(int(engine::Loop::Get().real.now)) + ".png";
+        const std::string picture = fmt::format("dead_end_{}.png", int(engine::Loop::Get().real.now));
         std::ofstream(tour_.Folder() / picture, std::ios::binary) << engine::App::Picture()->Png();
         Report(what + ": " + (popup ? popup->GetNode().name : ActiveScene()) + ", see " + picture);
     }

@@ -61,7 +61,7 @@ void Tour::Play(const std::filesystem::path& script) {
     if (!file) throw std::runtime_error("can't read " + script.string());
     int number = 0;
     for (std::string line; std::getline(file, line);) {
-        const std::string place = script.filename().string() + ":" + std::to_string(++number) + ": ";
+        const std::string place = fmt::format("{}:{}: ", script.filename().string(), ++number);
         try {
             FrameLog::Begin(place + line);
             Do(line);
@@ -130,7 +130,7 @@ void Tour::TakePicture(const std::string& name) {
     FrameLog::Begin("still: " + name);
     if (FrameLog::IsOn()) RunFor(0.5, kFrame);
     ++pictures_;
-    Picture((pictures_ < 10 ? "0" : "") + std::to_string(pictures_) + "_" + name);
+    Picture(fmt::format("{}{}_{}", pictures_ < 10 ? "0" : "", pictures_, name));
 }
 
 std::int64_t Tour::PlayerId() const { return std::stoll(foundation::Data<foundation::ID>()); }

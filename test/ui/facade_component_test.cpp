@@ -15,7 +15,7 @@ struct SampleBtnComponent final : SwitchedFacadeComponent<Identifiers::GroupBtn,
 
     void Operation() override {
         switch (identifier) {
-        case Identifiers::GroupBtn::EditName: done += "edit " + std::to_string(dto) + ";"; break;
+        case Identifiers::GroupBtn::EditName: done += fmt::format("edit {};", dto); break;
         case Identifiers::GroupBtn::Search: throw std::runtime_error("no groups");
         default: FailForIdentifier();
         }

@@ -53,7 +53,7 @@ void StoreWallet(const Json& wallet) {
         auto holdings = engine::FromJson<inventory::WalletDataGetterResponse>(wallet);
         ServiceLocator::Find<inventory::WalletDataGetterRequestService>().PropagateResponse(holdings);
     } catch (const std::exception& e) {
-        LogWarning(std::string("the player's wallet can't be read: ") + e.what());
+        LogWarning("the player's wallet can't be read: {}", e.what());
     }
 }
 

@@ -145,21 +145,18 @@ Task<> UserAccountManager::SignIn() {
     for (;;) {
         const std::string password = Data<PasswordToken>();
         const bool isSignedIn = !password.empty();
-        LogInfo(std::string("[UserAccountManager]: Authenticating user - isSignedIn:") +
-                (isSignedIn ? "True" : "False"));
+        LogInfo("[UserAccountManager]: Authenticating user - isSignedIn:{}", isSignedIn ? "True" : "False");
         LogInfo(isSignedIn
                     ? "[UserAccountManager]: Signin user - With UserName:" + Data<UserName>() + " , Password:<hidden>"
                     : "[UserAccountManager]: Signup user - With DeviceId:<hidden>");
         if (!isSignedIn)
             SetData<AccessToken>("");  // if the server refused an old one, its renewal would wait for this very sign-up
-        auto request = isSignedIn ? SignInWithUserNamePasswordRequest(SignInName(), password).Send()
-                                  : SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send();
-        auto reply = co_await request;
+        auto reply = co_await (isSignedIn ? SignInWithUserNamePasswordRequest(SignInName(), password).Send()
+                                          : SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send());
         if (isSignedIn ? AcceptSignIn(reply) : EnterAsGuest(reply)) break;
         if (!isSignedIn) Raise(SignupErrorShown(), this);
         const bool isRefused = isSignedIn && IsRefusal(reply);
-        auto again = AskToTryAgain(isRefused);
-        if (co_await again) continue;
+        if (co_await AskToTryAgain(isRefused)) continue;
         if (isRefused)
             SignoutOfTheGame();
         else
@@ -215,8 +212,7 @@ Task<> UserAccountManager::RenewAndResend(std::shared_ptr<net::RefusedRequest> r
         renewing_ = RenewAccessToken();
         renewing_->StopWith(session_);
     }
-    auto renewed = *renewing_;
-    if (co_await renewed) refused->RetryRequest();
+    if (co_await *renewing_) refused->RetryRequest();
 }
 
 Task<bool> UserAccountManager::RenewAccessToken() {
@@ -226,12 +222,11 @@ Task<bool> UserAccountManager::RenewAccessToken() {
         co_await engine::RealSeconds(0.5);
         co_return true;
     }
-    LogWarning("Refresh Failed: " + (reply ? "there is no token in the answer" : reply.text));
+    LogWarning("Refresh Failed: {}", reply ? "there is no token in the answer" : reply.text);
     const bool isOver = reply.detail == "Token is invalid or expired" || reply.code == "token_not_valid" ||
                         reply.code == "user_not_found";
     if (!isOver) co_return false;
-    auto signedIn = AuthenticateUser();
-    co_await signedIn;
+    co_await AuthenticateUser();
     co_return true;
 }
 
@@ -308,7 +303,7 @@ Task<bool> UserAccountManager::SendProfileRequest(OwnProfileRequest request) {
     if (reply)
         Raise(UserProfileWasUpdated(), this);
     else
-        LogWarning("[UserAccountManager]: " + reply.link + " failed: " + reply.text);
+        LogWarning("[UserAccountManager]: {} failed: {}", reply.link, reply.text);
     co_return bool(reply);
 }
 

@@ -19,7 +19,7 @@ struct PlayerProfileGetterWithOrganizationIdRequest : net::Request<ProfileRespon
 
 ProfileTask ProfileOf(engine::Task<net::Reply<ProfileResponse>> request) {
     const auto response = co_await request;
-    if (!response) foundation::LogWarning("Unhandled error: " + response.text);
+    if (!response) foundation::LogWarning("Unhandled error: {}", response.text);
     co_return response.data;
 }
 

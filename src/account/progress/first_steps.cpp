@@ -44,8 +44,7 @@ engine::Task<> FirstSteps::ShowRewardAndStart() {
     while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
     if (Flow::IsRewardPending()) {
-        auto shown = Flow::ShowReward();
-        co_await shown;
+        co_await Flow::ShowReward();
     }
     if (Flow::IsForcedStartPending()) {
         while (!start->GetNode().Active())

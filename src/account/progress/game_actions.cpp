@@ -11,7 +11,7 @@ int KeyRelationLookupRepository::Lookup(std::type_index outcomeType) const {
 
 const ActXpDto& OutcomeLookupRepository::Lookup(int key) const {
     const auto found = storage.find(key);
-    if (found == storage.end()) throw std::out_of_range("act " + std::to_string(key) + " has no reward");
+    if (found == storage.end()) throw std::out_of_range(fmt::format("act {} has no reward", key));
     return found->second;
 }
 

@@ -31,7 +31,7 @@ struct State {
         try {
             return engine::FromJson<State>(engine::Json::Parse(stored));
         } catch (const std::exception& e) {
-            LogWarning(std::string("[SignupReward] The kept state can't be read: ") + e.what());
+            LogWarning("[SignupReward] The kept state can't be read: {}", e.what());
             return {};
         }
     }
@@ -107,12 +107,11 @@ Task<> SignupRewardFlow::ShowReward() {
         session =
             ServiceLocator::Find<rewards::RewardReceiverService>().Show(rewards::GrantedRewardsPresentation(gift));
     } catch (const std::exception& e) {
-        LogWarning(std::string("[SignupReward] Reward presentation unavailable, skipping it: ") + e.what());
+        LogWarning("[SignupReward] Reward presentation unavailable, skipping it: {}", e.what());
         Claim();
         co_return;
     }
-    LogInfo("[SignupReward] Reward presentation: coins=" + std::to_string(wallet.AmountOf("coin")) +
-            " gems=" + std::to_string(wallet.AmountOf("gem")));
+    LogInfo("[SignupReward] Reward presentation: coins={} gems={}", wallet.AmountOf("coin"), wallet.AmountOf("gem"));
     FtueFunnel::OnRewardShown();
     while (!session->IsCompleted() && !session->IsPastTap())
         co_await engine::NextFrame();

@@ -33,8 +33,7 @@ Task<> XpProgressionPresenter::ProcessLevelUps(int xp) {
         auto* next = levels.GetXpLevelData(currentLevel_ + 1);
         if (!next || xp < next->StartXp) break;
         currentXp_ = next->StartXp;
-        auto full = Fill(1);
-        co_await full;
+        co_await Fill(1);
         ShowLevel(currentLevel_ + 1);
         xpPresentation_->AnimateLevelUp();
         co_await engine::RealSeconds(kPauseAfterLevelUp);
@@ -42,8 +41,7 @@ Task<> XpProgressionPresenter::ProcessLevelUps(int xp) {
     }
     currentXp_ = xp;
     ShowProgress();
-    auto filled = Fill(Share(xp));
-    co_await filled;
+    co_await Fill(Share(xp));
     foundation::SetData<foundation::Xp>(xp);
     foundation::SetData<foundation::Level>(currentLevel_);
 }

@@ -25,7 +25,7 @@ XpSystemManager::XpSystemManager() {
 engine::Task<bool> XpSystemManager::GetXpLevelDataFromServer() {
     auto reply = co_await XpLevelRequest().Send();
     if (!reply) {
-        foundation::LogWarning("xp : " + reply.text);
+        foundation::LogWarning("xp : {}", reply.text);
         co_return false;
     }
     std::ranges::sort(reply->levels, {}, &XpLevelData::StartXp);

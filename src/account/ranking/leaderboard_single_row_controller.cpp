@@ -14,7 +14,7 @@ using namespace foundation;
 namespace account {
 
 using RankingRow = LeaderboardSingleRowController;
-const TypeOf<RankingRow> RankingRow::type{
+const TypeOf<LeaderboardSingleRowController> LeaderboardSingleRowController::type{
     "Features.LayerThree.Leaderboard.LeaderboardSingleRowController",
     {Field("cupAmount", &RankingRow::cupAmount), Optional("rewardAmount", &RankingRow::rewardAmount),
      Field("rankText", &RankingRow::rankText), Field("medalIcon", &RankingRow::medalIcon),
@@ -43,7 +43,7 @@ std::string LeaderboardProfileTheme::ResolveMine() {
     return profile && profile->isNameThemeVisible ? profile->theme : "";
 }
 
-void RankingRow::Setup(const LeaderboardRowData& row) {
+void LeaderboardSingleRowController::Setup(const LeaderboardRowData& row) {
     if (std::exchange(userId_, row.userId) != row.userId) taps_.Reset();
     cupAmount->SetText(ui::NumberText(row.cupAmount));
     if (rewardAmount) {
@@ -54,7 +54,7 @@ void RankingRow::Setup(const LeaderboardRowData& row) {
     SetRankIcon(row.rank);
 }
 
-UserModel RankingRow::CreateUserAttributes(const LeaderboardRowData& row) {
+UserModel LeaderboardSingleRowController::CreateUserAttributes(const LeaderboardRowData& row) {
     UserModel user{.id = row.userId,
                    .profile = UserProfile{.name = row.profileName, .theme = row.profileTheme},
                    .cosmetic = UserCosmetic{.avatar = row.avatarId}};
@@ -65,7 +65,7 @@ UserModel RankingRow::CreateUserAttributes(const LeaderboardRowData& row) {
     return user;
 }
 
-void RankingRow::SetRankIcon(int rank) {
+void LeaderboardSingleRowController::SetRankIcon(int rank) {
     const bool hasMedal = rank >= 1 && rank <= int(rankIcons.size());
     medalIcon->GetNode().SetActive(hasMedal);
     rankText->GetNode().SetActive(!hasMedal);
@@ -73,7 +73,7 @@ void RankingRow::SetRankIcon(int rank) {
     rankText->SetText(rank == LeaderboardRowData::kNoRank ? "-" : ui::NumberText(rank));
 }
 
-void RankingRow::OnLeaderboardClick() {
+void LeaderboardSingleRowController::OnLeaderboardClick() {
     if (!taps_.IsAllowedToClickAgain()) return;
     if (userId_ != LeaderboardRowData::kOwnRow && std::to_string(userId_) != Data<ID>())
         Raise(ShowProfileRequested(userId_, notFromChatView), this);

@@ -102,8 +102,7 @@ Task<std::string> EmailAuthentication_Service::SendVerifyOtpChangeEmailRequest(s
     auto& account = ServiceLocator::Find<UserAccountManager>();
     if (!account.SwitchAccount(*reply)) co_return PopupTexts::title_CommonConfigGetFailed;
     SetData<IsUserAuthenticatedProperly>(1);
-    auto restarted = account.RestartWithNewAccount();
-    co_await restarted;
+    co_await account.RestartWithNewAccount();
     co_return "";
 }
 

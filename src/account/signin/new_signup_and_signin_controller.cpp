@@ -6,8 +6,7 @@
 namespace account {
 
 engine::Task<> NewSignupAndSigninController::AuthenticateUser() {
-    auto signedIn = foundation::ServiceLocator::Find<UserAccountManager>().AuthenticateUser();
-    co_await signedIn;
+    co_await foundation::ServiceLocator::Find<UserAccountManager>().AuthenticateUser();
     auto& build = foundation::ServiceLocator::Find<foundation::ApplicationMetaDataContainer>();
     SetMarketRequest(MarketCode(build.GetMarketType()), build.GetBundleVersion()).SendRequest();
 }

@@ -47,13 +47,11 @@ struct AgeQuestion final : foundation::StateService<AgeQuestion> {
 
 Task<> Popup_AgeConsent::AskIfUnknown() {
     if (*AgeQuestion::Get().isAnswered || foundation::Data<foundation::AgeClassificationCode>() != 0) co_return;
-    auto answer = foundation::Popups().OpenPopup<Popup_AgeConsent>()->Answer();
-    const int age = co_await answer;
+    const int age = co_await foundation::Popups().OpenPopup<Popup_AgeConsent>()->Answer();
     if (age == 0) co_return;
     *AgeQuestion::Get().isAnswered = true;
     ui::Loading loading;
-    auto told = foundation::ServiceLocator::Find<UserAccountManager>().ChangeUserProfileAgeRange(age);
-    co_await told;
+    co_await foundation::ServiceLocator::Find<UserAccountManager>().ChangeUserProfileAgeRange(age);
 }
 
 }  // namespace account

@@ -244,18 +244,15 @@ Task<> Popup_EnterName::Save(Ref<Popup_EnterName> popup, Profile profile) {
         auto fail = [&popup](const ui::LocalizedText& message) {
             if (popup) popup->OnSignUpFailure(message);
         };
-        auto aged = account.ChangeUserProfileAgeRange(profile.age);
-        if (!co_await aged) co_return fail(AgeSaveFailedMessage);
+        if (!co_await account.ChangeUserProfileAgeRange(profile.age)) co_return fail(AgeSaveFailedMessage);
         SetData<AgeClassificationCode>(profile.age);
 
         rewardPending = SignupRewardFlow::OnProfileSaving();
-        auto named = account.ChangeAvatarIDAndProfileName(profile.name, profile.avatar);
-        if (!co_await named) {
+        if (!co_await account.ChangeAvatarIDAndProfileName(profile.name, profile.avatar)) {
             SignupRewardFlow::HoldPopupQueue(false);
             co_return fail(Errors::SignupUnsuccessful);
         }
-        auto refreshed = RefreshUserModel();
-        co_await refreshed;
+        co_await RefreshUserModel();
         Guarded("the end of the sign-up", [&] { Complete(profile); });
     }
     auto handOver = [rewardPending] {

@@ -5,30 +5,29 @@
 
 namespace account {
 
-using Controller = SignupSignInConfirmRulesController;
-const engine::TypeOf<Controller> Controller::type{
+const engine::TypeOf<SignupSignInConfirmRulesController> SignupSignInConfirmRulesController::type{
     "Features.Authentication.SignupSignInConfirmRulesController",
-    {engine::Field("checkIcon", &Controller::checkIcon),
-     engine::Field("profileNameInputField", &Controller::profileNameInputField),
-     engine::Operation("OnCheckButtonClick", &Controller::OnCheckButtonClick)}};
+    {engine::Field("checkIcon", &SignupSignInConfirmRulesController::checkIcon),
+     engine::Field("profileNameInputField", &SignupSignInConfirmRulesController::profileNameInputField),
+     engine::Operation("OnCheckButtonClick", &SignupSignInConfirmRulesController::OnCheckButtonClick)}};
 
-void Controller::OnCreate() {
+void SignupSignInConfirmRulesController::OnCreate() {
     profileNameInputField->changed.Add(this, [this](const std::string&) { edited.Raise(); });
 }
 
-void Controller::ResetConfirmation() {
+void SignupSignInConfirmRulesController::ResetConfirmation() {
     ifConfirmedRules = false;
     checkIcon->SetActive(false);
 }
 
-void Controller::OnCheckButtonClick() {
+void SignupSignInConfirmRulesController::OnCheckButtonClick() {
     ifConfirmedRules = !ifConfirmedRules;
     checkIcon->SetActive(ifConfirmedRules);
     if (ifConfirmedRules) PopIn(*checkIcon);
     edited.Raise();
 }
 
-std::string Controller::TrimmedName() {
+std::string SignupSignInConfirmRulesController::TrimmedName() {
     const std::string name = engine::Trimmed(profileNameInputField->Text(), " ");
     profileNameInputField->Set(name);
     return name;

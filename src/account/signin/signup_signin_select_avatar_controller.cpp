@@ -15,13 +15,13 @@ using foundation::Data;
 namespace account {
 
 using Grid = SignupSignInSelectAvatarController;
-const TypeOf<Grid> Grid::type{
+const TypeOf<SignupSignInSelectAvatarController> SignupSignInSelectAvatarController::type{
     "Features.Authentication.SignupSignInSelectAvatarController",
     {Field("confirmButton", &Grid::confirmButton), Field("womenTab", &Grid::womenTab), Field("menTab", &Grid::menTab),
      Field("womenAvatarParent", &Grid::womenAvatarParent), Field("menAvatarParent", &Grid::menAvatarParent),
      Field("womenAvatarContent", &Grid::womenAvatarContent), Field("menAvatarContent", &Grid::menAvatarContent)}};
 
-void Grid::OnCreate() {
+void SignupSignInSelectAvatarController::OnCreate() {
     ui::TabSelectionMotion::Follow(*womenTab);
     ui::TabSelectionMotion::Follow(*menTab);
     menTab->changed.Add(this, [this](bool isMen) {
@@ -30,7 +30,8 @@ void Grid::OnCreate() {
     });
 }
 
-Grid& Grid::Setup(Picked picked, Callback<bool()> canChangeAvatar) {
+SignupSignInSelectAvatarController& SignupSignInSelectAvatarController::Setup(Picked picked,
+                                                                              Callback<bool()> canChangeAvatar) {
     onThisAvatarSelectCallback_ = std::move(picked);
     canChangeAvatar_ = std::move(canChangeAvatar);
     inventory::InventoryContainer::AppendDefaultAvatarsToInventory();
@@ -49,27 +50,27 @@ Grid& Grid::Setup(Picked picked, Callback<bool()> canChangeAvatar) {
     return *this;
 }
 
-void Grid::AddTiles(const std::vector<std::string>& ids, bool owned) {
+void SignupSignInSelectAvatarController::AddTiles(const std::vector<std::string>& ids, bool owned) {
     const Json& stored = Data<foundation::AvatarWithExpirationInventory>();
     const auto loans = stored.IsList() ? FromJson<std::vector<foundation::LoanAvatarInventory>>(stored)
                                        : std::vector<foundation::LoanAvatarInventory>();
     for (auto& id : ids) {
         Node& parent = assets::GetGender(id) == assets::Gender::Woman ? *womenAvatarContent : *menAvatarContent;
         auto& tile = Templates::Build<SingleAvatarController>(parent);
-        tile.Setup(id, {this, &Grid::OnAvatarClick}, owned);
+        tile.Setup(id, {this, &SignupSignInSelectAvatarController::OnAvatarClick}, owned);
         auto loan = std::ranges::find(loans, id, &foundation::LoanAvatarInventory::avatarId);
         if (owned && loan != loans.end()) tile.SetupExpiration({loan->GetExpiresAt()});
     }
 }
 
-std::vector<SingleAvatarController*> Grid::Tiles() const {
+std::vector<SingleAvatarController*> SignupSignInSelectAvatarController::Tiles() const {
     auto tiles = womenAvatarContent->FindAll<SingleAvatarController>();
     const auto men = menAvatarContent->FindAll<SingleAvatarController>();
     tiles.insert(tiles.end(), men.begin(), men.end());
     return tiles;
 }
 
-void Grid::OnAvatarClick(const std::string& avatarId) {
+void SignupSignInSelectAvatarController::OnAvatarClick(const std::string& avatarId) {
     if (!canChangeAvatar_()) return;
     const std::string picked = avatarId;
     bool isOwned = true;

@@ -7,15 +7,16 @@ using namespace engine;
 namespace account {
 
 using Tile = SingleAvatarController;
-const TypeOf<Tile> Tile::type{"Features.Authentication.SingleAvatarController",
-                              {Field("avatarImage", &Tile::avatarImage), Optional("chosen", &Tile::chosen),
-                               Field("button", &Tile::button), Optional("countdown", &Tile::countdown)}};
+const TypeOf<SingleAvatarController> SingleAvatarController::type{
+    "Features.Authentication.SingleAvatarController",
+    {Field("avatarImage", &Tile::avatarImage), Optional("chosen", &Tile::chosen), Field("button", &Tile::button),
+     Optional("countdown", &Tile::countdown)}};
 
-void Tile::OnCreate() {
+void SingleAvatarController::OnCreate() {
     button->clicked.Add(this, [this] { tapped_(avatarId_); });
 }
 
-void Tile::Setup(const std::string& id, Tapped tapped, bool isSelectable) {
+void SingleAvatarController::Setup(const std::string& id, Tapped tapped, bool isSelectable) {
     avatarId_ = id;
     tapped_ = std::move(tapped);
     isSelectable_ = isSelectable;
@@ -25,16 +26,16 @@ void Tile::Setup(const std::string& id, Tapped tapped, bool isSelectable) {
     SetupExpiration({});
 }
 
-void Tile::SetupExpiration(const inventory::ItemExpiry& expiry, const inventory::TimerVisual& timer) {
+void SingleAvatarController::SetupExpiration(const inventory::ItemExpiry& expiry, const inventory::TimerVisual& timer) {
     if (countdown) countdown->Begin(expiry, timer);
 }
 
-void Tile::ShowChosen(bool isChosen) {
+void SingleAvatarController::ShowChosen(bool isChosen) {
     if (chosen) chosen->SetActive(isChosen);
     button->interactable = !isChosen;
 }
 
-void Tile::ResetForReuse() {
+void SingleAvatarController::ResetForReuse() {
     tapped_ = {};
     avatarId_.clear();
     isSelectable_ = false;

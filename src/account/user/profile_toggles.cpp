@@ -14,22 +14,20 @@ using foundation::ServiceLocator;
 
 namespace account {
 
-using NameToggle = ProfileGoldenNameTogglePresenter;
-using TagToggle = ProfileTagToggleButtonPresenter;
-using TagSection = ProfileHiddingTagPresenter;
-
-const TypeOf<NameToggle> NameToggle::type{"Zolvane.Features.User.Adapters.Presenters.ProfileGoldenNameTogglePresenter",
-                                          {Field("goldenNameToggleButton", &NameToggle::goldenNameToggleButton)}};
+const TypeOf<ProfileGoldenNameTogglePresenter> ProfileGoldenNameTogglePresenter::type{
+    "Zolvane.Features.User.Adapters.Presenters.ProfileGoldenNameTogglePresenter",
+    {Field("goldenNameToggleButton", &ProfileGoldenNameTogglePresenter::goldenNameToggleButton)}};
 const TypeOf<ProfileTagPresenter> ProfileTagPresenter::type{
     "ProfileTagPresenter", {Field("userTagPresenter", &ProfileTagPresenter::userTagPresenter)}};
-const TypeOf<TagToggle> TagToggle::type{
+const TypeOf<ProfileTagToggleButtonPresenter> ProfileTagToggleButtonPresenter::type{
     "Zolvane.Features.User.Adapters.Presenters.ProfileTagToggleButtonPresenter",
-    {Field("tagHiddenToggleButton", &TagToggle::tagHiddenToggleButton), Field("tagGroup", &TagToggle::tagGroup)}};
-const TypeOf<TagSection> TagSection::type{
+    {Field("tagHiddenToggleButton", &ProfileTagToggleButtonPresenter::tagHiddenToggleButton),
+     Field("tagGroup", &ProfileTagToggleButtonPresenter::tagGroup)}};
+const TypeOf<ProfileHiddingTagPresenter> ProfileHiddingTagPresenter::type{
     "Zolvane.Features.User.Adapters.Presenters.ProfileHiddingTagPresenter",
-    {Field("profileTagPresenter", &TagSection::profileTagPresenter),
-     Field("profileTagToggleButtonPresenter", &TagSection::profileTagToggleButtonPresenter),
-     Field("userTagPresenterSection", &TagSection::userTagPresenterSection)}};
+    {Field("profileTagPresenter", &ProfileHiddingTagPresenter::profileTagPresenter),
+     Field("profileTagToggleButtonPresenter", &ProfileHiddingTagPresenter::profileTagToggleButtonPresenter),
+     Field("userTagPresenterSection", &ProfileHiddingTagPresenter::userTagPresenterSection)}};
 
 // The golden name
 
@@ -54,11 +52,11 @@ Task<bool> ChangeNameThemeVisibility(bool isVisible) {
 
 }  // namespace
 
-void NameToggle::OnCreate() {
+void ProfileGoldenNameTogglePresenter::OnCreate() {
     goldenNameToggleButton->changed.Add(this, [this](bool isOn) { OnToggleChanged(isOn).Forget(); });
 }
 
-void NameToggle::Setup(Callback<void(bool)> onVisibilityChanged) {
+void ProfileGoldenNameTogglePresenter::Setup(Callback<void(bool)> onVisibilityChanged) {
     onVisibilityChanged_ = std::move(onVisibilityChanged);
     const auto& profile = ServiceLocator::Find<UserModelContainer>().User().profile;
     const bool hasTheme = profile && !profile->theme.empty();
@@ -66,7 +64,7 @@ void NameToggle::Setup(Callback<void(bool)> onVisibilityChanged) {
     if (hasTheme) goldenNameToggleButton->Set(profile->isNameThemeVisible, false);
 }
 
-Task<> NameToggle::OnToggleChanged(bool isNameThemeVisible) {
+Task<> ProfileGoldenNameTogglePresenter::OnToggleChanged(bool isNameThemeVisible) {
     auto accepted = ChangeNameThemeVisibility(isNameThemeVisible);
     ShowNameTheme(isNameThemeVisible);
 
@@ -75,22 +73,22 @@ Task<> NameToggle::OnToggleChanged(bool isNameThemeVisible) {
     goldenNameToggleButton->interactable = true;
 }
 
-void NameToggle::ShowNameTheme(bool isVisible) {
+void ProfileGoldenNameTogglePresenter::ShowNameTheme(bool isVisible) {
     goldenNameToggleButton->Set(isVisible, false);
     onVisibilityChanged_(isVisible);
 }
 
 // The clan tag
 
-void TagSection::Setup() {
+void ProfileHiddingTagPresenter::Setup() {
     userTagPresenterSection->SetActive(false);
     auto* clans = ServiceLocator::TryFind<OwnClanTagPort>();
     if (!clans) return;
-    if (!std::exchange(isRegistered_, true)) clans->tagLoaded.Add(this, &TagSection::PropagateData);
+    if (!std::exchange(isRegistered_, true)) clans->tagLoaded.Add(this, &ProfileHiddingTagPresenter::PropagateData);
     clans->RequestTag();
 }
 
-void TagSection::PropagateData(std::optional<UserTag> tag) {
+void ProfileHiddingTagPresenter::PropagateData(std::optional<UserTag> tag) {
     const bool isShown =
         tag && !Trimmed(tag->tagName).empty() && ServiceLocator::Find<foundation::ClanActivationService>().IsActive();
     userTagPresenterSection->SetActive(isShown);
@@ -99,11 +97,11 @@ void TagSection::PropagateData(std::optional<UserTag> tag) {
     profileTagToggleButtonPresenter->SetupProfileTagToggleButton(tag->isHidden);
 }
 
-void TagToggle::OnCreate() {
+void ProfileTagToggleButtonPresenter::OnCreate() {
     tagHiddenToggleButton->changed.Add(this, [this](bool isOn) { OnToggleChanged(isOn).Forget(); });
 }
 
-void TagToggle::SetupProfileTagToggleButton(bool isTagHidden) {
+void ProfileTagToggleButtonPresenter::SetupProfileTagToggleButton(bool isTagHidden) {
     constexpr double kFadeSeconds = 0.2;
     constexpr double kHiddenOpacity = 0.5;
     tagHiddenToggleButton->Set(!isTagHidden, false);
@@ -111,7 +109,7 @@ void TagToggle::SetupProfileTagToggleButton(bool isTagHidden) {
     Tween::Fade(*tagGroup, isTagHidden ? kHiddenOpacity : 1, kFadeSeconds);
 }
 
-Task<> TagToggle::OnToggleChanged(bool isTagShown) {
+Task<> ProfileTagToggleButtonPresenter::OnToggleChanged(bool isTagShown) {
     auto accepted = ServiceLocator::Find<OwnClanTagPort>().ChangeAppearanceStatus(!isTagShown);
     SetupProfileTagToggleButton(!isTagShown);
 

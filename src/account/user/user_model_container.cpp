@@ -20,7 +20,7 @@ void UserModelContainer::Initialize(UserModel user) {
 
 Task<bool> UserModelContainer::SendUserDataGetterRequest() {
     auto reply = co_await GetThisUserProfileInfoRequest().Send();
-    if (!reply) foundation::LogWarning("[UserModel]: Get Profile Failed: " + reply.text);
+    if (!reply) foundation::LogWarning("[UserModel]: Get Profile Failed: {}", reply.text);
     co_return bool(reply);
 }
 

@@ -21,12 +21,10 @@ Task<bool> SendChange(OwnProfileRequest request) {
 
 Task<bool> UserModelUpdateRequester::RequestUserModelUpdate(UserProfile now, UserProfile wanted) {
     if (!wanted.name.empty() && wanted.name != now.name) {
-        auto renamed = SendChange(EditProfileNameRequest(wanted.name));
-        if (!co_await renamed) co_return false;
+        if (!co_await SendChange(EditProfileNameRequest(wanted.name))) co_return false;
     }
     if (wanted.isNameThemeVisible == now.isNameThemeVisible) co_return true;
-    auto shown = SendChange(EditProfileDataRequest({{"visible_name_theme", wanted.isNameThemeVisible}}));
-    co_return co_await shown;
+    co_return co_await SendChange(EditProfileDataRequest({{"visible_name_theme", wanted.isNameThemeVisible}}));
 }
 
 Task<bool> UserModelUpdateRequester::RequestUserModelUpdate(UserCosmetic now, UserCosmetic wanted) {
@@ -35,8 +33,7 @@ Task<bool> UserModelUpdateRequester::RequestUserModelUpdate(UserCosmetic now, Us
     if (!wanted.nameplate.empty() && wanted.nameplate != now.nameplate) changes.Set("nameplate", wanted.nameplate);
     if (!wanted.frame.empty() && wanted.frame != now.frame) changes.Set("frame", wanted.frame);
     if (changes.Size() == 0) co_return true;
-    auto dressed = SendChange(EditProfileDataRequest(changes));
-    co_return co_await dressed;
+    co_return co_await SendChange(EditProfileDataRequest(changes));
 }
 
 }  // namespace account

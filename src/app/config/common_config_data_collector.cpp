@@ -47,10 +47,10 @@ Task<net::RawReply> CommonConfigDataCollector::GetCommonServerConfig() {
     const double start = Now();
     auto reply = co_await provider.Get();
     if (!reply) {
-        foundation::LogWarning(kLogPrefix + "failed after " + TimeSince(start) + " -> " + reply.text);
+        foundation::LogWarning("{}failed after {} -> {}", kLogPrefix, TimeSince(start), reply.text);
         co_return reply;
     }
-    foundation::LogInfo(kLogPrefix + "succeeded in " + TimeSince(start));
+    foundation::LogInfo("{}succeeded in {}", kLogPrefix, TimeSince(start));
     try {
         const auto config = GetCommonConfigsResponseData(*reply);
         if (!held) ServiceLocator::Find<net::FeatureVersionContainerService>().CacheFeatureConfig(kKind, *reply);
@@ -70,7 +70,7 @@ bool CommonConfigDataCollector::ProcessCachedCopy() {
     auto copy = cache.GetLastCachedFeatureConfigData<Json>(kKind);
     if (!copy) return false;
     ProcessCommonData(GetCommonConfigsResponseData(*copy));
-    foundation::LogInfo(kLogPrefix + "served from cache in " + TimeSince(start));
+    foundation::LogInfo("{}served from cache in {}", kLogPrefix, TimeSince(start));
     return true;
 }
 

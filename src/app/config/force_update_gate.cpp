@@ -40,7 +40,7 @@ template <class T> T ParseConfig(const std::string& text, const char* name) {
     try {
         return engine::FromJson<T>(*json);
     } catch (const engine::JsonError& error) {
-        LogWarning("Failed to parse " + std::string(name) + " config: " + error.what());
+        LogWarning("Failed to parse {} config: {}", name, error.what());
         return {};
     }
 }
@@ -58,8 +58,8 @@ SupportedVersions VersionsFor(const std::string& store) {
     const MarketVersionConfig own = stores[store];
     if (!own.is_override)
         return {Data<ApplicationMinimumSupportedBundleVersion>(), Data<ApplicationLastBundleVersion>()};
-    LogInfo("[Override] Using override values for " + store + ": min=" + std::to_string(own.minimum_supported_version) +
-            ", last=" + std::to_string(own.last_version));
+    LogInfo("[Override] Using override values for {}: min={}, last={}", store, own.minimum_supported_version,
+            own.last_version);
     return {own.minimum_supported_version, own.last_version};
 }
 
@@ -123,9 +123,8 @@ engine::Task<> CommonConfigDataCollector::HandleForceUpdateIfItsNeccessary() {
         this, [market, link = page.link] { StoreFunctionalityManager(market).RequestVisitPage(link); }};
     const auto offer = current_ ? current_->UpdatePopup : AppUpdatePopupConfig();
     const bool hasOffer = !offer.Title.empty() || !offer.Content.empty();
-    auto decision = hasOffer ? ShowOffer(*this, offer, question, isForced, visitStore)
-                             : AskUntilRefused(*this, question, isForced, visitStore);
-    co_await decision;
+    co_await (hasOffer ? ShowOffer(*this, offer, question, isForced, visitStore)
+                       : AskUntilRefused(*this, question, isForced, visitStore));
 }
 
 }  // namespace app

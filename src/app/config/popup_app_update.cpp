@@ -72,7 +72,7 @@ UpdatePopupBanner& UpdatePopupBanner::Create(Node& parent, const std::string& ur
         onResized();
     };
     auto onFailed = [&node, url, onResized] {
-        foundation::LogWarning("[UpdatePopupBanner] " + url + " did not load.");
+        foundation::LogWarning("[UpdatePopupBanner] {} did not load.", url);
         node.SetActive(false);
         onResized();
     };
@@ -109,7 +109,7 @@ Task<> Popup_AppUpdate::ShowTitleImage(std::string url) {
     const bool isReady = bool(picture);
     if (!isReady) picture = co_await Pictures().Load(url);
     if (!picture)  // the words stay
-        co_return foundation::LogWarning("[Popup_AppUpdate] The header image did not load: " + url);
+        co_return foundation::LogWarning("[Popup_AppUpdate] The header image did not load: {}", url);
     header->SetActive(true);
     header->rect.SetHeight(
         std::clamp(header->rect.Size().x * AspectOf(picture), minTitleImageHeight, maxTitleImageHeight));

@@ -105,23 +105,19 @@ Task<> DevLogin::SendCodeTo(std::string number) {
         const std::string atPort = port->Text().empty() ? "" : ":" + port->Text();
         ServiceLocator::Find<net::ServerConnection>().SetUrl("http://" + ip->Text() + atPort);
     }
-    auto checked = CheckPhoneExistState(number);
-    const bool hasAccount = co_await checked;
-    auto requested = RequestOtpCode(number, hasAccount);
-    co_await requested;
+    const bool hasAccount = co_await CheckPhoneExistState(number);
+    co_await RequestOtpCode(number, hasAccount);
 }
 
 Task<> DevLogin::SignInAs(std::string number, std::string otp) {
-    auto verified = CheckOtp(number, otp);
-    if (!co_await verified) co_return;
+    if (!co_await CheckOtp(number, otp)) co_return;
     CloseMenu();
     Accounts().RestartWithNewAccount().Forget();
 }
 
 Task<bool> DevLogin::CheckPhoneExistState(std::string number) {
     Overlay().StartShowingLoadingOverlay("");
-    auto exists = Accounts().DoesThisAccountExistWithMobile(number);
-    const std::optional<bool> answer = co_await exists;
+    const std::optional<bool> answer = co_await Accounts().DoesThisAccountExistWithMobile(number);
     if (!answer.has_value()) Overlay().StopShowingLoadingOverlay();
     co_return answer.value_or(true);
 }
@@ -139,8 +135,7 @@ Task<> DevLogin::RequestOtpCode(std::string number, bool hasAccount) {
 }
 
 Task<bool> DevLogin::CheckOtp(std::string phoneNumberHolder, std::string otp) {
-    auto verified = Accounts().VerifyNormalAccountOTP(phoneNumberHolder, otp);
-    const bool accepted = co_await verified;
+    const bool accepted = co_await Accounts().VerifyNormalAccountOTP(phoneNumberHolder, otp);
     if (!accepted) Overlay().StopShowingLoadingOverlay();
     LogInfo(accepted ? "OTP verification done." : "OTP verification failed.");
     co_return accepted;
@@ -152,9 +147,9 @@ Task<> DevLogin::Rejoin() {
     const auto matchId = match::Guid::Parse(Data<RiziMatchId>());
     if (!matchId || !match::Guid::Parse(Data<ClientGuid>()))
         throw std::runtime_error("Rejoin: no match is stored on this device");
-    LogInfo("MatchId " + matchId->Text() + ", ClientId <hidden>");
-    auto connected = GameServer().EnsureConfiguredTransportAsync();
-    if (!co_await connected) throw std::runtime_error("Rejoin: the game server can't be reached");
+    LogInfo("MatchId {}, ClientId <hidden>", matchId->Text());
+    if (!co_await GameServer().EnsureConfiguredTransportAsync())
+        throw std::runtime_error("Rejoin: the game server can't be reached");
     if (match::InMatchReconnect::RejoinMatchInPlace("the tester's bar")) co_return;
     SetData<IsRejoining>(true);
     ServiceLocator::Find<SceneController>().RequestToChangeScene(EnumName(Scenes::ServerAuthoritativeGameplay));

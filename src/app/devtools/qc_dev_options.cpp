@@ -17,11 +17,10 @@ constexpr float kLeastTimeScale = 0.01f;
 constexpr double kTestPrice = 2000;
 
 engine::Task<> AgeConsentPopup() {
-    auto answer = Popups().OpenPopup<account::Popup_AgeConsent>()->Answer();
-    const int ageRange = co_await answer;
+    const int ageRange = co_await Popups().OpenPopup<account::Popup_AgeConsent>()->Answer();
     if (ageRange == 0) co_return;
-    auto changed = ServiceLocator::Find<account::UserAccountManager>().ChangeUserProfileAgeRange(ageRange);
-    const bool succeeded = co_await changed;
+    const bool succeeded =
+        co_await ServiceLocator::Find<account::UserAccountManager>().ChangeUserProfileAgeRange(ageRange);
     LogInfo(succeeded ? "AgeConsentPopup req success" : "AgeConsentPopup req fail");
 }
 

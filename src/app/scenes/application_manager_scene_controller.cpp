@@ -217,8 +217,7 @@ void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplayPhoton(boo
 /// The home screen shows the profile as the match left it, if the server can be asked.
 Task<> ApplicationManagerSceneController::EndMatch(bool mustWipeMatchId, Gameplay gameplay,
                                                    engine::Callback<void()> leave) {
-    auto profile = ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile();
-    co_await profile.Finished();
+    co_await ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile().Finished();
     if (auto* match = ServiceLocator::TryFind<AbstractMetaGameplayPort>())
         engine::Guarded("the end of the match", [&] {
             if (gameplay == Gameplay::Photon)

@@ -123,8 +123,8 @@ void SplashScreenSceneManager::OnStart() {
 
 Task<> LoadingTips::Run() {
     std::vector<std::string> keys;
-    for (int i = 1; Texts::Has(key + "." + std::to_string(i)); ++i)
-        keys.push_back(key + "." + std::to_string(i));
+    for (int i = 1; Texts::Has(fmt::format("{}.{}", key, i)); ++i)
+        keys.push_back(fmt::format("{}.{}", key, i));
     for (auto i = std::size_t(UnixSeconds()); !keys.empty(); ++i) {
         text->SetKey(keys[i % keys.size()]);
         text->render_alpha = 0;

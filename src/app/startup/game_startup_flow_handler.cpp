@@ -125,7 +125,7 @@ engine::Task<> GameStartupFlowHandler::SyncServerTime() {
             hasServerTime_ = true;
             co_return;
         }
-        LogWarning("[GameStartupFlowHandler]: Server time GET request failed. =>" + reply.text);
+        LogWarning("[GameStartupFlowHandler]: Server time GET request failed. =>{}", reply.text);
         if (!reply && !hasConfiguration_ && delay == kFirstTimeRetrySeconds) OnStartupRequestFailed(reply);
         co_await engine::RealSeconds(delay);
     }
@@ -159,7 +159,7 @@ engine::Task<bool> GameStartupFlowHandler::LoadConfiguration() {
     StartupTimeline::Begin("Net.CommonConfig");
     auto reply = co_await ServiceLocator::Find<StartupConfiguration>().Load();
     if (!reply.success) {
-        LogWarning("[GameStartupFlowHandler]: Common config GET request failed. =>" + reply.text);
+        LogWarning("[GameStartupFlowHandler]: Common config GET request failed. =>{}", reply.text);
         OnStartupRequestFailed(reply);
         co_return false;
     }
@@ -174,8 +174,7 @@ engine::Task<> GameStartupFlowHandler::SignIn() {
     StartupTimeline::Begin("Net.Authenticate");
     StartupProgress::Get().Report(StartupStage::SigningIn);
     const auto controller = engine::Make<account::NewSignupAndSigninController>();
-    auto signedIn = controller->AuthenticateUser();
-    co_await signedIn;
+    co_await controller->AuthenticateUser();
     StartupTimeline::End("Net.Authenticate");
 }
 
@@ -249,8 +248,7 @@ engine::Task<> GameStartupFlowHandler::ShowMaintenance(std::string reason) {
     if (errorPopup_) co_return;
     errorPopup_ = &ui::MaintenancePopup::Show(reason);
     const auto notice = errorPopup_.Life();
-    auto closed = errorPopup_->Answer();
-    co_await closed.Finished();
+    co_await errorPopup_->Answer().Finished();
     if (errorPopup_.Life() == notice) TryAgain();
 }
 
@@ -262,8 +260,7 @@ void GameStartupFlowHandler::TryAgain() {
 engine::Task<> GameStartupFlowHandler::DisplayPopupsFor(MessagePopupFromServerPlace place) {
     for (auto& notice : std::vector(ServiceLocator::Find<StartupConfiguration>().popupsList)) {
         if (notice.place != place) continue;
-        auto confirmed = ShowNotice(notice);
-        co_await confirmed.Finished();
+        co_await ShowNotice(notice).Finished();
     }
 }
 

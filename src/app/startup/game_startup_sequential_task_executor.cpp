@@ -29,12 +29,11 @@ engine::Task<> GameStartupSequentialTaskExecutor::RunTaskWithRetry(StartupTask t
     Outcome outcome = task.run ? Outcome::Failed : Outcome::Succeeded;
     for (int attempt = 1; outcome != Outcome::Succeeded && attempt <= MaxRetryAttempts; ++attempt) {
         if (attempt > 1) co_await engine::Seconds(RetryDelaySeconds);
-        auto run = RunAttempt(task, attempt);
-        outcome = co_await run;
+        outcome = co_await RunAttempt(task, attempt);
     }
     if (outcome != Outcome::Succeeded) {
-        LogWarning(kLogPrefix + (outcome == Outcome::Threw ? "Task threw after " : "Task failed after ") +
-                   std::to_string(MaxRetryAttempts) + " attempts.");
+        LogWarning("{}{}{} attempts.", kLogPrefix,
+                   outcome == Outcome::Threw ? "Task threw after " : "Task failed after ", MaxRetryAttempts);
         Raise(analytics::OnGettingDataError("DataCollection"), this);
     }
     ServiceLocator::Find<FeatureInitBufferService>().MarkReady(task.readyKey);
@@ -43,15 +42,14 @@ engine::Task<> GameStartupSequentialTaskExecutor::RunTaskWithRetry(StartupTask t
 engine::Task<GameStartupSequentialTaskExecutor::Outcome> GameStartupSequentialTaskExecutor::RunAttempt(StartupTask task,
                                                                                                        int attempt) {
     const std::string label = std::string("Task.") + task.name;
-    const std::string count = " (attempt " + std::to_string(attempt) + "/" + std::to_string(MaxRetryAttempts) + ")";
+    const std::string count = fmt::format(" (attempt {}/{})", attempt, MaxRetryAttempts);
     const double startedAt = engine::Loop::Get().real.now;
     StartupTimeline::Begin(label);
-    LogInfo(kLogPrefix + "Calling " + InScene(task) + count);
+    LogInfo("{}Calling {}{}", kLogPrefix, InScene(task), count);
 
     Outcome outcome = Outcome::Threw;
     try {
-        auto run = task.run();
-        outcome = co_await run ? Outcome::Succeeded : Outcome::Failed;
+        outcome = co_await task.run() ? Outcome::Succeeded : Outcome::Failed;
     } catch (...) {
         engine::LogException(task.name);
     }
@@ -59,8 +57,8 @@ engine::Task<GameStartupSequentialTaskExecutor::Outcome> GameStartupSequentialTa
 
     const int milliseconds = int((engine::Loop::Get().real.now - startedAt) * 1000);
     StartupTimeline::Mark(label + (succeeded ? ".out" : ".fail"));
-    LogInfo(kLogPrefix + InScene(task) + (succeeded ? " succeeded" : " failed") + " after " +
-            std::to_string(milliseconds) + " ms" + count);
+    LogInfo("{}{}{} after {} ms{}", kLogPrefix, InScene(task), succeeded ? " succeeded" : " failed", milliseconds,
+            count);
     co_return outcome;
 }
 

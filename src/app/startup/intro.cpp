@@ -106,15 +106,12 @@ void IntroSceneManager::ActivateMeta() {
 void IntroSceneManagerSub::OnStart() { ShowLogo().Forget(); }
 
 Task<> IntroSceneManagerSub::ShowLogo() {
-    auto texts = LoadTexts("IntroSceneManagerSub");
-    co_await texts;
+    co_await LoadTexts("IntroSceneManagerSub");
     settings::RestrictionServiceInstaller().Install();
     auto intro = LoadIntro();
-    auto fadeIn = Tween::Fade(*blackImage, 0, logoFadeSeconds);
-    co_await fadeIn.Finished();
+    co_await Tween::Fade(*blackImage, 0, logoFadeSeconds).Finished();
     co_await Seconds(minimumSplashSeconds);
-    auto fadeOut = Tween::Fade(*blackImage, 1, logoFadeSeconds);
-    co_await fadeOut.Finished();
+    co_await Tween::Fade(*blackImage, 1, logoFadeSeconds).Finished();
     co_await intro;
     if (loading) loading->SetActive(true);
     blackImage->GetNode().SetActive(false);
@@ -136,8 +133,7 @@ Task<> IntroLogoOverlay::Show() {
     co_await RealSeconds(minimumSplashSeconds + logoFadeSeconds);
     while (loadingOverlay && !loadingOverlay->Active())
         co_await NextFrame();
-    auto fade = Tween::Fade(*blackImage, 1, logoFadeSeconds);
-    co_await fade.Finished();
+    co_await Tween::Fade(*blackImage, 1, logoFadeSeconds).Finished();
     background->SetActive(false);
     blackImage->GetNode().SetActive(false);
     GetNode().SetActive(false);  // with the sponsor's picture

@@ -89,8 +89,7 @@ void MovingPictures::Start(const Picture& picture) {
 }
 
 engine::Task<> MovingPictures::Play(Picture picture) {
-    auto frames = ShowFrames(picture);
-    co_await frames;
+    co_await ShowFrames(picture);
     if (!picture->isVideo) co_return;
     --playingVideos_;
     pausedVideos_.push_back(picture);
@@ -101,10 +100,10 @@ engine::Task<> MovingPictures::Play(Picture picture) {
 engine::Task<> MovingPictures::ShowFrames(Picture picture) {
     double due = Now() + picture->shown.seconds;
     while (picture->IsOnScreen()) {
-        auto read = foundation::Background::Run([reader = picture->reader, name = picture->name, late = Now() - due] {
-            return ReadFrame(*reader, name, late);
-        });
-        const PictureFrame next = co_await read;
+        const PictureFrame next =
+            co_await foundation::Background::Run([reader = picture->reader, name = picture->name, late = Now() - due] {
+                return ReadFrame(*reader, name, late);
+            });
         if (!next.texture) {
             picture->state = MovingPicture::State::Finished;
             co_return;

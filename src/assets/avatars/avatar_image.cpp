@@ -24,8 +24,7 @@ engine::Sprite AvatarImage::TryGetReady(const std::string& avatarId, AvatarPart 
 engine::Task<engine::Sprite> AvatarImage::Load(std::string avatarId, AvatarPart part) {
     if (!Source()) co_return TryGetReady(avatarId, part);
     try {
-        auto load = Source()->Load(AvatarAssetService::Key(avatarId, part));
-        auto visual = co_await load;
+        auto visual = co_await Source()->Load(AvatarAssetService::Key(avatarId, part));
         co_return visual.Sprite;
     } catch (...) {
         engine::LogException("an avatar");
@@ -67,8 +66,7 @@ engine::Sprite AvatarImage::GetReadyOrDefault(const std::string& avatarId, Avata
 
 engine::Task<engine::Sprite> AvatarImage::LoadOrDefault(std::string avatarId, AvatarPart part) {
     const auto fallback = GetDefault(avatarId, part);  // the download may outlast the services
-    auto load = Load(avatarId, part);
-    auto sprite = co_await load;
+    auto sprite = co_await Load(avatarId, part);
     co_return sprite ? sprite : fallback;
 }
 

@@ -72,8 +72,7 @@ engine::Task<> DownloadQueue::Run(ItemRef item) {
     std::exception_ptr error;
     bool unreachable = false;
     try {
-        auto download = item->work();
-        bytes = co_await download;
+        bytes = co_await item->work();
     } catch (const DownloadUnreachableException&) {
         error = std::current_exception();
         unreachable = true;

@@ -266,8 +266,9 @@ bool SpineAnimationChain::IsUsable(const BaseAsset& asset, const std::string& so
     if (animation.empty()) return false;
     if (asset.SkeletonDataAsset->Has(animation)) return true;
     if (warned_.insert(asset.AssetId + "|" + source + "|" + animation).second)
-        foundation::LogWarning("[SpineAnimationChain] " + asset.AssetId + ": the " + source + " names animation \"" +
-                               animation + "\", which the skeleton does not have");
+        foundation::LogWarning(
+            "[SpineAnimationChain] {}: the {} names animation \"{}\", which the skeleton does not have", asset.AssetId,
+            source, animation);
     return false;
 }
 

@@ -62,8 +62,8 @@ OnlineAssetEntry CosmeticCatalogJson::ReadContent(const engine::Json& item, cons
     entry.Kind = OnlineContentKinds::Parse(type);
     if (entry.Kind != OnlineContentKind::Unknown) return entry;
     if (!type.empty())
-        foundation::LogWarning("[" + logTag + "] " + id + ": unknown content type \"" + type + "\" for " + entry.Url +
-                               "; going by the link");
+        foundation::LogWarning("[{}] {}: unknown content type \"{}\" for {}; going by the link", logTag, id, type,
+                               entry.Url);
     entry.Kind = OnlineContentKinds::FromUrl(entry.Url);
     return entry;
 }

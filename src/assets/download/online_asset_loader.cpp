@@ -110,17 +110,14 @@ std::vector<Asset> OnlineAssetLoader::AllLoaded() const {
 }
 
 engine::Task<> OnlineAssetLoader::Preload() {
-    auto listing = foundation::Background::Run([store = Store()] { return store.List(); });
-    const std::vector<Stored> files = co_await listing;
+    const std::vector<Stored> files = co_await foundation::Background::Run([store = Store()] { return store.List(); });
     std::vector<engine::Task<>> batch;
     for (auto& file : files) {
         batch.push_back(PreloadFile(file));
         if (batch.size() < kPreloadBatch) continue;
-        auto full = engine::WhenAll(std::exchange(batch, {}));
-        co_await full;
+        co_await engine::WhenAll(std::exchange(batch, {}));
     }
-    auto rest = engine::WhenAll(std::move(batch));
-    co_await rest;
+    co_await engine::WhenAll(std::move(batch));
 }
 
 engine::Task<> OnlineAssetLoader::PreloadFile(Stored file) {
@@ -128,8 +125,7 @@ engine::Task<> OnlineAssetLoader::PreloadFile(Stored file) {
     if (preloadedBytes_ + file.size > PreloadBudgetBytes) co_return;
     if (!preloaded_.emplace(file.name, file.stamp).second) co_return;
     preloadedBytes_ += file.size;
-    auto read = ReadFromStore(file.name, file.stamp);
-    const Asset asset = co_await read;
+    const Asset asset = co_await ReadFromStore(file.name, file.stamp);
     if (!*asset || TryGetLoaded(file.name)) co_return;
     loaded_[file.name] = {.stamp = file.stamp, .asset = asset, .lastUsed = file.lastUsed};
     ForgetUnused();
@@ -166,19 +162,16 @@ engine::Task<Asset> OnlineAssetLoader::GetAssetAsync(const std::string& assetId)
 
 engine::Task<Asset> OnlineAssetLoader::LoadAfter(engine::Task<> prefetch, std::string assetId) {
     co_await prefetch.Finished();
-    auto load = GetAssetAsync(assetId);
-    co_return co_await load;
+    co_return co_await GetAssetAsync(assetId);
 }
 
 engine::Task<Asset> OnlineAssetLoader::Load(std::string assetId, OnlineAssetEntry entry) {
     // Behind many others it would only wait, so its start is left to a frame that has less to do.
     for (std::size_t frames = inFlight_.size() / kLoadsStartedPerFrame; frames > 0; --frames)
         co_await engine::NextFrame();
-    auto read = ReadFromStore(assetId, entry.Stamp());
-    Asset asset = co_await read;
+    Asset asset = co_await ReadFromStore(assetId, entry.Stamp());
     if (!*asset && !entry.Url.empty()) {
-        auto download = DownloadAndCache(assetId, entry);
-        asset = co_await download;
+        asset = co_await DownloadAndCache(assetId, entry);
     }
     inFlight_.erase(assetId);
     if (*asset) {
@@ -195,13 +188,11 @@ engine::Task<Asset> OnlineAssetLoader::DownloadAndCache(std::string assetId, Onl
     std::string reason;
     for (std::size_t attempt = 0; attempt <= DefaultRetryDelays.size(); ++attempt) {
         if (attempt > 0) co_await engine::RealSeconds(DefaultRetryDelays[attempt - 1]);
-        auto request = TryDownload(assetId, entry.Url, DownloadPriority::Visible);
-        const Download download = co_await request;
+        const Download download = co_await TryDownload(assetId, entry.Url, DownloadPriority::Visible);
         if (!download.error.empty()) reason = download.error;
         if (!download.bytes) continue;
 
-        auto assembly = AssembleAndStore(assetId, entry, download.bytes);
-        const Asset asset = co_await assembly;
+        const Asset asset = co_await AssembleAndStore(assetId, entry, download.bytes);
         if (*asset) co_return asset;
         reason = asset->FailureReason;
     }
@@ -243,8 +234,7 @@ void OnlineAssetLoader::AllowRetryAll() {
 
 engine::Task<> OnlineAssetLoader::Prefetch(std::string assetId, DownloadPriority priority) {
     if (auto running = inFlight_.find(assetId); running != inFlight_.end()) {
-        auto load = running->second;
-        co_await load.Finished();
+        co_await running->second.Finished();
         co_return;
     }
     auto* entry = FindEntry(assetId);
@@ -253,8 +243,7 @@ engine::Task<> OnlineAssetLoader::Prefetch(std::string assetId, DownloadPriority
         RaisePrefetch(assetId, *entry, priority);
     else
         prefetching_.insert_or_assign(assetId, RunningPrefetch{RunPrefetch(assetId, *entry), priority});
-    auto prefetch = prefetching_.at(assetId).task;
-    co_await prefetch.Finished();
+    co_await prefetching_.at(assetId).task.Finished();
 }
 
 void OnlineAssetLoader::RaisePrefetch(const std::string& assetId, const OnlineAssetEntry& entry,
@@ -270,12 +259,10 @@ bool OnlineAssetLoader::IsCached(const std::string& assetId) const {
 }
 
 engine::Task<> OnlineAssetLoader::RunPrefetch(std::string assetId, OnlineAssetEntry entry) {
-    auto lookup = foundation::Background::Run(
+    const bool isStored = co_await foundation::Background::Run(
         [store = Store(), assetId, entry] { return store.Contains(assetId, entry.Stamp()); });
-    const bool isStored = co_await lookup;
     if (!isStored) {
-        auto download = DownloadToStore(assetId, entry);
-        co_await download;
+        co_await DownloadToStore(assetId, entry);
     }
     prefetching_.erase(assetId);
 }
@@ -283,19 +270,16 @@ engine::Task<> OnlineAssetLoader::RunPrefetch(std::string assetId, OnlineAssetEn
 engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAssetEntry entry) {
     for (std::size_t attempt = 0; attempt <= DefaultRetryDelays.size(); ++attempt) {
         if (attempt > 0) co_await engine::RealSeconds(DefaultRetryDelays[attempt - 1]);
-        auto request = TryDownload(assetId, entry.Url, prefetching_.at(assetId).priority);
-        const Bytes bytes = (co_await request).bytes;
+        const Bytes bytes = (co_await TryDownload(assetId, entry.Url, prefetching_.at(assetId).priority)).bytes;
         if (!bytes || !LooksLikeAsset(*bytes)) continue;
 
-        auto write = foundation::Background::Run(
+        co_await foundation::Background::Run(
             [store = Store(), assetId, entry, bytes] { store.Write(assetId, entry.Stamp(), *bytes); });
-        co_await write;
         const auto now = std::filesystem::file_time_type::clock::now();
-        auto preload = PreloadFile({.name = assetId, .stamp = entry.Stamp(), .size = bytes->size(), .lastUsed = now});
-        co_await preload;
+        co_await PreloadFile({.name = assetId, .stamp = entry.Stamp(), .size = bytes->size(), .lastUsed = now});
         co_return;
     }
-    foundation::LogWarning("[OnlineAssetLoader] prefetch gave up on " + assetId + " (" + entry.Url + ")");
+    foundation::LogWarning("[OnlineAssetLoader] prefetch gave up on {} ({})", assetId, entry.Url);
 }
 
 // Requests
@@ -306,7 +290,7 @@ engine::Task<OnlineAssetLoader::Download> OnlineAssetLoader::TryDownload(std::st
         auto request = queue_->Enqueue(url, priority, {this, [this, url] { return Send(url); }});
         co_return Download{.bytes = co_await request};
     } catch (const std::exception& e) {
-        foundation::LogWarning("[OnlineAssetLoader] Download failed for '" + assetId + "' (" + url + "): " + e.what());
+        foundation::LogWarning("[OnlineAssetLoader] Download failed for '{}' ({}): {}", assetId, url, e.what());
         co_return Download{.error = std::string("Download failed: ") + e.what()};
     }
 }

@@ -49,8 +49,7 @@ public:
 
     engine::Task<engine::Sprite> LoadSprite(std::string id) {
         if (auto ready = ReadySprite(id)) co_return ready;
-        auto load = owner_.online_->GetAssetAsync(DownloadKey(id));
-        co_return (co_await load)->Sprite;
+        co_return (co_await owner_.online_->GetAssetAsync(DownloadKey(id)))->Sprite;
     }
 
     engine::Task<> Prefetch(const std::string& id, DownloadPriority priority) {
@@ -60,10 +59,7 @@ public:
     CosmeticVisual PlaceholderFor(const std::string& id) const override { return PictureVisual(id, Silhouette()); }
     CosmeticVisual Missing() const override { return PictureVisual("", Silhouette()); }
     CosmeticVisual TryGetReady(const std::string& id) const override { return PictureVisual(id, ReadySprite(id)); }
-    engine::Task<CosmeticVisual> Load(std::string id) override {
-        auto load = LoadSprite(id);
-        co_return PictureVisual(id, co_await load);
-    }
+    engine::Task<CosmeticVisual> Load(std::string id) override { co_return PictureVisual(id, co_await LoadSprite(id)); }
     void AllowRetry(const std::string& id) override { owner_.online_->AllowRetry(DownloadKey(id)); }
     bool CanRetry(const std::string& id) const override { return !DownloadKey(id).empty(); }
 
@@ -87,10 +83,7 @@ public:
 
     CosmeticVisual Missing() const override { return owner_.Icons().Missing(); }
     CosmeticVisual TryGetReady(const std::string& id) const override { return PreviewVisual(owner_.TryGetReady(id)); }
-    engine::Task<CosmeticVisual> Load(std::string id) override {
-        auto load = owner_.Load(id);
-        co_return PreviewVisual(co_await load);
-    }
+    engine::Task<CosmeticVisual> Load(std::string id) override { co_return PreviewVisual(co_await owner_.Load(id)); }
     void AllowRetry(const std::string& id) override { owner_.AllowRetry(id); }
     bool CanRetry(const std::string& id) const override { return owner_.CanRetry(id); }
 
@@ -110,10 +103,8 @@ public:
         return owner_.TryGetReady(id) ? owner_.Icons().TryGetReady(id) : CosmeticVisual();
     }
     engine::Task<CosmeticVisual> Load(std::string id) override {
-        auto animation = owner_.Load(id);
-        if (!co_await animation) co_return CosmeticVisual();
-        auto icon = owner_.LoadIcon(id);
-        co_await icon;
+        if (!co_await owner_.Load(id)) co_return CosmeticVisual();
+        co_await owner_.LoadIcon(id);
         co_return PlaceholderFor(id);
     }
     void AllowRetry(const std::string& id) override { owner_.AllowRetry(id); }
@@ -203,8 +194,7 @@ Emote EmoteAssetService::TryGetReady(const std::string& id) {
 
 engine::Task<Emote> EmoteAssetService::Load(std::string id) {
     if (auto* bundled = FindBundledDefinition(id)) co_return bundled->Definition();
-    auto load = online_->GetAssetAsync(LinkKey(kSpineKeyPrefix, id));
-    auto* found = Decode(id, co_await load);
+    auto* found = Decode(id, co_await online_->GetAssetAsync(LinkKey(kSpineKeyPrefix, id)));
     if (!found) co_return nullptr;
     DecodedEmote decoded = *found;  // a new catalogue may come meanwhile
     co_await decoded.sound.Finished();
@@ -248,8 +238,8 @@ std::string EmoteAssetService::FindAnimation(const EmoteDefinition& emote, const
 }
 
 engine::Task<> EmoteAssetService::DecodeSound(std::shared_ptr<EmoteDefinition> emote, OnlineAssetLoader::Asset spine) {
-    auto decode = EmoteSoundDecoder::Decode(kSpineKeyPrefix + emote->Id, spine->SoundData, spine->SoundFileName);
-    emote->HitSound = co_await decode;
+    emote->HitSound =
+        co_await EmoteSoundDecoder::Decode(kSpineKeyPrefix + emote->Id, spine->SoundData, spine->SoundFileName);
     if (!emote->HitSound.empty()) HitSoundArrived.Raise(*emote);
 }
 

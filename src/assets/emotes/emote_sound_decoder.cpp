@@ -27,8 +27,7 @@ std::string WriteAndCheckSound(const std::filesystem::path& file, const std::str
 engine::Task<std::string> EmoteSoundDecoder::Decode(std::string key, std::string data, std::string fileName) {
     if (data.empty() || !IsAudioFile(fileName)) co_return "";
     const auto file = engine::Folders::Cache() / "EmoteSounds" / (SafeFileName(key) + ExtensionOf(fileName));
-    auto write = foundation::Background::Run([file, key, data] { return WriteAndCheckSound(file, key, data); });
-    co_return co_await write;
+    co_return co_await foundation::Background::Run([file, key, data] { return WriteAndCheckSound(file, key, data); });
 }
 
 }  // namespace assets

@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    void Warn(const std::string& what) const { foundation::LogWarning("[EmotesConfig] " + id_ + ": " + what); }
+    void Warn(const std::string& what) const { foundation::LogWarning("[EmotesConfig] {}: {}", id_, what); }
 
     std::string ReadLink(const Json& item) const {
         const OnlineAssetEntry content = CosmeticCatalogJson::ReadContent(item, id_, "EmotesConfig");
@@ -78,7 +78,7 @@ private:
         if (value.IsNull()) return fallback;
         const float seconds = ParseNumberText<float>(value.IsString() ? value.String() : value.Text()).value_or(0);
         if (seconds > 0 && std::isfinite(seconds)) return seconds;
-        Warn("motion \"" + name + "\" is not a positive number of seconds; " + std::to_string(int(fallback)) + " used");
+        Warn(fmt::format("motion \"{}\" is not a positive number of seconds; {} used", name, int(fallback)));
         return fallback;
     }
 

@@ -52,8 +52,7 @@ engine::Sprite RemoteImage::TryGetReady(const std::string& url) {
 engine::Task<engine::Sprite> RemoteImage::Load(std::string url) {
     try {
         if (auto* source = SourceFor(url)) {
-            auto load = source->Load(url);
-            co_return co_await load;
+            co_return co_await source->Load(url);
         }
     } catch (...) {
         engine::LogException("a picture of a server");
@@ -62,8 +61,7 @@ engine::Task<engine::Sprite> RemoteImage::Load(std::string url) {
 }
 
 engine::Task<engine::Sprite> RemoteImage::LoadOr(std::string url, engine::Sprite fallback) {
-    auto load = Load(url);
-    auto sprite = co_await load;
+    auto sprite = co_await Load(url);
     co_return sprite ? sprite : fallback;
 }
 

@@ -26,7 +26,7 @@ std::optional<engine::Material> CosmeticMaterials::Find(const std::string& name)
     if (name.empty()) return std::nullopt;
     if (auto material = config_.Find(name)) return material;
     if (warned_.insert(engine::Lower(name)).second)
-        foundation::LogWarning("[CosmeticMaterials] no material named '" + name + "'");
+        foundation::LogWarning("[CosmeticMaterials] no material named '{}'", name);
     return std::nullopt;
 }
 

@@ -67,8 +67,7 @@ engine::Task<CosmeticVisual> CosmeticService::Load(std::string id) {
         ReportFallback(id, CosmeticFallbackLog::NoArtOrLink);
         co_return CosmeticVisual();
     }
-    auto load = loader_->GetAssetAsync(id);
-    const auto asset = co_await load;
+    const auto asset = co_await loader_->GetAssetAsync(id);
     const CosmeticVisual visual = ToVisual(id, *asset);
     if (visual)
         fallbackLog_.Clear(id);

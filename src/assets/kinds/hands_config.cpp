@@ -7,9 +7,7 @@
 namespace assets {
 namespace {
 
-void Warn(const std::string& id, const std::string& what) {
-    foundation::LogWarning("[HandsConfig] " + id + ": " + what);
-}
+void Warn(const std::string& id, const std::string& what) { foundation::LogWarning("[HandsConfig] {}: {}", id, what); }
 
 /// By its name in any case, or by its number.
 std::optional<HandGesture> ParseGesture(const std::string& key) {

@@ -21,10 +21,8 @@ public:
     }
 
     engine::Task<BaseAsset> GetAssetAsync(std::string assetId) override {
-        auto primary = primary_->GetAssetAsync(assetId);
-        if (auto asset = co_await primary) co_return asset;
-        auto fallback = fallback_->GetAssetAsync(assetId);
-        co_return co_await fallback;
+        if (auto asset = co_await primary_->GetAssetAsync(assetId)) co_return asset;
+        co_return co_await fallback_->GetAssetAsync(assetId);
     }
 
     std::vector<BaseAsset> GetAllAssetsOfType(AssetKind kind) override {

@@ -35,7 +35,7 @@ std::shared_ptr<const engine::SkeletonData> BuildWithPictures(const std::string&
     for (auto& [attachment, picture] : pictures.Members()) {
         const auto texture = engine::Sprite::Named(picture.String()).texture;
         const std::string page = attachment + ".png";
-        const std::string size = std::to_string(texture->Width()) + "," + std::to_string(texture->Height());
+        const std::string size = fmt::format("{},{}", texture->Width(), texture->Height());
         files.atlas += page + "\nsize: " + size + "\n" + attachment + "\nbounds: 0,0," + size + "\n\n";
         files.pictures.push_back({page, texture});
     }

@@ -24,8 +24,7 @@ BaseAsset OnlineAssetService::GetAssetOfType(AssetKind kind, const std::string& 
 }
 
 engine::Task<BaseAsset> OnlineAssetService::GetAssetAsync(std::string assetId) {
-    auto load = loader_->GetAssetAsync(assetId);
-    const auto asset = co_await load;
+    const auto asset = co_await loader_->GetAssetAsync(assetId);
     co_return *asset;
 }
 

@@ -100,8 +100,7 @@ std::optional<CosmeticPrefetch::Item> CosmeticPrefetch::TakeNext(Worker worker) 
 
 engine::Task<> CosmeticPrefetch::Fetch(Item item) {
     try {
-        auto prefetch = sources_[item.kind].prefetch(item.id, item.priority);
-        co_await prefetch;
+        co_await sources_[item.kind].prefetch(item.id, item.priority);
     } catch (...) {
         // Nobody waits for the item; the next pass or its first use tries again.
     }

@@ -9,19 +9,18 @@ namespace {
 SoundPackService& SoundPacks() { return foundation::ServiceLocator::Find<SoundPackService>(); }
 
 void ListSoundPacks() {
-    foundation::LogInfo("Selected: " + SoundPacks().SelectedId());
+    foundation::LogInfo("Selected: {}", SoundPacks().SelectedId());
     for (auto& id : SoundPacks().CatalogIds())
-        foundation::LogInfo(id + ": " + SoundPacks().FindEntry(id)->Name +
-                            (SoundPacks().IsReady(id) ? " (installed)" : " (not installed)"));
+        foundation::LogInfo("{}: {}{}", id, SoundPacks().FindEntry(id)->Name,
+                            SoundPacks().IsReady(id) ? " (installed)" : " (not installed)");
 }
 
 void SelectSoundPack(std::string packId) { SoundPacks().Select(packId); }
 
 engine::Task<> PlaySoundPackPreview(std::string packId) {
-    auto load = SoundPacks().LoadPreview(packId);
-    const std::string clip = co_await load;
+    const std::string clip = co_await SoundPacks().LoadPreview(packId);
     if (clip.empty())
-        foundation::LogWarning("There is no preview of " + packId);
+        foundation::LogWarning("There is no preview of {}", packId);
     else
         engine::Sound::Play(clip);
 }

@@ -35,7 +35,7 @@ void SoundPackMatchSession::OnPackReady(const std::string& packId) {
 void SoundPackMatchSession::ActivatePack() {
     packActive_ = true;
     LoadAll(selected_, &SoundPackMatchSession::packClips_).Forget();
-    foundation::LogInfo("[SoundPacks] match plays " + selected_ + " (" + std::to_string(packClips_.size()) + " lines)");
+    foundation::LogInfo("[SoundPacks] match plays {} ({} lines)", selected_, packClips_.size());
 }
 
 engine::Task<> SoundPackMatchSession::LoadAll(std::string packId, Lines SoundPackMatchSession::* into) {
@@ -45,8 +45,8 @@ engine::Task<> SoundPackMatchSession::LoadAll(std::string packId, Lines SoundPac
     for (auto& [key, clips] : lines) {
         if (!service_) co_return;
         for (auto& path : service_->Files(packId, key)) {
-            auto load = SoundPackService::LoadClip(path);
-            if (std::string clip = co_await load; !clip.empty()) clips.push_back(std::move(clip));
+            if (std::string clip = co_await SoundPackService::LoadClip(path); !clip.empty())
+                clips.push_back(std::move(clip));
         }
     }
 }

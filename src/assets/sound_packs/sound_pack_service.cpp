@@ -18,8 +18,8 @@ namespace {
 
 constexpr const char* kSelectionKey = "SelectedSoundPack";
 
-void Inform(const std::string& what) { foundation::LogInfo("[SoundPacks] " + what); }
-void Warn(const std::string& what) { foundation::LogWarning("[SoundPacks] " + what); }
+void Inform(const std::string& what) { foundation::LogInfo("[SoundPacks] {}", what); }
+void Warn(const std::string& what) { foundation::LogWarning("[SoundPacks] {}", what); }
 
 DownloadQueue& SharedQueue() { return foundation::ServiceLocator::Find<CosmeticNetwork>().Queue(); }
 
@@ -146,27 +146,24 @@ engine::Task<bool> SoundPackService::Prefetch(std::string packId, DownloadPriori
         SharedQueue().Promote(entry->Url, priority);
     else
         inFlight_.insert_or_assign(key, DownloadAndInstall(*entry, priority));
-    auto install = inFlight_.at(key);
-    co_return co_await install;
+    co_return co_await inFlight_.at(key);
 }
 
 engine::Task<bool> SoundPackService::DownloadAndInstall(SoundPackRemoteEntry entry, DownloadPriority priority) {
-    auto download = DownloadWithRetries({entry.Id, entry.Url, priority, PackTimeoutSeconds, ZipArchiveReader::IsZip});
-    const Bytes zip = co_await download;
+    const Bytes zip =
+        co_await DownloadWithRetries({entry.Id, entry.Url, priority, PackTimeoutSeconds, ZipArchiveReader::IsZip});
     if (!zip) {
         Warn("gave up on " + entry.Id + " (" + entry.Url + ")");
         co_return false;
     }
-    auto install = Install(entry, zip);
-    co_return co_await install;
+    co_return co_await Install(entry, zip);
 }
 
 engine::Task<bool> SoundPackService::Install(SoundPackRemoteEntry entry, Bytes zip) {
     int count = 0;
     try {
-        auto unpack = foundation::Background::Run(
+        count = co_await foundation::Background::Run(
             [store = SoundPackStore::Default(), entry, zip] { return store.Install(entry.Id, entry.Stamp(), *zip); });
-        count = co_await unpack;
     } catch (const std::exception& e) {
         Warn("could not unpack " + entry.Id + ": " + e.what());
         co_return false;
@@ -175,7 +172,7 @@ engine::Task<bool> SoundPackService::Install(SoundPackRemoteEntry entry, Bytes z
 
     knownReady_.erase(entry.Id);
     if (!IsReady(entry.Id)) co_return false;  // the catalogue has changed meanwhile
-    Inform(entry.Id + " ready (" + std::to_string(count) + " sounds)");
+    Inform(fmt::format("{} ready ({} sounds)", entry.Id, count));
     PackReady.Raise(entry.Id);
     co_return true;
 }
@@ -185,9 +182,7 @@ engine::Task<std::string> SoundPackService::LoadPreview(std::string packId) {
     if (!entry || entry->PreviewUrl.empty()) co_return "";
     const std::string id = entry->Id;
     try {
-        auto fetch = FetchPreview(*entry);
-        auto load = LoadClip(co_await fetch);
-        co_return co_await load;
+        co_return co_await LoadClip(co_await FetchPreview(*entry));
     } catch (const std::exception& e) {
         Warn("preview of " + id + " failed: " + e.what());
         co_return "";
@@ -198,17 +193,15 @@ engine::Task<std::string> SoundPackService::FetchPreview(SoundPackRemoteEntry en
     const auto store = SoundPackStore::Default();
     if (std::string stored = store.TryGetPreview(entry.Id, entry.PreviewStamp()); !stored.empty()) co_return stored;
 
-    auto download = DownloadWithRetries(
+    const Bytes sound = co_await DownloadWithRetries(
         {entry.Id, entry.PreviewUrl, DownloadPriority::Visible, PreviewTimeoutSeconds, LooksLikeAudio});
-    const Bytes sound = co_await download;
     if (!sound) {
         Warn("no preview for " + entry.Id + " (" + entry.PreviewUrl + ")");
         co_return "";
     }
-    auto write = foundation::Background::Run([store, entry, sound] {
+    co_return co_await foundation::Background::Run([store, entry, sound] {
         return store.WritePreview(entry.Id, entry.PreviewStamp(), *sound, PreviewExtension(entry.PreviewUrl));
     });
-    co_return co_await write;
 }
 
 engine::Task<Bytes> SoundPackService::DownloadWithRetries(Download download) {
@@ -216,8 +209,7 @@ engine::Task<Bytes> SoundPackService::DownloadWithRetries(Download download) {
     for (std::size_t attempt = 0; attempt <= DefaultRetryDelays.size(); ++attempt) {
         if (attempt > 0) co_await engine::RealSeconds(DefaultRetryDelays[attempt - 1]);
         try {
-            auto request = SharedQueue().Enqueue(download.url, download.priority, {this, send});
-            const Bytes bytes = co_await request;
+            const Bytes bytes = co_await SharedQueue().Enqueue(download.url, download.priority, {this, send});
             if (bytes && download.isExpected(*bytes)) co_return bytes;
         } catch (const std::exception& e) {
             Warn("download failed for " + download.packId + " (" + download.url + "): " + e.what());

@@ -64,7 +64,7 @@ int UnpackRecordings(std::string_view zip, const fs::path& folder) {
         const fs::path& line = lineFolders.try_emplace(engine::Lower(key.string()), folder / key).first->second;
         fs::path target = line / place->filename();
         for (int n = 2; !written.insert(engine::Lower(target.string())).second; ++n)
-            target = line / (place->stem().string() + "_" + std::to_string(n) + place->extension().string());
+            target = line / (fmt::format("{}_{}{}", place->stem().string(), n, place->extension().string()));
         fs::create_directories(line);
         ReplaceFile(target, bytes);
     }

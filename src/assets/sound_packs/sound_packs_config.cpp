@@ -14,7 +14,7 @@ std::optional<SoundPackRemoteEntry> ReadPack(const engine::Json& item) {
                                     .PreviewUrl = CosmeticCatalogJson::Clean(item["preview"]),
                                     .Url = CosmeticCatalogJson::Clean(item["content"]["url"])};
     const auto warn = [&](const std::string& what) {
-        foundation::LogWarning("[SoundPacksConfig] " + pack.Id + ": " + what);
+        foundation::LogWarning("[SoundPacksConfig] {}: {}", pack.Id, what);
     };
     if (pack.Id.empty()) return std::nullopt;
     if (!SoundPackStore::IsUsableId(pack.Id)) {

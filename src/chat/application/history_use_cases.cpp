@@ -19,8 +19,7 @@ Task<ChatPageNavigationResult> ChatHistoryUseCase::EnqueuePage(ChatHistoryQuery 
 
 Task<ChatPageNavigationResult> ChatHistoryUseCase::LoadPage(ChatHistoryQuery query, int generation) {
     if (generation != session_.Generation()) co_return ChatPageNavigationResult::FromCache();
-    auto request = gateway_.LoadHistoryAsync(query);
-    const ChatMessages page = co_await request;
+    const ChatMessages page = co_await gateway_.LoadHistoryAsync(query);
     if (generation != session_.Generation()) co_return ChatPageNavigationResult::FromCache();
 
     const bool isFull = std::ssize(page) >= query.Limit;
@@ -83,8 +82,7 @@ Task<> ResumeChatHistoryUseCase::ResumeAsync() {
         const auto boundary = *std::exchange(prePauseBoundary_, std::nullopt);
         resumeRequest_ = EnqueuePage(ChatHistoryQuery::Next(boundary, session_.PageSize()));
     }
-    auto request = *resumeRequest_;
-    co_await request;
+    co_await *resumeRequest_;
 }
 
 CatchUpChatHistoryUseCase::CatchUpChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway,
@@ -134,7 +132,7 @@ Task<> CatchUpChatHistoryUseCase::Run(engine::Lifetime&) {
         } catch (const engine::Cancelled&) {
             throw;
         } catch (const std::exception& error) {
-            foundation::LogWarning(std::string("[Chat] Missed messages were not loaded: ") + error.what());
+            foundation::LogWarning("[Chat] Missed messages were not loaded: {}", error.what());
         }
         hasGap_ = true;
         mayHaveChanged_ |= mayHaveChanged;
@@ -153,9 +151,8 @@ Task<> CatchUpChatHistoryUseCase::FillGap(engine::Lifetime&, std::optional<ChatS
     do {
         // Where the gap has no known beginning, or is longer than the timeline, the newest page starts afresh.
         const bool continues = boundary && pagesLeft-- > 0;
-        auto request = EnqueuePage(continues ? ChatHistoryQuery::Next(*boundary, session_.PageSize())
-                                             : ChatHistoryQuery::Newest(session_.HistorySettings()));
-        co_await request;
+        co_await EnqueuePage(continues ? ChatHistoryQuery::Next(*boundary, session_.PageSize())
+                                       : ChatHistoryQuery::Newest(session_.HistorySettings()));
         boundary = lastPageEnd_;
     } while (session_.HasNewerMessagesAvailable());
     isFilling_ = false;
@@ -166,8 +163,7 @@ Task<> CatchUpChatHistoryUseCase::UpdateNewest(engine::Lifetime&) {
     if (session_.HasNewerMessagesAvailable()) co_return;
     const ChatMessages shown = session_.Timeline();
     auto load = [this] { return gateway_.LoadHistoryAsync(ChatHistoryQuery::Newest(session_.HistorySettings())); };
-    auto request = RequestQueue().Enqueue<ChatMessages>({this, load});
-    const ChatMessages page = co_await request;
+    const ChatMessages page = co_await RequestQueue().Enqueue<ChatMessages>({this, load});
 
     bool isCovered = std::ssize(page) < session_.PageSize();  // by the page: what it lacks was deleted
     for (const ChatMessage& message : shown) {
@@ -192,8 +188,7 @@ void CatchUpChatHistoryUseCase::OnPageMerged(const ChatMessages& page) {
 Task<> ScrollToNewestMessagesUseCase::ScrollToNewestAsync() {
     if (!IsHistoryActive()) co_return;
     const int generation = session_.Generation();
-    auto request = EnqueuePage(ChatHistoryQuery::Newest(session_.HistorySettings()));
-    co_await request;
+    co_await EnqueuePage(ChatHistoryQuery::Newest(session_.HistorySettings()));
     if (generation == session_.Generation()) outputPort_.JumpViewportToBottom();
 }
 

@@ -19,8 +19,7 @@ private:
     template <class T>
     engine::Task<T> RunAfter(std::optional<engine::Task<>> previous, engine::Callback<engine::Task<T>()> operation) {
         if (previous) co_await *previous;
-        auto running = operation();
-        co_return co_await running;
+        co_return co_await operation();
     }
 
     std::optional<engine::Task<>> tail_;

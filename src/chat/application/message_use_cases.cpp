@@ -111,8 +111,7 @@ Task<bool> EditChatMessageUseCase::EditAsync(EditChatMessageCommand command) {
     const TextChatContent content(command.Text);
 
     const ChatServerMessageId& id = *message.ServerMessageId;
-    auto response = gateway_.EditAsync({id, message.ClientMessageId, message.AuthorId, content.Text});
-    if (!(co_await response).IsAccepted) {
+    if (!(co_await gateway_.EditAsync({id, message.ClientMessageId, message.AuthorId, content.Text})).IsAccepted) {
         outputPort_.ShowEditFailed(id);
         co_return false;
     }
@@ -129,8 +128,7 @@ Task<> DeleteChatMessageUseCase::DeleteAsync(ChatMessage message) {
     Require(!message.AsClanEvent(), "Only text and sticker messages can be deleted.");
 
     const ChatServerMessageId& id = *message.ServerMessageId;
-    auto accepted = WasAccepted(gateway_.DeleteAsync({id, message.AuthorId}));
-    if (!co_await accepted) co_return outputPort_.ShowDeleteFailed(id);
+    if (!co_await WasAccepted(gateway_.DeleteAsync({id, message.AuthorId}))) co_return outputPort_.ShowDeleteFailed(id);
     session_.RemoveConfirmed(id);
     outputPort_.ShowDeleteSucceeded(id);
 }
@@ -142,8 +140,7 @@ Task<> ReactToChatMessageUseCase::ReactAsync(ReactToChatMessageCommand command) 
     const std::string mine = before.Mine == command.Reaction ? "" : command.Reaction;
     session_.ReplaceConfirmed(message->WithReactions(before.WithMyReaction(mine)));
 
-    auto accepted = WasAccepted(gateway_.ReactAsync({command.MessageId, command.Reaction}));
-    if (co_await accepted) co_return;
+    if (co_await WasAccepted(gateway_.ReactAsync({command.MessageId, command.Reaction}))) co_return;
     if (const ChatMessage* present = session_.FindConfirmed(command.MessageId.Value))
         session_.ReplaceConfirmed(present->WithReactions(before));
     outputPort_.ShowReactionFailed(command.MessageId);
@@ -154,8 +151,7 @@ Task<> ReportChatMessageUseCase::ReportAsync(ChatMessage message) {
     Require(message.ServerMessageId.has_value(), "Only confirmed messages can be reported.");
     Require(message.AuthorId != reporter, "A participant cannot report their own message.");
 
-    auto response = gateway_.ReportAsync({reporter, *message.ServerMessageId});
-    const auto result = co_await response;
+    const auto result = co_await gateway_.ReportAsync({reporter, *message.ServerMessageId});
     if (result.IsAccepted)
         outputPort_.ShowReportSucceeded(*message.ServerMessageId);
     else

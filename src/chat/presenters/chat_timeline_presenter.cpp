@@ -38,8 +38,8 @@ std::string DayLabel(Day day) {
     if (day == today) return Texts::Get("chat.time.today");
     if ((today - day).count() == 1) return Texts::Get("chat.time.yesterday");
     const auto date = foundation::ToSolarDate(day);
-    const std::string label = std::to_string(date.day) + " " + Texts::Get("chat.month." + std::to_string(date.month));
-    return date.year == foundation::ToSolarDate(today).year ? label : label + " " + std::to_string(date.year);
+    const std::string label = fmt::format("{} {}", date.day, Texts::Get("chat.month." + std::to_string(date.month)));
+    return date.year == foundation::ToSolarDate(today).year ? label : fmt::format("{} {}", label, date.year);
 }
 
 std::string DaySeparatorId(Day day) {

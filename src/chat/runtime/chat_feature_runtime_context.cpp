@@ -53,7 +53,7 @@ engine::Task<> ChatFeatureRuntimeContext::LoadFirstPage() {
     try {
         co_await LoadNewestAsync();
     } catch (const std::exception& error) {
-        foundation::LogWarning(std::string("[ClanChat] The newest messages were not loaded: ") + error.what());
+        foundation::LogWarning("[ClanChat] The newest messages were not loaded: {}", error.what());
     }
 }
 

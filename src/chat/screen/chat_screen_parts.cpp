@@ -16,12 +16,10 @@ using engine::Task;
 Task<std::vector<ChatStickerOption>> GeneralPurposeChatStickerInventoryProvider::LoadAsync() {
     if (!CanLoad()) co_return std::vector<ChatStickerOption>();
     sources_.items->InvalidateCache();
-    auto configRequest = sources_.config->GetConfig();
-    const auto config = co_await configRequest;
+    const auto config = co_await sources_.config->GetConfig();
     if (!CanLoad()) co_return std::vector<ChatStickerOption>();
 
-    auto itemsRequest = sources_.items->SendRequest(inventory::ItemKind::Sticker);
-    const auto result = co_await itemsRequest;
+    const auto result = co_await sources_.items->SendRequest(inventory::ItemKind::Sticker);
     if (!result.IsSuccess) throw std::runtime_error("Loading chat sticker inventory failed: " + result.ErrorMessage);
     co_return OptionsOf(std::get<std::vector<inventory::Sticker>>(result.Data), config.PinItemLimit);
 }
@@ -69,8 +67,8 @@ Sprite ChatReactionChoices::ReactionIconOf(const ChatReactionType& type) {
     if (const std::string lower = engine::Lower(url); !lower.starts_with("http://") && !lower.starts_with("https://")) {
         if (unreadableSlugs_.insert(type.Slug).second)
             foundation::LogWarning(
-                logTag_ + "The reaction '" + type.Slug +
-                "' has no picture the game can show, so it reads as its name. The server gave icon='" + url + "'.");
+                "{}The reaction '{}' has no picture the game can show, so it reads as its name. The server gave icon='{}'.",
+                logTag_, type.Slug, url);
         return {};
     }
     Sprite& icon = remoteReactionIcons_[url];
@@ -83,10 +81,9 @@ Sprite ChatReactionChoices::ReactionIconOf(const ChatReactionType& type) {
 Task<> ChatReactionChoices::LoadReactionIconAsync(std::string url) {
     Sprite icon;
     try {
-        auto download = assets::ChatRemoteSprites::Load(url);
-        icon = co_await download;
+        icon = co_await assets::ChatRemoteSprites::Load(url);
     } catch (const std::exception& error) {
-        foundation::LogWarning(logTag_ + "A reaction's picture was not fetched: " + error.what());
+        foundation::LogWarning("{}A reaction's picture was not fetched: {}", logTag_, error.what());
     }
     requestedUrls_.erase(url);
     if (!icon) co_return;

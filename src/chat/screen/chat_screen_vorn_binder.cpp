@@ -98,11 +98,10 @@ Task<> ChatScreenVornBinder::RunOperationAsync(Operation operation, Scroll scrol
     ++operationsInFlight_;
     scrollOnChange_ = scroll;
     try {
-        auto running = operation();
-        co_await running;
+        co_await operation();
     } catch (const Cancelled&) {  // the account has ended
     } catch (const std::exception& error) {
-        LogWarning(std::string("[Chat] An operation failed: ") + error.what());
+        LogWarning("[Chat] An operation failed: {}", error.what());
         if (!failedState->ActiveSelf()) ShowChatToast("chat.toast.failed");
     }
     scrollOnChange_ = Scroll::Follow;
@@ -157,9 +156,8 @@ void ChatScreenVornBinder::OnAtBottomChanged(bool atBottom) {
 
 Task<> ChatScreenVornBinder::LoadPage(ChatServerMessageId boundary, ChatHistoryDirection direction) {
     const bool older = direction == ChatHistoryDirection::Previous;
-    auto request = older ? context_->LoadPreviousInputPort.LoadPreviousAsync(boundary)
-                         : context_->LoadNextInputPort.LoadNextAsync(boundary);
-    const auto result = co_await request;
+    const auto result = co_await (older ? context_->LoadPreviousInputPort.LoadPreviousAsync(boundary)
+                                        : context_->LoadNextInputPort.LoadNextAsync(boundary));
     auto preparing =
         messageList->Prepare(timeline_->ComingItems(context_->Session, context_->CurrentParticipantId, direction));
     co_await preparing;
@@ -265,8 +263,7 @@ Task<> ChatScreenVornBinder::FinishSending(Task<> sending) {
 }
 
 Task<> ChatScreenVornBinder::SaveEdit(EditChatMessageCommand command) {
-    auto request = context_->EditInputPort.EditAsync(command);
-    if (!co_await request) co_return ShowChatToast("chat.toast.edit_failed");
+    if (!co_await context_->EditInputPort.EditAsync(command)) co_return ShowChatToast("chat.toast.edit_failed");
     if (editingMessage_ && editingMessage_->ServerMessageId == command.Message.ServerMessageId) EndEditing();
 }
 
@@ -313,10 +310,9 @@ Task<> ChatScreenVornBinder::LoadAndShowStickerPickerAsync() {
     stickerInventoryLoadInFlight_ = true;
     std::vector<ChatStickerOption> options;
     try {
-        auto request = stickerInventoryProvider_->LoadAsync();
-        options = co_await request;
+        options = co_await stickerInventoryProvider_->LoadAsync();
     } catch (const std::exception& error) {
-        LogWarning(std::string("[Chat] Loading sticker inventory failed: ") + error.what());
+        LogWarning("[Chat] Loading sticker inventory failed: {}", error.what());
         ShowChatToast("chat.toast.failed");
     }
     stickerInventoryLoadInFlight_ = false;
@@ -357,7 +353,7 @@ Task<> ChatScreenVornBinder::DeleteSelectedAsync(ChatMessages messages) {
         try {
             co_await context_->DeleteSelectedInputPort.DeleteAsync(message);
         } catch (const std::logic_error& error) {
-            LogWarning(std::string("[Chat] A picked message was not deleted: ") + error.what());
+            LogWarning("[Chat] A picked message was not deleted: {}", error.what());
         }
     }
     messageList->CancelSelection();
@@ -371,13 +367,12 @@ Task<> ChatScreenVornBinder::DeleteSelectedAsync(ChatMessages messages) {
 Task<> ChatScreenVornBinder::LoadReactionChoicesAsync() {
     if (!context_->ReactionCatalogue || std::exchange(reactionChoicesRequested_, true)) co_return;
     try {
-        auto request = context_->ReactionCatalogue->LoadAsync();
-        const auto types = co_await request;
+        const auto types = co_await context_->ReactionCatalogue->LoadAsync();
         reactionChoicesRequested_ = !types.empty();  // a gateway gives none after a failure
         reactionChoices_->SetTypes(types);
     } catch (const std::exception& error) {
         reactionChoicesRequested_ = false;  // the next opening tries again
-        LogWarning(std::string("[ClanChat] The reactions on offer were not read: ") + error.what());
+        LogWarning("[ClanChat] The reactions on offer were not read: {}", error.what());
     }
 }
 

@@ -39,7 +39,7 @@ void CheckSize(std::int64_t width, std::int64_t height) {
     constexpr std::int64_t kMaxSide = 8192, kMaxPixels = 32 << 20;
     if (width < 1 || height < 1) RefusePicture("it has no size");
     if (width > kMaxSide || height > kMaxSide || width * height > kMaxPixels)
-        RefusePicture("it is too large (" + std::to_string(width) + " x " + std::to_string(height) + ")");
+        RefusePicture(fmt::format("it is too large ({} x {})", width, height));
 }
 
 Picture DecodePng(std::string_view bytes) {

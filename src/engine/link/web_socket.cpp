@@ -245,7 +245,7 @@ private:
         ws_.read_message_max(options_.most_bytes);
         ws::response_type response;
         auto [error] = co_await ws_.async_handshake(
-            response, address_.host + ":" + std::to_string(address_.PortOrDefault()), address_.Target(), wait);
+            response, fmt::format("{}:{}", address_.host, address_.PortOrDefault()), address_.Target(), wait);
         if (error == ws::error::upgrade_declined) refusedWithStatus_ = response.result_int();
         co_return error;
     }

@@ -35,9 +35,7 @@ void DrawPlainSky(Painter& painter, const Area& area, int stars, Color tint) {
 void Backdrop::Draw(Painter& painter) {
     const Area area = GetNode().rect.Local();
     if (glow.a == 0) return DrawPlainSky(painter, area, stars, color);
-    painter.Cached("backdrop:" + std::to_string(stars) + glow.Text() + std::to_string(glow_at.x) + "," +
-                       std::to_string(glow_at.y) + "," + std::to_string(glow_radius),
-                   area, 0,
+    painter.Cached(fmt::format("backdrop:{}{}{},{},{}", stars, glow.Text(), glow_at.x, glow_at.y, glow_radius), area, 0,
                    [&](cairo_t* c) {
                        SetGradient(c, 0, area.h, HouseBox(kSkyStyle).fill);
                        cairo_paint(c);

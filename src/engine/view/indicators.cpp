@@ -31,7 +31,7 @@ Area Square(const Rect& rect) {
 void Ring::Draw(Painter& painter) {
     Area area = Square(GetNode().rect);
     double r = area.w / 2, line = edge.a > 0 ? r - 4 - width : r - width / 2;
-    painter.Cached("ring:" + dish.Text() + edge.Text() + track.Text() + std::to_string(width), area, 24,
+    painter.Cached(fmt::format("ring:{}{}{}{}", dish.Text(), edge.Text(), track.Text(), width), area, 24,
                    [&](cairo_t* c) {
                        if (edge.a > 0) {
                            brush::DiscShadow(c, r, 8, 16, Color::Hex(0x0B0424, 0.6));

@@ -26,7 +26,7 @@ void Portrait::Draw(Painter& painter) {
     };
     const Color upper = dull(top), lower = dull(bottom);
     painter.Cached(
-        "portrait:" + ring.Text() + upper.Text() + lower.Text() + std::to_string(ring_width), disc, 24,
+        fmt::format("portrait:{}{}{}{}", ring.Text(), upper.Text(), lower.Text(), ring_width), disc, 24,
         [&](cairo_t* c) {
             brush::DiscShadow(c, r, 6, 14, Color::Hex(0x0B0424, 0.55));
             SetGradient(c, 0, size, {shade(ring, 1.12, 0.06), shade(ring, 0.72, 0)});

@@ -65,7 +65,7 @@ struct State {
         try {
             return engine::FromJson<State>(Json::Parse(stored));
         } catch (const std::exception& e) {
-            LogWarning(std::string("[FtueFunnel] The stored state can't be read: ") + e.what());
+            LogWarning("[FtueFunnel] The stored state can't be read: {}", e.what());
             return {};
         }
     }
@@ -75,7 +75,7 @@ struct State {
         pendingAppClosedMatchId.clear();
         closed = true;
         Save();
-        LogInfo("[FtueFunnel] Funnel closed: " + why);
+        LogInfo("[FtueFunnel] Funnel closed: {}", why);
     }
     bool IsActive() {
         if (!enrolled || closed) return false;
@@ -107,7 +107,7 @@ struct FunnelRun final : StateService<FunnelRun> {
 };
 
 void Send(const std::string& id, std::optional<float> value = {}) {
-    LogInfo("[FtueFunnel] " + id + (value ? " value=" + OneDecimal(*value) : ""));
+    LogInfo("[FtueFunnel] {}{}", id, value ? " value=" + OneDecimal(*value) : "");
     Raise(value ? FtueFunnelEvent(id, *value) : FtueFunnelEvent(id), nullptr);
 }
 
@@ -122,7 +122,7 @@ int SlotOf(const std::string& matchId) {
 
 /// Sends "WHAT:Match1" or "WHAT:Match2", or nothing for any other match.
 void SideOfMatch(const std::string& what, const std::string& matchId, const std::string& details = "") {
-    if (const int slot = SlotOf(matchId)) Send(what + ":Match" + std::to_string(slot) + details);
+    if (const int slot = SlotOf(matchId)) Send(fmt::format("{}:Match{}{}", what, slot, details));
 }
 
 void ClearPendingMark(const std::string& matchId) {
@@ -145,7 +145,7 @@ LiveMatch* Live(const std::string& matchId) {
 }
 
 void ReportElimination(const LiveMatch& match, EliminationReason reason) {
-    SideOfMatch("Info:Eliminated", match.id, "_" + engine::EnumName(reason) + "_D" + std::to_string(match.lastDay));
+    SideOfMatch("Info:Eliminated", match.id, fmt::format("_{}_D{}", engine::EnumName(reason), match.lastDay));
     if (reason == EliminationReason::Moderator) SideOfMatch("Exit:KickedByModerator", match.id);
     if (reason == EliminationReason::Inactivity) SideOfMatch("Exit:InactivityEliminated", match.id);
 }
@@ -204,7 +204,7 @@ void FtueFunnel::OnGuestSignupSucceeded(const Json& player) {
     State state = State::Load();
     if (state.enrolled || state.closed) return;
     if (const std::string why = WhyNotNew(player); !why.empty()) {
-        LogInfo("[FtueFunnel] Account is not new (" + why + "); not entering the funnel.");
+        LogInfo("[FtueFunnel] Account is not new ({}); not entering the funnel.", why);
         state.closed = true;
         state.Save();
         return;

@@ -227,8 +227,7 @@ struct OnReceiveLuckywheelReward : GameMicroEvent {};
 struct DailyRewardClaimFunnel : GameMicroEvent {};
 struct DailyRewardEvent : DesignEvent {  // "Monthly" or "Weekly"
     DailyRewardEvent(const std::string& type, int claimDay, int rewardSetId, const std::string& packageName)
-        : DesignEvent(type + ":Day_" + std::to_string(claimDay) + ":" + std::to_string(rewardSetId) + ":" +
-                      packageName) {}
+        : DesignEvent(fmt::format("{}:Day_{}:{}:{}", type, claimDay, rewardSetId, packageName)) {}
 };
 struct StarterPackPopUpFunnel : GameMicroEvent {};
 enum class SocialLink { Telegram, Instagram, Rubika };
@@ -283,7 +282,7 @@ struct KethraInstallButtonEvent : DesignEvent {
 };
 struct KethraAccountLinkingSuccessEvent : DesignEvent {
     KethraAccountLinkingSuccessEvent(const std::string& targetGame, int linkOrder)
-        : DesignEvent("SuccessAccountLinking:" + targetGame + ":" + std::to_string(linkOrder)) {}
+        : DesignEvent(fmt::format("SuccessAccountLinking:{}:{}", targetGame, linkOrder)) {}
 };
 struct KethraChangeLinkEvent : DesignEvent {
     explicit KethraChangeLinkEvent(const std::string& targetGame) : DesignEvent("ChangeLink:" + targetGame) {}

@@ -69,10 +69,9 @@ std::string AdvertisingIDUtility::GetThisUserAdvertisingID() {
 
 std::string ApplicationMetaDataUtilities::GetDeviceInfoAsRawString() {
     auto& device = engine::Device::Get();
-    return "Device Model: " + device.Model() + "\nDevice Name: " + device.Name() +
-           "\nOperating System: " + device.OperatingSystem() +
-           "\nSystem Memory Size: " + std::to_string(device.MemoryMegabytes()) +
-           "\nClient Version: " + Data<ApplicationVersion>() + "\n";
+    return fmt::format(
+        "Device Model: {}\nDevice Name: {}\nOperating System: {}\nSystem Memory Size: {}\nClient Version: {}\n",
+        device.Model(), device.Name(), device.OperatingSystem(), device.MemoryMegabytes(), Data<ApplicationVersion>());
 }
 
 engine::Json ApplicationMetaDataUtilities::GetDeviceInfoAsJsonObject() {

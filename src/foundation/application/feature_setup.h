@@ -63,8 +63,7 @@ template <auto method> auto Run() {
 }
 /// The same for a load that is never retried, whatever its outcome.
 template <auto method> engine::Task<bool> RunOnce() {
-    auto load = Run<method>();
-    co_await load;
+    co_await Run<method>();
     co_return true;
 }
 

@@ -141,7 +141,7 @@ public:
     using ValueField::ValueField;
     /// Throws for a key that is there already.
     void AppendKeyValue(int key, bool on) {
-        if (!value.emplace(key, on).second) throw std::invalid_argument(Name() + " has the key " + std::to_string(key));
+        if (!value.emplace(key, on).second) throw std::invalid_argument(fmt::format("{} has the key {}", Name(), key));
         Changed();
     }
 };

@@ -69,7 +69,7 @@ std::optional<std::string> LoadData(const std::string& path) {
     const fs::path file = FileOf(path);
     try {
         if (!fs::exists(file)) {
-            LogWarning("File " + file.string() + " not exist!!");
+            LogWarning("File {} not exist!!", file.string());
             return std::nullopt;
         }
         std::string bytes(fs::file_size(file), '\0');

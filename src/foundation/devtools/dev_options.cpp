@@ -21,8 +21,8 @@ void OptionFunction::SetParameters(const std::vector<ParameterType>& types, std:
 
 void OptionFunction::Invoke(const std::vector<Value>& values) const {
     if (values.size() != parameters_.size())
-        throw std::invalid_argument("the option takes " + std::to_string(parameters_.size()) + " values, not " +
-                                    std::to_string(values.size()));
+        throw std::invalid_argument(
+            fmt::format("the option takes {} values, not {}", parameters_.size(), values.size()));
     call_(values);
 }
 

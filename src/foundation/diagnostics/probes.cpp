@@ -92,7 +92,7 @@ void FrameTimingProbe::Flush() {
     char text[160];
     std::snprintf(text, sizeof text, " frames=%zu median_ms=%.1f p95_ms=%.1f worst_ms=%.1f over33=%td", count,
                   times[count / 2] * 1000, times[p95] * 1000, times.back() * 1000, janks);
-    LogInfo("[FRAME] page=" + state.current + text);
+    LogInfo("[FRAME] page={}{}", state.current, text);
 }
 
 }  // namespace foundation

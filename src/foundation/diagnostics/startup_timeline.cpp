@@ -24,7 +24,7 @@ struct Timeline {
     bool dumped = false;
 } timeline;
 
-void Emit(const std::string& line) { LogInfo("[BOOT] " + line); }
+void Emit(const std::string& line) { LogInfo("[BOOT] {}", line); }
 
 template <class... A> std::string Format(const char* format, A... values) {
     char text[64];
@@ -103,7 +103,7 @@ std::string StartupTimeline::BuildCsv() {
     double before = 0;
     int index = 0;
     for (auto& sample : Entries()) {
-        csv += std::to_string(index++) + "," + Quoted(sample.Label);
+        csv += fmt::format("{},{}", index++, Quoted(sample.Label));
         csv += Format(",%.4f,%.1f,%.2f\n", sample.Seconds, (sample.Seconds - before) * 1000,
                       double(sample.ManagedBytes) / 1048576);
         before = sample.Seconds;

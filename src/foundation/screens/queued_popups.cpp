@@ -7,7 +7,7 @@
 namespace foundation {
 
 std::string QueuedPopups::Request::Describe() const {
-    std::string text = (popup ? popup->ShortName() : "action") + " p=" + std::to_string(priority);
+    std::string text = fmt::format("{} p={}", popup ? popup->ShortName() : "action", priority);
     return group.empty() ? text : text + " g=" + group;
 }
 
@@ -19,13 +19,13 @@ void QueuedPopups::EnqueuePopupRequest(const engine::Type& popup, int priority, 
                                        std::string group) {
     if (unique &&
         (IsPopupOpen(popup) || std::any_of(queue_.begin(), queue_.end(), [&](auto& r) { return r.popup == &popup; })))
-        return LogInfo("[PopupQueue] skip duplicate " + popup.ShortName());
+        return LogInfo("[PopupQueue] skip duplicate {}", popup.ShortName());
     Enqueue({.priority = priority, .popup = &popup, .open = std::move(open), .group = std::move(group)});
 }
 
 void QueuedPopups::Enqueue(Request request) {
-    if (gate_ && !gate_(request.popup)) return LogInfo("[PopupQueue] drop " + request.Describe() + " (gate)");
-    LogInfo("[PopupQueue] enqueue " + request.Describe());
+    if (gate_ && !gate_(request.popup)) return LogInfo("[PopupQueue] drop {} (gate)", request.Describe());
+    LogInfo("[PopupQueue] enqueue {}", request.Describe());
     auto place = std::find_if(queue_.begin(), queue_.end(), [&](auto& r) { return r.priority < request.priority; });
     queue_.insert(place, std::move(request));
     TryOpenNextQueuedPopup();
@@ -36,7 +36,7 @@ void QueuedPopups::SetQueueGate(Gate allow) {
     if (!gate_) return;
     std::erase_if(queue_, [&](auto& request) {
         if (gate_(request.popup)) return false;
-        LogInfo("[PopupQueue] drop " + request.Describe() + " (gate)");
+        LogInfo("[PopupQueue] drop {} (gate)", request.Describe());
         return true;
     });
 }
@@ -99,17 +99,17 @@ void QueuedPopups::TryOpenNextQueuedPopup() {
         Request next = std::move(queue_.front());
         queue_.erase(queue_.begin());
         if (!next.popup) {
-            LogInfo("[PopupQueue] run " + next.Describe());
+            LogInfo("[PopupQueue] run {}", next.Describe());
             action_ = next.run;
             auto runs = actionRuns_ = std::make_shared<bool>(true);
             engine::Guarded("queued action", [&] { next.run([runs] { *runs = false; }); });
             break;
         }
         if (AtLimit(next.group)) {
-            LogInfo("[PopupQueue] drop " + next.Describe() + " (group limit)");
+            LogInfo("[PopupQueue] drop {} (group limit)", next.Describe());
             continue;
         }
-        LogInfo("[PopupQueue] open " + next.Describe());
+        LogInfo("[PopupQueue] open {}", next.Describe());
         bool opened = false;
         engine::Guarded("queued popup", [&] { opened = next.open(); });
         if (!opened) continue;

@@ -33,7 +33,7 @@ public:
     void Install() override {
         RegisterService(engine::Make<T>());
         std::string name = engine::TypeName(typeid(T));
-        LogInfo("[ServiceInstallers]: Installed service: [" + name.substr(name.rfind(':') + 1) + "]");
+        LogInfo("[ServiceInstallers]: Installed service: [{}]", name.substr(name.rfind(':') + 1));
     }
 };
 

@@ -46,7 +46,7 @@ const Json& GetJsonNode(const Json& node, std::string_view key) {
 DateTime GetDateTime(const Json& node, std::string_view key) {
     if (node.Has(key)) {
         if (auto time = ParseDateTime(GetString(node, key))) return *time;
-        LogWarning(std::string(key) + " it is not date format!");
+        LogWarning("{} it is not date format!", std::string(key));
     }
     return DateTime(TimeSpan(engine::UnixMillis()));
 }

@@ -58,7 +58,7 @@ bool BazaarLinkOpener::StartBazaar(const std::string& action, const std::string&
     } catch (const std::exception& e) {
         reason = e.what();
     }
-    LogWarning("[BazaarLinkOpener] Bazaar could not open " + bazaarUri + ": " + reason);
+    LogWarning("[BazaarLinkOpener] Bazaar could not open {}: {}", bazaarUri, reason);
     return false;
 }
 

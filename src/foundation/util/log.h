@@ -10,14 +10,22 @@ enum class LogLevel { Info, Warning, Error };
 /// Error here is somebody else's, such as the server's.
 extern std::function<void(LogLevel, const std::string&)> log_reader;
 
-inline void LogInfo(const std::string& line) {
-    if (log_reader) log_reader(LogLevel::Info, line);
+inline void Log(LogLevel level, const std::string& line) {
+    if (log_reader) log_reader(level, line);
 }
-inline void LogWarning(const std::string& line) {
-    if (log_reader) log_reader(LogLevel::Warning, line);
+inline void LogInfo(const std::string& line) { Log(LogLevel::Info, line); }
+inline void LogWarning(const std::string& line) { Log(LogLevel::Warning, line); }
+inline void LogError(const std::string& line) { Log(LogLevel::Error, line); }
+
+/// `LogInfo("Retry {} of {}", retry, kMaxRetries)`. The text is only put together when somebody reads it.
+template <class A, class... B> void LogInfo(fmt::format_string<A, B...> format, A&& first, B&&... rest) {
+    if (log_reader) log_reader(LogLevel::Info, fmt::vformat(format, fmt::make_format_args(first, rest...)));
 }
-inline void LogError(const std::string& line) {
-    if (log_reader) log_reader(LogLevel::Error, line);
+template <class A, class... B> void LogWarning(fmt::format_string<A, B...> format, A&& first, B&&... rest) {
+    if (log_reader) log_reader(LogLevel::Warning, fmt::vformat(format, fmt::make_format_args(first, rest...)));
+}
+template <class A, class... B> void LogError(fmt::format_string<A, B...> format, A&& first, B&&... rest) {
+    if (log_reader) log_reader(LogLevel::Error, fmt::vformat(format, fmt::make_format_args(first, rest...)));
 }
 
 }  // namespace foundation

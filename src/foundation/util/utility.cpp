@@ -46,12 +46,12 @@ std::int64_t GetRemainedTime(DateTime end) { return GetRemainedTime(GetUtcTime(e
 
 std::string GetTimeInStringFormat(std::int64_t remained) {
     remained = std::max<std::int64_t>(remained, 0);
-    return std::to_string(remained / 3600) + ":" + TwoDigits(GetRemainedMinute(remained)) + ":" +
-           TwoDigits(GetRemainedSecond(remained));
+    return fmt::format("{}:{}:{}", remained / 3600, TwoDigits(GetRemainedMinute(remained)),
+                       TwoDigits(GetRemainedSecond(remained)));
 }
 std::string GetTimeInStringFormatMinuteAndSeconds(std::int64_t remained) {
     remained = std::max<std::int64_t>(remained, 0);
-    return std::to_string(GetRemainedMinute(remained)) + ":" + TwoDigits(GetRemainedSecond(remained));
+    return fmt::format("{}:{}", GetRemainedMinute(remained), TwoDigits(GetRemainedSecond(remained)));
 }
 std::string GetRemainedTimeInStringFormat(std::int64_t endUnix) {
     return GetTimeInStringFormat(GetRemainedTime(endUnix));
@@ -72,7 +72,7 @@ std::string GetRemainedTimeInPersianFormat(std::int64_t amount, bool isRemainedT
         ++largest;
     std::string text = std::to_string(units[largest].count) + units[largest].name;
     if (largest < 3 && units[largest + 1].count > 0)
-        text += " و " + std::to_string(units[largest + 1].count) + units[largest + 1].name;
+        text += fmt::format(" و {}{}", units[largest + 1].count, units[largest + 1].name);
     return text;
 }
 

@@ -19,8 +19,7 @@ template <class T = net::NoData> struct AdPlayRequest : net::Request<T> {
 }  // namespace
 
 Task<> AdPlayClient::LoadAds() {
-    auto request = AdPlayRequest<std::vector<Ad>>(settings_.adsPath, settings_.appKey).Send();
-    auto response = co_await request;
+    auto response = co_await AdPlayRequest<std::vector<Ad>>(settings_.adsPath, settings_.appKey).Send();
     if (!response) co_return foundation::LogWarning("[AdPlay] The ads could not be loaded.");
     ads_ = *response;
     adsLoaded.Raise();
@@ -50,8 +49,7 @@ Task<AdPlayClient::Creative> AdPlayClient::RequestPopup(int adId) {
 
 Task<AdPlayClient::Creative> AdPlayClient::Download(Ad ad, std::string url) {
     if (url.empty()) co_return Creative{"NoAd"};
-    auto download = assets::RemoteImage::Load(url);
-    const Sprite picture = co_await download;
+    const Sprite picture = co_await assets::RemoteImage::Load(url);
     co_return Creative{picture ? "Success" : "DownloadFailed", ad, picture};
 }
 

@@ -21,7 +21,7 @@ void ApplyAppKey(AdPlaySettings& settings, const std::string& appKey) {
     if (IsBlank(appKey))
         return LogInfo("[AdPlay] No app key in the server config; the key baked into the asset is used.");
     settings.appKey = Trimmed(appKey);
-    LogInfo("[AdPlay] The server app key was applied; its length is " + std::to_string(settings.appKey.size()) + ".");
+    LogInfo("[AdPlay] The server app key was applied; its length is {}.", settings.appKey.size());
 }
 
 }  // namespace
@@ -35,8 +35,7 @@ AdPlayConfigResponse::AdPlayConfigResponse(const Json& commonConfiguration) {
 }
 
 Task<bool> AdPlayService::LoadConfig() {
-    auto request = AdPlayConfigRequest().Send();
-    auto response = co_await request;
+    auto response = co_await AdPlayConfigRequest().Send();
     if (!response) {
         LogInfo("Couldn't get AdPlay config");
         co_return false;

@@ -68,8 +68,7 @@ bool ADPresenter::ShowIfCached(const std::string& url) {
 }
 
 Task<> ADPresenter::ShowPicture(std::string url) {
-    auto load = assets::RemoteImage::Load(url);
-    aDPlaceImage->sprite = co_await load;
+    aDPlaceImage->sprite = co_await assets::RemoteImage::Load(url);
     aDObject->SetActive(bool(aDPlaceImage->sprite));
 }
 

@@ -31,8 +31,7 @@ void NativeAdShowLogic::SetupNativeAd(const NativeAdConfig& config, Counting cou
 }
 
 Task<> NativeAdShowLogic::StartActivatingNativeAd(Object&, std::string url) {
-    auto download = assets::RemoteImage::Load(url);
-    const Sprite picture = co_await download;
+    const Sprite picture = co_await assets::RemoteImage::Load(url);
     nativeAdImage->sprite = picture;
     nativeAdImage->GetNode().SetActive(bool(picture));
     if (picture && counting_ == Counting::AlsoWhenFirstShown && !std::exchange(sentFirstTime_, true))
@@ -50,7 +49,7 @@ std::optional<std::vector<NativeAdConfig>> NativeAdConfigManager::GetNativeAdCon
     try {
         return FromJson<std::optional<std::vector<NativeAdConfig>>>(Json::Parse(text));
     } catch (const JsonError& error) {
-        foundation::LogWarning(std::string("[NativeAdConfigManager] ") + error.what());
+        foundation::LogWarning("[NativeAdConfigManager] {}", error.what());
         return std::nullopt;
     }
 }

@@ -20,7 +20,7 @@ void AdPlayIconPresenter::ShowWhenReady() {
     auto& service = ServiceLocator::Find<AdPlayService>();
     if (service.IsDisabled() || AreAdsRestricted()) return;
     pendingShow_ = Make<Object>();
-    LogInfo(std::string("[AdPlay] Icon requested; sdkReady=") + (service.IsReady() ? "True" : "False"));
+    LogInfo("[AdPlay] Icon requested; sdkReady={}", service.IsReady() ? "True" : "False");
     auto show = [this, &service] {
         RequestCreative(*pendingShow_, *service.Client(), service.PopupButtonShowType()).Forget();
     };
@@ -29,11 +29,10 @@ void AdPlayIconPresenter::ShowWhenReady() {
 
 Task<> AdPlayIconPresenter::RequestCreative(Object&, AdPlayClient& client, CreativeShowType showType) {
     constexpr int kOrder = 200;
-    auto request = client.RequestPopupButton(showType);
-    const auto creative = co_await request;
+    const auto creative = co_await client.RequestPopupButton(showType);
     auto& home = ServiceLocator::Find<ui::HomeBoard>();
     home.Hide("AdPlayIcon");
-    if (!creative.Succeeded()) co_return LogInfo("[AdPlay] No icon shown: " + creative.state);
+    if (!creative.Succeeded()) co_return LogInfo("[AdPlay] No icon shown: {}", creative.state);
     auto showPicture = [picture = creative.picture](Node& icon) { icon.At("Picture").Find<Image>()->sprite = picture; };
     home.Show({.name = "AdPlayIcon",
                .picture = "megaphone",
@@ -53,8 +52,7 @@ Task<> Popup_AdPlay::Setup(int relatedAdId) {
     DisableBackButton();
     AdPlayClient* client = ServiceLocator::Find<AdPlayService>().Client();
     if (!client) co_return Closing();
-    auto request = client->RequestPopup(relatedAdId);
-    const auto result = co_await request;
+    const auto result = co_await client->RequestPopup(relatedAdId);
     if (!result.Succeeded()) co_return Closing();
     spinner->SetActive(false);
     title->SetText(result.ad.Title);

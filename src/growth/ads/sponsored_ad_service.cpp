@@ -34,8 +34,7 @@ SponsoredAdPresenter::SponsoredAdPresenter(SponsoredAdDto ad, int index) : ad_(s
 }
 
 Task<> SponsoredAdPresenter::Setup(Node& icon) {
-    auto download = DownloadInto(*icon.At("Picture").Find<Image>(), ad_.PresenterImageUrl);
-    const bool shown = co_await download;
+    const bool shown = co_await DownloadInto(*icon.At("Picture").Find<Image>(), ad_.PresenterImageUrl);
     if (!shown || countedOn_.Get() == icon.Parent()) co_return;
     countedOn_ = icon.Parent();
     CountAdEvent(ad_.ShowEvent);
@@ -51,8 +50,7 @@ void SponsoredAdPresenter::Execute() {
 }
 
 Task<bool> SponsoredAdService::Load() {
-    auto request = ServiceLocator::Find<net::CommonConfigurationProvider>().Get();
-    auto document = co_await request;
+    auto document = co_await ServiceLocator::Find<net::CommonConfigurationProvider>().Get();
     if (!document) {
         foundation::LogInfo("Couldn't get sponsored ad data");
         co_return false;

@@ -48,7 +48,7 @@ std::string TokenOf(const Config& config, AdStatus status) {
 bool HasEnded(const GameAdEvent& ad) { return ad.status == AdStatus::Complete || ad.status == AdStatus::Incomplete; }
 
 void LogAdEvent(const GameAdEvent& ad) {
-    LogInfo("Event has been Sent => status : " + EnumName(ad.status) + ", place : " + EnumName(ad.place));
+    LogInfo("Event has been Sent => status : {}, place : {}", EnumName(ad.status), EnumName(ad.place));
 }
 
 // Adjust
@@ -74,7 +74,7 @@ void AdjustShop(const Config&, const GameEvent& event) {
 
 void SendToAdTrace(const Json& event) {
     CallService(AdTrace, "Event", event);
-    LogInfo("[AdTrace]: Event triggered. (" + event.Text() + ")");
+    LogInfo("[AdTrace]: Event triggered. ({})", event.Text());
 }
 
 void AdTraceNormal(const Config& config, const GameEvent&) { SendToAdTrace({{"token", config.adTraceEventID}}); }
@@ -125,10 +125,10 @@ void GameAnalyticsDesign(const Config& config, const GameEvent& event) {
     if (auto* custom = event.As<ICustomDesignAnalytics>()) name += ":" + custom->CustomId;
     auto* number = event.As<IDesignAnalyticsValue>();
     if (number && number->HasValue) {
-        LogInfo("GameAnalytics Design Event: " + name + " (value " + DecimalText(number->Value) + ")");
+        LogInfo("GameAnalytics Design Event: {} (value {})", name, DecimalText(number->Value));
         SendDesignEvent(name, number->Value);
     } else {
-        LogInfo("GameAnalytics Design Event: " + name);
+        LogInfo("GameAnalytics Design Event: {}", name);
         SendDesignEvent(name);
     }
 }
@@ -154,8 +154,8 @@ void GameAnalyticsShop(const Config& config, const GameEvent& event) {
                  {"itemType", itemType},
                  {"itemId", purchase.Sku},
                  {"cartType", config.cartType}});
-    LogInfo("GameAnalytics Business Event: " + config.currency + " " + std::to_string(cents) + " " + itemType + " " +
-            purchase.Sku + " " + config.cartType);
+    LogInfo("GameAnalytics Business Event: {} {} {} {} {}", config.currency, cents, itemType, purchase.Sku,
+            config.cartType);
 }
 
 void GameAnalyticsAd(const Config&, const GameEvent& event) {

@@ -30,9 +30,9 @@ void AnalyticsEventManager::SetConfigs(const Configs& configs, AdjustEnvironment
     for (std::size_t index = 0; index < configs.size(); ++index) {
         const auto& config = configs[index];
         if (!config)
-            foundation::LogWarning("[AnalyticsEventManager]: Event config is null. Index: " + std::to_string(index));
+            foundation::LogWarning("[AnalyticsEventManager]: Event config is null. Index: {}", index);
         else if (const std::string fault = config->Fault(); !fault.empty())
-            engine::error_log("[AnalyticsEventManager]: " + fault + ". Index: " + std::to_string(index));
+            engine::error_log(fmt::format("[AnalyticsEventManager]: {}. Index: {}", fault, index));
         else
             gameEventTypeToAnalyticsEvent_[config->triggeringGameEvent].push_back(*config);
     }

@@ -36,7 +36,7 @@ engine::Task<> ServerSideFlurryDataCollector::CollectData() {
         foundation::LogWarning("[ServerSideFlurryDataCollector]: ERROR SENDING FLURRY DATA RECEIVED FROM SERVER.");
         co_return;
     }
-    foundation::LogInfo("FLURRY RESPONSE ~~~~ \n" + Json::Parse(reply.text).Text(2));
+    foundation::LogInfo("FLURRY RESPONSE ~~~~ \n{}", Json::Parse(reply.text).Text(2));
     for (auto& parameters : ProcessRawData(*reply))
         analytics::SendFlurryEvent("sink_source", std::move(parameters));
 }

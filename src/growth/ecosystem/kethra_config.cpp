@@ -31,7 +31,7 @@ std::string DefaultTextProvider::WinCaption(const Game& game) const {
     std::vector<std::string> amounts;
     for (auto& item : SumItems(game.WinRewards(), &PackageItem::Currency))
         if (!item.Currency.empty())
-            amounts.push_back(std::to_string(item.Amount) + " " + CurrencyName(item.Currency, item.Amount));
+            amounts.push_back(fmt::format("{} {}", item.Amount, CurrencyName(item.Currency, item.Amount)));
     return amounts.empty() ? "" : Texts::Fill(Text("winRewardText"), {engine::Join(amounts, Text("and"))});
 }
 
@@ -53,13 +53,13 @@ bool VornStoreLauncher::Open(const StoreLinks& downloadLinks) {
                                                               {MarketType::GooglePlay_VAVUZ, "google_play"}};
     const auto market = foundation::ServiceLocator::Find<foundation::ApplicationMetaDataContainer>().GetMarketType();
     if (!kStoreKeys.contains(market)) {
-        foundation::LogWarning("[VornStoreLauncher] Market '" + engine::EnumName(market) + "' has no store key.");
+        foundation::LogWarning("[VornStoreLauncher] Market '{}' has no store key.", engine::EnumName(market));
         return false;
     }
     auto link = downloadLinks.find(kStoreKeys.at(market));
     if (link == downloadLinks.end() || link->second.empty()) {
-        foundation::LogWarning("[VornStoreLauncher] No usable download link for market '" + engine::EnumName(market) +
-                               "'.");
+        foundation::LogWarning("[VornStoreLauncher] No usable download link for market '{}'.",
+                               engine::EnumName(market));
         return false;
     }
     foundation::ApplicationOpenUrlHelper::OpenUrl(link->second);

@@ -18,8 +18,7 @@ namespace {
 Task<bool> LoadBehindOverlay(KethraPopupPresenter& presenter) {
     const ui::Loading loading;
     try {
-        auto load = presenter.Initialize();
-        co_await load;
+        co_await presenter.Initialize();
     } catch (const std::exception&) {
         co_return false;
     }
@@ -27,8 +26,7 @@ Task<bool> LoadBehindOverlay(KethraPopupPresenter& presenter) {
 }
 
 Task<> LoadAndPresent(KethraPopupPresenter& presenter) {
-    auto load = LoadBehindOverlay(presenter);
-    if (!co_await load) co_return ui::Toast(ui::ToastKey::DataFetchError);
+    if (!co_await LoadBehindOverlay(presenter)) co_return ui::Toast(ui::ToastKey::DataFetchError);
     if (auto* view = foundation::Popups().OpenPopup<KethraPopupView>()) presenter.Present(*view);
 }
 
@@ -36,7 +34,7 @@ namespace KethraMainMenuIcon {
 
 void Setup(Node& icon) {
     const std::string& url = ServiceLocator::Find<KethraActivationService>().GetIconUrl();
-    auto warn = [](std::string reason) { foundation::LogWarning("[Kethra] icon download failed: " + reason); };
+    auto warn = [](std::string reason) { foundation::LogWarning("[Kethra] icon download failed: {}", reason); };
     DownloadInto(*icon.At("Picture").Find<Image>(), url, warn).Forget();
 }
 

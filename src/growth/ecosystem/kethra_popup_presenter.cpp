@@ -90,11 +90,9 @@ KethraPopupPresenter::KethraPopupPresenter(Own<KethraRepository> repository, Ket
     : session_{std::move(repository), std::move(config)} {}
 
 Task<> KethraPopupPresenter::Initialize() {
-    auto games = session_.repository->GetEcosystem();
-    ecosystem_ = co_await games;
+    ecosystem_ = co_await session_.repository->GetEcosystem();
     session_.linkedGames = int(std::ranges::count_if(ecosystem_.Games, &Game::IsLinked));
-    auto rewards = session_.repository->GetPendingRewards();
-    pending_ = co_await rewards;
+    pending_ = co_await session_.repository->GetPendingRewards();
 }
 
 void KethraPopupPresenter::Present(KethraPopupView& view) {
@@ -140,8 +138,7 @@ void KethraPopupPresenter::ShowPrizes(KethraPopupView& view) {
 Task<> KethraPopupPresenter::OnCollect(Ref<KethraPopupView> view) {
     view->SetInteractable(false);
     try {
-        auto claim = session_.repository->ClaimAll();
-        co_await claim;
+        co_await session_.repository->ClaimAll();
     } catch (const std::exception&) {
         if (view) view->SetInteractable(true);
         ui::Toast(session_.texts.Text("serverError"));
@@ -153,8 +150,7 @@ Task<> KethraPopupPresenter::OnCollect(Ref<KethraPopupView> view) {
         ShowPrizes(*view);
         view->SetInteractable(true);
     }
-    auto refresh = rewards::RefreshWalletAndHud();
-    co_await refresh;
+    co_await rewards::RefreshWalletAndHud();
     if (view) view->Close();
 }
 

@@ -69,8 +69,7 @@ bool IsWellFormedId(std::string_view id) {
 
 Task<Ecosystem> ServerKethraRepository::GetEcosystem() {
     const std::string selfId = foundation::Data<foundation::GameAppId>();
-    auto request = GetEcosystemRequest().Send();
-    Ecosystem ecosystem = DataOrThrow(co_await request);
+    Ecosystem ecosystem = DataOrThrow(co_await GetEcosystemRequest().Send());
     ecosystem.SelfId = selfId;
     co_return ecosystem;
 }
@@ -78,26 +77,22 @@ Task<Ecosystem> ServerKethraRepository::GetEcosystem() {
 /// Without a readable response nobody has looked the id up, so that is no refusal.
 Task<LinkResult> ServerKethraRepository::LinkAccount(int targetGameId, std::string targetAppId) {
     constexpr int kFirstErrorStatus = 400;
-    auto request = LinkAccountRequest(targetGameId, targetAppId).Send();
-    auto response = co_await request;
+    auto response = co_await LinkAccountRequest(targetGameId, targetAppId).Send();
     if (response.status >= kFirstErrorStatus)
         throw LinkException(engine::IsBlank(response.detail) ? IdNotFound() : response.detail);
     co_return DataOrThrow(response);
 }
 
 Task<std::vector<PendingReward>> ServerKethraRepository::GetPendingRewards() {
-    auto request = GetPendingRewardsRequest().Send();
-    co_return DataOrThrow(co_await request).rewards;
+    co_return DataOrThrow(co_await GetPendingRewardsRequest().Send()).rewards;
 }
 
 Task<std::vector<ClaimedReward>> ServerKethraRepository::ClaimAll() {
-    auto request = ClaimAllRequest().Send();
-    co_return DataOrThrow(co_await request);
+    co_return DataOrThrow(co_await ClaimAllRequest().Send());
 }
 
 Task<std::vector<ClaimedReward>> ServerKethraRepository::ClaimFrom(std::string sourceGamePrefix) {
-    auto request = ClaimFromRequest(sourceGamePrefix).Send();
-    co_return DataOrThrow(co_await request);
+    co_return DataOrThrow(co_await ClaimFromRequest(sourceGamePrefix).Send());
 }
 
 MockKethraRepository::MockKethraRepository() {

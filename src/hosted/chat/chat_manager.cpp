@@ -25,7 +25,7 @@ std::optional<ChatMessage> ReadChatMessage(const Json& from) {
     try {
         return engine::FromJson<ChatMessage>(from);
     } catch (const engine::JsonError& error) {
-        foundation::LogWarning(std::string("[ChatManager]: a message is dropped: ") + error.what());
+        foundation::LogWarning("[ChatManager]: a message is dropped: {}", error.what());
         return std::nullopt;
     }
 }
@@ -69,7 +69,7 @@ void ChatManager::OnReceivedChatState(int opCode, const std::string& rawData) {
 
 void ChatManager::OnChatMessageReceived(ChatMessage message) {
     ShiftToLocalTime(message);
-    foundation::LogInfo("[ChatManager]: received Chat Message " + engine::ToJson(message.timeSpan).String());
+    foundation::LogInfo("[ChatManager]: received Chat Message {}", engine::ToJson(message.timeSpan).String());
     MessageReceivedEvent.Raise(message);
 }
 

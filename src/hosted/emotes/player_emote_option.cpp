@@ -23,8 +23,7 @@ bool CanPayForEmote(const matchside::ConsumableMatchItem& emote) {
 Task<> OfferInGameShop(match::Popup_SelectEmote& bubble) {
     auto* shop = ServiceLocator::TryFind<shop::InGameShopController>();
     if (!shop) co_return;
-    auto availability = shop->GetFeatureAvailability();
-    if (!co_await availability) co_return;
+    if (!co_await shop->GetFeatureAvailability()) co_return;
     bubble.OfferShop({&bubble, [&bubble] {
                           bubble.ClosePopup();
                           ServiceLocator::Find<shop::InGameShopController>().OpenPopup();

@@ -22,7 +22,7 @@ std::string SeatNumberList(const SeatIds& seats) {
 
 }  // namespace
 
-const TypeOf<NightLog> NightLog::type{
+const TypeOf<Popup_NightEventsLog> Popup_NightEventsLog::type{
     "Features.Hosted.Popup_NightEventsLog",
     {Base<MatchPopup>(), Field("lastNightKilledPlayers", &NightLog::lastNightKilledPlayers),
      Field("SilencePlayer", &NightLog::SilencePlayer), Field("DieHardInquired", &NightLog::DieHardInquired),
@@ -41,8 +41,8 @@ const TypeOf<Popup_GuessRoleResult> Popup_GuessRoleResult::type{
      Field("title", &Popup_GuessRoleResult::title), Field("text", &Popup_GuessRoleResult::text),
      Field("roleName", &Popup_GuessRoleResult::roleName), Field("picture", &Popup_GuessRoleResult::picture)}};
 
-void NightLog::Setup(const SeatIds& lastNightKilledIds, int silencedId, bool hasDieHardInquired,
-                     const SeatIds& deadOfflines, Callback<void()> onDiehardInquiry) {
+void Popup_NightEventsLog::Setup(const SeatIds& lastNightKilledIds, int silencedId, bool hasDieHardInquired,
+                                 const SeatIds& deadOfflines, Callback<void()> onDiehardInquiry) {
     constexpr double kShownSeconds = 7;
     lastNightKilledPlayers->SetText(
         PopupsStaticTexts::Get(lastNightKilledIds.empty() ? "NightLog_NobodyWasExecuted" : "NightLog_PlayerWasExecuted",
@@ -57,7 +57,7 @@ void NightLog::Setup(const SeatIds& lastNightKilledIds, int silencedId, bool has
     OfflineDeadText->GetNode().Parent()->SetActive(!deadOfflines.empty());
     buttons->SetActive(hasDieHardInquired);
     if (hasDieHardInquired) showDiehardInquiry_ = std::move(onDiehardInquiry);
-    CloseAfter(kShownSeconds, {this, &NightLog::ShowInquiry});
+    CloseAfter(kShownSeconds, {this, &Popup_NightEventsLog::ShowInquiry});
 }
 
 void Popup_DiehardInquiry::Setup(const std::vector<RoleList>& roles, int lastInquiryDay) {

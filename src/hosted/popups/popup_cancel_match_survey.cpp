@@ -36,7 +36,7 @@ const TypeOf<PlayerSelectionPresneter> PlayerSelectionPresneter::type{
     "Features.Hosted.PlayerSelectionPresneter",
     {Field("portrait", &PlayerSelectionPresneter::portrait), Field("checkIcon", &PlayerSelectionPresneter::checkIcon),
      Operation("OnSelectCheckBox", &PlayerSelectionPresneter::OnSelectCheckBox)}};
-const TypeOf<Survey> Survey::type{
+const TypeOf<Popup_CancelMatchSurveyReport> Popup_CancelMatchSurveyReport::type{
     "Features.Hosted.Popup_CancelMatchSurveyReport",
     {Base<MatchPopup>(), Field("reportsContent", &Survey::reportsContent), Field("noOptions", &Survey::noOptions),
      Field("cancelMatchVotes", &Survey::cancelMatchVotes), Operation("SendButton", &Survey::SendButton)}};
@@ -63,7 +63,7 @@ void PlayerSelectionPresneter::OnSelectCheckBox() {
     onTicked_(checkIcon->ActiveSelf());
 }
 
-void Survey::Setup(const CancelMatchReportData& prefilled) {
+void Popup_CancelMatchSurveyReport::Setup(const CancelMatchReportData& prefilled) {
     for (auto& reason : ServiceLocator::Find<ReportManager>().CreateNewCancelledMatchReport())
         if (Contains(Data<foundation::CancelMatchReasonIndex>(), int(reason.code))) AddReasonBlock(reason, prefilled);
     noOptions->SetActive(reportsContent->Children().empty());
@@ -72,7 +72,8 @@ void Survey::Setup(const CancelMatchReportData& prefilled) {
                               ui::NumberText(Data<foundation::CancelMatchVoteThreshold>())});
 }
 
-void Survey::AddReasonBlock(const matchside::ReportReasonDataModel& reason, const CancelMatchReportData& prefilled) {
+void Popup_CancelMatchSurveyReport::AddReasonBlock(const matchside::ReportReasonDataModel& reason,
+                                                   const CancelMatchReportData& prefilled) {
     Node& block = Templates::Build("Report_Bundle", *reportsContent);
     Node& tiles = block.At("Players");
     auto& row = ReportReasonsPresneter::Create(reason, block, {this, [this, &tiles](int id, bool isSelected) {
@@ -96,13 +97,13 @@ void Survey::AddReasonBlock(const matchside::ReportReasonDataModel& reason, cons
     }
 }
 
-void Survey::SetPlayerSelected(int reason, ReportedPlayer player, bool isSelected) {
+void Popup_CancelMatchSurveyReport::SetPlayerSelected(int reason, ReportedPlayer player, bool isSelected) {
     auto& players = reasons_[reason].reportedPlayers;
     std::erase_if(players, [&](auto& other) { return other.localId == player.localId; });
     if (isSelected) players.push_back(player);
 }
 
-void Survey::SendButton() {
+void Popup_CancelMatchSurveyReport::SendButton() {
     if (SurveyedPlayers().GetMyRole() == RoleList::Default) return ShowReportMessage("GameHasntStartedYet");
     CancelMatchReportData vote{.reporter = SurveyedPlayers().myId};
     for (auto& [id, reason] : reasons_)
@@ -115,7 +116,7 @@ void Survey::SendButton() {
 }
 
 /// It goes on behind the table, since the match does too.
-Task<> Survey::SendReports(CancelMatchReportData vote) {
+Task<> Popup_CancelMatchSurveyReport::SendReports(CancelMatchReportData vote) {
     auto& reports = ServiceLocator::Find<ReportManager>();
     std::vector<Task<bool>> sendings;
     for (auto& [reason, players] : vote.reports)

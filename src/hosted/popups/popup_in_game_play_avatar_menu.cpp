@@ -10,13 +10,14 @@ namespace hosted {
 using namespace engine;
 using AvatarMenu = popup_InGamePlayAvatarMenu;
 
-const TypeOf<AvatarMenu> AvatarMenu::type{"Features.Hosted.popup_InGamePlayAvatarMenu",
-                                          {Base<MatchPopup>(), Field("ContentTransform", &AvatarMenu::ContentTransform),
-                                           Operation("OnAddFriendClick", &AvatarMenu::OnAddFriendClick),
-                                           Operation("OnUserProfileClick", &AvatarMenu::OnUserProfileClick),
-                                           Operation("OnUserInviteGroupClick", &AvatarMenu::OnUserInviteGroupClick)}};
+const TypeOf<popup_InGamePlayAvatarMenu> popup_InGamePlayAvatarMenu::type{
+    "Features.Hosted.popup_InGamePlayAvatarMenu",
+    {Base<MatchPopup>(), Field("ContentTransform", &AvatarMenu::ContentTransform),
+     Operation("OnAddFriendClick", &AvatarMenu::OnAddFriendClick),
+     Operation("OnUserProfileClick", &AvatarMenu::OnUserProfileClick),
+     Operation("OnUserInviteGroupClick", &AvatarMenu::OnUserInviteGroupClick)}};
 
-void AvatarMenu::Setup(Options options, const Node& avatar) {
+void popup_InGamePlayAvatarMenu::Setup(Options options, const Node& avatar) {
     constexpr double kFromAvatar = 100;
     options_ = options;
     if (!CanOpenPopup()) CloseWithAnswer();
@@ -27,17 +28,19 @@ void AvatarMenu::Setup(Options options, const Node& avatar) {
     ContentTransform->rect.position = {place.x + (opensLeft ? -kFromAvatar : kFromAvatar), place.y};
 }
 
-bool AvatarMenu::CanOpenPopup() { return !foundation::Popups().GetPopup<social::Popup_InGamePlayProfile>(); }
+bool popup_InGamePlayAvatarMenu::CanOpenPopup() {
+    return !foundation::Popups().GetPopup<social::Popup_InGamePlayProfile>();
+}
 
-bool AvatarMenu::IsAnotherPlayer() const {
+bool popup_InGamePlayAvatarMenu::IsAnotherPlayer() const {
     return options_.userId != -1 && std::to_string(options_.userId) != foundation::Data<foundation::ID>();
 }
 
-void AvatarMenu::OnAddFriendClick() {
+void popup_InGamePlayAvatarMenu::OnAddFriendClick() {
     if (CloseWithAnswer() && IsAnotherPlayer()) social::Popup_InGamePlayProfile::AddFriend(options_.userId).Forget();
 }
 
-void AvatarMenu::OnUserProfileClick() {
+void popup_InGamePlayAvatarMenu::OnUserProfileClick() {
     if (CloseWithAnswer() && IsAnotherPlayer() && CanOpenPopup())
         social::ShowProfileService::Get().ShowInMatch(options_.userId, options_.isInChatView).Forget();
 }

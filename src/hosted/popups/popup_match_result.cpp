@@ -41,7 +41,7 @@ void CountUpIfEarned(Label& label, int amount) {
 
 }  // namespace
 
-const TypeOf<ResultPopup> ResultPopup::type{
+const TypeOf<Popup_MatchResult> Popup_MatchResult::type{
     "Features.Hosted.Popup_MatchResult",
     {Base<MatchPopup>(), Field("avatar", &ResultPopup::avatar), Field("frame", &ResultPopup::frame),
      Field("stateText", &ResultPopup::stateText),
@@ -54,7 +54,7 @@ const TypeOf<ResultPopup> ResultPopup::type{
      Operation("OnContinueButtonPressed", &ResultPopup::OnContinueButtonPressed),
      Operation("StartChat", &ResultPopup::StartChat)}};
 
-void ResultPopup::Setup(const MatchResult& result) {
+void Popup_MatchResult::Setup(const MatchResult& result) {
     result_ = result;
     Raise(analytics::ShowMatchResultPage(), this);
     foundation::SetData<foundation::LastMatchResult>(result.isWin);
@@ -79,7 +79,8 @@ void ResultPopup::Setup(const MatchResult& result) {
         SetupSeasonPassCurrencyImage(seasons::SeasonPages().currencyImageURL).Forget();
 }
 
-void ResultPopup::ShowTeams(std::optional<WinnerSide> winningSide, const std::vector<match::ResultPlayer>& players) {
+void Popup_MatchResult::ShowTeams(std::optional<WinnerSide> winningSide,
+                                  const std::vector<match::ResultPlayer>& players) {
     winner->SetKey("hosted_popups.result." + (winningSide ? EnumName(*winningSide) : "cancelled"));
     if (!winningSide) resultTitle->SetKey("hosted_popups.result.over");
     for (WinnerSide side : {WinnerSide::Citizen, WinnerSide::Vavuz}) {
@@ -89,18 +90,18 @@ void ResultPopup::ShowTeams(std::optional<WinnerSide> winningSide, const std::ve
     }
 }
 
-Task<> ResultPopup::SetupSeasonPassCurrencyImage(std::string url) {
-    auto download = ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url);
-    if (const Sprite icon = co_await download) seasonPassCurrencyImage->sprite = icon;
+Task<> Popup_MatchResult::SetupSeasonPassCurrencyImage(std::string url) {
+    if (const Sprite icon = co_await ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url))
+        seasonPassCurrencyImage->sprite = icon;
 }
 
-void ResultPopup::OnContinueButtonPressed() {
+void Popup_MatchResult::OnContinueButtonPressed() {
     if (std::exchange(isLeaving_, true)) return;
     Raise(analytics::OnContinueButtonPressedInResultPage(), this);
     ServiceLocator::Find<foundation::SceneController>().ChangeSceneToMetaAfterGameplaySession(true, false);
 }
 
-void ResultPopup::StartChat() {
+void Popup_MatchResult::StartChat() {
     if (foundation::Popups().GetPopup<Popup_FriendlyChat>()) return;
     Raise(analytics::OnChatButtonPressedInResultPage(), this);
     foundation::LogInfo("Chat Started");

@@ -8,13 +8,13 @@ namespace hosted {
 using namespace engine;
 using NightDialogue = Popup_NightDialogue;
 
-const TypeOf<NightDialogue> NightDialogue::type{
+const TypeOf<Popup_NightDialogue> Popup_NightDialogue::type{
     "Features.Hosted.Popup_NightDialogue",
     {Base<MatchPopup>(), Field("title", &NightDialogue::title), Field("message", &NightDialogue::message),
      Field("timer", &NightDialogue::timer), Field("picture", &NightDialogue::picture),
      Field("narrator", &NightDialogue::narrator), Field("buttonContainer", &NightDialogue::buttonContainer)}};
 
-void NightDialogue::Setup(const NightActionOptionModel& options, Callbacks callbacks) {
+void Popup_NightDialogue::Setup(const NightActionOptionModel& options, Callbacks callbacks) {
     callbacks_ = std::move(callbacks);
     CallWhenGone(callbacks_.onGone);
     title->SetText(options.title);
@@ -25,15 +25,15 @@ void NightDialogue::Setup(const NightActionOptionModel& options, Callbacks callb
     for (std::size_t i = 0; i < std::min(options.buttons.size(), callbacks_.answers.size()); ++i) {
         auto& button = Templates::Build<TextButtonPresenter>(*buttonContainer);
         button.GetNode().name = "Answer_" + std::to_string(i + 1);
-        button.Setup(options.buttons[i], callbacks_.answers[i], {this, &NightDialogue::DisableAllButtons});
+        button.Setup(options.buttons[i], callbacks_.answers[i], {this, &Popup_NightDialogue::DisableAllButtons});
     }
     buttonContainer->SetActive(!buttonContainer->Children().empty());
-    foundation::LogInfo(EnumName(options.state) + " popup is open now, you have " +
-                        std::to_string(callbacks_.getRemainTimer()) + " seconds to action");
+    foundation::LogInfo("{} popup is open now, you have {} seconds to action", EnumName(options.state),
+                        callbacks_.getRemainTimer());
     CountDown().Forget();
 }
 
-void NightDialogue::DisableAllButtons(Done onComplete) {
+void Popup_NightDialogue::DisableAllButtons(Done onComplete) {
     if (!CloseWithAnswer()) return;
     for (auto* button : buttonContainer->FindAll<TextButtonPresenter>())
         button->SetCanselect(false);
@@ -41,7 +41,7 @@ void NightDialogue::DisableAllButtons(Done onComplete) {
     onComplete();
 }
 
-Task<> NightDialogue::CountDown() {
+Task<> Popup_NightDialogue::CountDown() {
     constexpr double kPollSeconds = 0.25;
     do {
         timer->SetText(PresenterUtility::GetPersianTime(callbacks_.getRemainTimer()));

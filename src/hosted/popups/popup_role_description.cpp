@@ -7,20 +7,20 @@ namespace hosted {
 using namespace engine;
 using RoleBook = Popup_RoleDescription;
 
-const TypeOf<RoleBook> RoleBook::type{
+const TypeOf<Popup_RoleDescription> Popup_RoleDescription::type{
     "Features.Hosted.Popup_RoleDescription",
     {Base<MatchPopup>(), Field("Avatar", &RoleBook::Avatar), Field("roleName", &RoleBook::roleName),
      Field("Description", &RoleBook::Description), Field("side", &RoleBook::side),
      Operation("LeftSlide", &RoleBook::LeftSlide), Operation("RightSlide", &RoleBook::RightSlide)}};
 
-void RoleBook::Setup(const std::vector<RoleList>& roles, RoleList myRole) {
+void Popup_RoleDescription::Setup(const std::vector<RoleList>& roles, RoleList myRole) {
     for (RoleList role : roles)
         if (auto card = ToRoleType(role); card != match::RoleType::None && !Contains(roleCards_, card))
             roleCards_.push_back(card);
     ShowCard(std::size_t(std::ranges::find(roleCards_, ToRoleType(myRole)) - roleCards_.begin()));
 }
 
-void RoleBook::ShowCard(std::size_t index) {
+void Popup_RoleDescription::ShowCard(std::size_t index) {
     if (roleCards_.empty()) return;
     roleIndex_ = index % roleCards_.size();
     const auto& card = match::GetAsset(roleCards_[roleIndex_]);

@@ -17,8 +17,7 @@ engine::Task<bool> LegacyPhotonVoiceChat::Join(int, std::string roomId) {
     service_->onTimeout = {this, &LegacyPhotonVoiceChat::HandleTimeout};
     const engine::Completion<> done;
     service_->JoinRoom(roomId, /*joinDeaf=*/false, {this, [done] { done.Set(); }});
-    auto joined = done.Result();
-    co_await joined;
+    co_await done.Result();
     id_ = roomId + "_" + match::Guid::New().Text();
     DisableMicrophone();
     co_return true;
@@ -58,9 +57,9 @@ void LegacyPhotonVoiceChat::OnEvent(const foundation::GameEvent& event, engine::
 }
 
 void LegacyPhotonVoiceChat::HandleTimeout() {
-    foundation::LogInfo("voice chat timeout so try to rejoin to " + roomId_);
+    foundation::LogInfo("voice chat timeout so try to rejoin to {}", roomId_);
     Leave();
-    if (engine::IsBlank(roomId_)) return foundation::LogWarning(roomId_ + " is not valid");
+    if (engine::IsBlank(roomId_)) return foundation::LogWarning("{} is not valid", roomId_);
     service_->JoinRoom(roomId_, /*joinDeaf=*/false, {this, &LegacyPhotonVoiceChat::RestoreSwitches});
 }
 

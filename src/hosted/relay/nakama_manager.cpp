@@ -73,11 +73,9 @@ Task<> NakamaManager::Connect() {
     while (connectionStatus != Status::Connected) {
         connectionStatus = Status::IsConnecting;
         if (accessToken_.empty() && net::AccessTokenRefresher::Get().NeedsRefresh()) {
-            auto refreshing = net::AccessTokenRefresher::Get().Refresh();
-            co_await refreshing;
+            co_await net::AccessTokenRefresher::Get().Refresh();
         }
-        auto opening = OpenSocket();
-        if (!co_await opening) co_await engine::RealSeconds(kConnectRetrySeconds);
+        if (!co_await OpenSocket()) co_await engine::RealSeconds(kConnectRetrySeconds);
     }
     for (auto& frame : std::exchange(unsent_, {}))
         socket_->Send(std::move(frame));
@@ -96,7 +94,7 @@ Task<bool> NakamaManager::OpenSocket() {
     const std::string token = accessToken_.empty() ? foundation::Data<foundation::AccessToken>() : accessToken_;
     opened_.emplace();
     socket_->Open(
-        scheme + clientSettings.host + ":" + std::to_string(clientSettings.port) + "/relay",
+        fmt::format("{}{}:{}/relay", scheme, clientSettings.host, clientSettings.port),
         {.headers = {{"Authorization", "Bearer " + token}, {relay::kServerKeyHeader, clientSettings.serverKey}},
          .ping_interval = kRelayPingSeconds,
          .silence_timeout = kRelaySilenceSeconds});
@@ -150,7 +148,7 @@ Task<RelayReply> NakamaManager::Call(std::string name, Json args) {
 void NakamaManager::SendMessage_AsMatchState(int opCode, const std::string& message, const std::vector<int>& seats) {
     Json frame{{"op", opCode}, {"data", message}};
     if (!seats.empty()) frame.Set("to", engine::ToJson(seats));
-    LogInfo("[NakamaManager]: Sending a message: " + std::to_string(opCode));
+    LogInfo("[NakamaManager]: Sending a message: {}", opCode);
     if (connectionStatus == Status::Connected)
         socket_->Send(frame.Text());
     else if (!isInMatch)
@@ -163,8 +161,7 @@ Task<RelayReply> NakamaManager::LeaveMatchAsync(std::string matchId) {
 }
 
 Task<std::optional<std::vector<std::string>>> NakamaManager::GetCommandHistoryFromServer() {
-    auto asked = Call("history");
-    const RelayReply reply = co_await asked;
+    const RelayReply reply = co_await Call("history");
     if (!reply.result.IsList()) co_return std::nullopt;
     std::vector<std::string> texts;
     for (auto& text : reply.result.Items())
@@ -173,8 +170,7 @@ Task<std::optional<std::vector<std::string>>> NakamaManager::GetCommandHistoryFr
 }
 
 Task<std::optional<std::int64_t>> NakamaManager::GetCurrentUTCTimeFromServer() {
-    auto asked = Call("get_utc_time");
-    const RelayReply reply = co_await asked;
+    const RelayReply reply = co_await Call("get_utc_time");
     if (!reply.result["raw_time"].IsInt()) co_return std::nullopt;
     co_return reply.result["raw_time"].Int();
 }
@@ -191,7 +187,7 @@ void NakamaManager::HandleFrame(const std::string& text) {
         try {
             presence->Update(engine::FromJson<PresenceTable>(frame["presence"]));
         } catch (const engine::JsonError& error) {
-            LogWarning(std::string("[NakamaManager]: a presence table can't be read: ") + error.what());
+            LogWarning("[NakamaManager]: a presence table can't be read: {}", error.what());
         }
     } else {
         LogWarning("[NakamaManager]: a frame can't be read");

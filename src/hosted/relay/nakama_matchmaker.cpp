@@ -18,30 +18,26 @@ Task<> NakamaMatchmaker::RequestToFindAMatch(MatchSettings matchSettings, int th
     matchSettings.queryString += " +properties.minVersion:" + std::to_string(matchSettings.minVersion);
     Json ticket = engine::ToJson(matchSettings);
     ticket.Set("matchType", thisMatchType);
-    auto asked = relay_.Call("ticket", ticket);
-    const RelayReply reply = co_await asked;
+    const RelayReply reply = co_await relay_.Call("ticket", ticket);
     if (reply) co_return;
-    foundation::LogWarning("[NakamaMatchmaker]: the ticket was refused: " + reply.error);
+    foundation::LogWarning("[NakamaMatchmaker]: the ticket was refused: {}", reply.error);
     matchmakingStatus = Status::Idle;
     relay_.matchStartFailedCallback(kRelayRefused);
 }
 
 Task<JoinResult> NakamaMatchmaker::CreateMatch(Json matchData) {
-    auto asked = relay_.Call("create_room", matchData);
-    const RelayReply reply = co_await asked;
+    const RelayReply reply = co_await relay_.Call("create_room", matchData);
     if (!reply) co_return JoinResult{reply.error};
-    auto joining = JoinMatchOfID(reply.result.Get("match_id", ""));
-    co_return co_await joining;
+    co_return co_await JoinMatchOfID(reply.result.Get("match_id", ""));
 }
 
 Task<JoinResult> NakamaMatchmaker::JoinMatchOfID(std::string id, Joining joining) {
-    auto asked = relay_.Call("join", {{"id", id}, {"resumes", joining == Joining::Resume}});
-    const RelayReply reply = co_await asked;
+    const RelayReply reply = co_await relay_.Call("join", {{"id", id}, {"resumes", joining == Joining::Resume}});
     if (reply) {
         matchId_ = reply.result.Get("id", id);
         co_return JoinResult();
     }
-    foundation::LogWarning("[NakamaMatchmaker]: can't join: " + reply.error);
+    foundation::LogWarning("[NakamaMatchmaker]: can't join: {}", reply.error);
     const auto says = [&](const char* text) { return reply.error.find(text) != std::string::npos; };
     co_return JoinResult{reply.error, says(relay::kMatchNotFound) || says(relay::kJoinRejected)};
 }
@@ -52,8 +48,7 @@ Task<JoinResult> NakamaMatchmaker::RejoinPreviousMatch() {
 
 Task<> NakamaMatchmaker::HandleMatched(std::string id) {
     if (matchmakingStatus != Status::Started) co_return;
-    auto joining = JoinMatchOfID(id);
-    const JoinResult joined = co_await joining;
+    const JoinResult joined = co_await JoinMatchOfID(id);
     matchmakingStatus = joined ? Status::Done : Status::Idle;
     if (joined)
         onMatchMade_();

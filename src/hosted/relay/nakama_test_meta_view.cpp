@@ -77,8 +77,7 @@ public:
 
 private:
     Task<> Connect(NakamaManager& relay) {
-        auto connecting = relay.HandleNakamaActivityPrequesites(/*isFriendlyMatch=*/false);
-        co_await connecting;
+        co_await relay.HandleNakamaActivityPrequesites(/*isFriendlyMatch=*/false);
         controller_ = engine::Make<Nakama_TestMetaController>(*relay.matchmaker);
     }
     Task<> Show(engine::Label& label, Task<std::string> matchId) { label.SetText(co_await matchId); }

@@ -95,8 +95,7 @@ void RelayMatchSession::OnSeated(OnlineGamePlayStrategy& strategy, Done start) {
 }
 
 Task<> RelayMatchSession::CatchUp(OnlineGamePlayStrategy& strategy) {
-    auto asked = relay_->GetCommandHistoryFromServer();
-    if (const auto history = co_await asked)
+    if (const auto history = co_await relay_->GetCommandHistoryFromServer())
         strategy.DecodeCommandAndAddToHistory(*history);
     else
         foundation::LogWarning("Command History Received From Server Is Null");
@@ -129,12 +128,10 @@ Task<> RelayMatchSession::Reconnect() {
 Task<bool> RelayMatchSession::Resume() {
     using Joining = NakamaMatchmaker::Joining;
     for (;;) {
-        auto connecting = relay_->HandleNakamaActivityPrequesites(/*isFriendlyMatch=*/false);
-        co_await connecting;
+        co_await relay_->HandleNakamaActivityPrequesites(/*isFriendlyMatch=*/false);
         const bool hadTable = seated_;
-        auto joining = relay_->matchmaker->JoinMatchOfID(relay_->matchmaker->GetMatchID(),
-                                                         hadTable ? Joining::Resume : Joining::Afresh);
-        const auto joined = co_await joining;
+        const auto joined = co_await relay_->matchmaker->JoinMatchOfID(relay_->matchmaker->GetMatchID(),
+                                                                       hadTable ? Joining::Resume : Joining::Afresh);
         if (joined && seated_ && !hadTable) relay_->SendMessage_AsMatchState(relay::kSeated, "");
         if (joined || joined.mustWipeMatchId) co_return bool(joined);
         co_await engine::RealSeconds(kSessionRetrySeconds);

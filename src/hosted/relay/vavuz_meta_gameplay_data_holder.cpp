@@ -21,7 +21,7 @@ void VavuzMetaGameplayDataHolder::FillIngamePlayerData(const std::vector<foundat
         if (player == roomPlayers.end()) throw std::runtime_error("the room's data lacks the player of seat " + seat);
         ingamePlayerData_.push_back({player->profileName, row.logicalId, player->uuid, player->avatarId, player->id});
         usersSmallData_.push_back(SmallDataOf(row));
-        foundation::LogInfo("ingamePlayerData logical id is = " + seat);
+        foundation::LogInfo("ingamePlayerData logical id is = {}", seat);
     }
     FillInGameSpectatorData();
 }
@@ -32,7 +32,7 @@ void VavuzMetaGameplayDataHolder::FillInGameSpectatorData() {
     for (auto& row : presence_->GetSpectatorPresencesTable()) {
         ingameSpectatorData_.push_back({"spectator 1", row.logicalId, row.username, "0", 0});
         spectatorSmallData_.push_back(SmallDataOf(row));
-        foundation::LogInfo("Spectator ingamePlayerData logical id is = " + std::to_string(row.logicalId));
+        foundation::LogInfo("Spectator ingamePlayerData logical id is = {}", row.logicalId);
     }
 }
 
@@ -40,9 +40,9 @@ void VavuzMetaGameplayDataHolder::FillLobbyPlayerData(const std::string& rawData
     try {
         roomPlayersInfo = engine::FromJson<std::vector<RoomPlayerInfo>>(engine::Json::Parse(rawData));
     } catch (const engine::JsonError& error) {
-        return foundation::LogWarning(std::string("roomPlayersInfo can't be read: ") + error.what());
+        return foundation::LogWarning("roomPlayersInfo can't be read: {}", error.what());
     }
-    foundation::LogInfo("roomPlayersInfo " + std::to_string(roomPlayersInfo.size()));
+    foundation::LogInfo("roomPlayersInfo {}", roomPlayersInfo.size());
     foundation::Raise(OnInLobbyPlayersUpdated(), this);
 }
 

@@ -24,8 +24,7 @@ constexpr double kFoundDelaySeconds = 6, kKeyRetrySeconds = 2, kGodSearchSeconds
 constexpr int kAdultAgeCode = 2;
 
 Task<> SyncClientServerTime(NakamaManager& relay) {
-    auto asked = relay.GetCurrentUTCTimeFromServer();
-    if (const auto time = co_await asked) Utility::SetServerTime(*time);
+    if (const auto time = co_await relay.GetCurrentUTCTimeFromServer()) Utility::SetServerTime(*time);
 }
 
 /// Gets the key of the commands, connects and sets the clock. Tries until it has the first two.
@@ -35,10 +34,8 @@ Task<> PrepareRelay(NakamaManager& relay, bool isFriendly) {
         if (settings && EncryptionManager::Get().SetKey(settings->Get("match_key", ""))) break;
         co_await engine::RealSeconds(kKeyRetrySeconds);
     }
-    auto connecting = relay.HandleNakamaActivityPrequesites(isFriendly);
-    co_await connecting;
-    auto syncing = SyncClientServerTime(relay);
-    co_await syncing;
+    co_await relay.HandleNakamaActivityPrequesites(isFriendly);
+    co_await SyncClientServerTime(relay);
 }
 
 MatchSettings SettingsOfThePlayer() {
@@ -77,17 +74,14 @@ void EndMatchServices() {
 NakamaManager& RelayOfSession() { return ServiceLocator::Find<NakamaManager>(); }
 
 Task<> ConnectForLobby(NakamaManager& relay, Done done) {
-    auto preparing = PrepareRelay(relay, /*isFriendly=*/true);
-    co_await preparing;
+    co_await PrepareRelay(relay, /*isFriendly=*/true);
     done();
 }
 
 Task<> RejoinOverRelay(NakamaManager& relay, std::string matchId, Done onRejoined) {
-    auto preparing = PrepareRelay(relay, /*isFriendly=*/false);
-    co_await preparing;
-    LogInfo("[ RejoinPreviousMatch ] :" + matchId);
-    auto joining = relay.matchmaker->JoinMatchOfID(matchId);
-    const auto joined = co_await joining;
+    co_await PrepareRelay(relay, /*isFriendly=*/false);
+    LogInfo("[ RejoinPreviousMatch ] :{}", matchId);
+    const auto joined = co_await relay.matchmaker->JoinMatchOfID(matchId);
     if (joined) co_return onRejoined();
     if (joined.mustWipeMatchId) ForgetStoredMatches();
     ServiceLocator::Find<ui::LoadingOverlay>().StopShowingLoadingOverlay();
@@ -100,7 +94,7 @@ void VavuzMetaGameplayPort::SetupANewGameplaySession(bool isFriendly) {
     auto& relay = ServiceLocator::Register(engine::Make<NakamaManager>(isFriendly));
     relay.clientSettings = {Data<NakamaScheme>(), Data<NakamaIP>(), Data<NakamaPort>(), Data<NakamaServerKey>()};
     relay.SetCredentials(Data<UUID>());
-    LogInfo("[VavuzMetaGameplayPort]: From server ~ " + relay.clientSettings.host);
+    LogInfo("[VavuzMetaGameplayPort]: From server ~ {}", relay.clientSettings.host);
     ServiceLocator::Register(engine::Make<VavuzMetaGameplayDataHolder>(*relay.presence));
     ServiceLocator::Register(engine::Make<ui::Moderator>());
     if (Data<PhotonVoiceActive>()) {
@@ -119,9 +113,9 @@ void VavuzMetaGameplayPort::TerminateGameplaySession(bool mustWipeMatchId) {
     if (mustWipeMatchId) {
         ForgetStoredMatches();
         SetData<LastSpectatingID>("");
-        LogInfo("Last friendly match id " + Data<LastFriendlyMatchID>());
-        LogInfo("LastMatchID " + Data<LastMatchID>());
-        LogInfo("LastSpectatingID " + Data<LastSpectatingID>());
+        LogInfo("Last friendly match id {}", Data<LastFriendlyMatchID>());
+        LogInfo("LastMatchID {}", Data<LastMatchID>());
+        LogInfo("LastSpectatingID {}", Data<LastSpectatingID>());
     }
     EndMatchServices();
     UnRegisterIfThere<NakamaManager>();
@@ -153,34 +147,28 @@ void VavuzMetaGameplayPort::GodModeRequestToFindMatch(MatchFound onFound, Done d
 }
 
 Task<> VavuzMetaGameplayPort::FindAsPlayer(NakamaManager& relay) {
-    auto preparing = PrepareRelay(relay, /*isFriendly=*/false);
-    co_await preparing;
+    co_await PrepareRelay(relay, /*isFriendly=*/false);
     relay.matchmaker->RequestToFindAMatch(SettingsOfThePlayer(), Data<RiziMatchTypeId>()).Forget();
 }
 
 /// The game master waits in a room of their own until the relay reports the match.
 Task<> VavuzMetaGameplayPort::RequestToFindMatchAsAGod(NakamaManager& relay) {
-    auto preparing = PrepareRelay(relay, /*isFriendly=*/false);
-    co_await preparing;
-    auto asked = relay.Call("find_match_with_god_test");
-    const RelayReply reply = co_await asked;
+    co_await PrepareRelay(relay, /*isFriendly=*/false);
+    const RelayReply reply = co_await relay.Call("find_match_with_god_test");
     if (const std::string id = reply.result.Get("id", ""); !id.empty()) {
-        LogInfo("match id ====>>>>>>>>> " + id);
-        auto joining = relay.matchmaker->JoinMatchOfID(id);
-        if (co_await joining) co_await engine::RealSeconds(kGodSearchSeconds);
+        LogInfo("match id ====>>>>>>>>> {}", id);
+        if (co_await relay.matchmaker->JoinMatchOfID(id)) co_await engine::RealSeconds(kGodSearchSeconds);
     }
     if (relay.matchmaker->matchmakingStatus != NakamaMatchmaker::Status::Done)
         relay.matchStartFailedCallback(kRelayRefused);
 }
 
 Task<> VavuzMetaGameplayPort::MatchMakingMatchedForGod(NakamaManager& relay, std::string rawData) {
-    LogInfo("god raw data ===========> " + rawData);
+    LogInfo("god raw data ===========> {}", rawData);
     const Json report = Json::TryParse(rawData).value_or(Json());
-    auto leaving = relay.LeaveMatchAsync(report.Get("previous_match_id", ""));
-    co_await leaving;
-    auto joining = relay.matchmaker->JoinMatchOfID(report.Get("next_match_id", ""));
-    if (co_await joining)
-        LogInfo("god joined in the ====>>>>>>>>> " + relay.matchmaker->GetMatchID());
+    co_await relay.LeaveMatchAsync(report.Get("previous_match_id", ""));
+    if (co_await relay.matchmaker->JoinMatchOfID(report.Get("next_match_id", "")))
+        LogInfo("god joined in the ====>>>>>>>>> {}", relay.matchmaker->GetMatchID());
     else
         relay.matchStartFailedCallback(kRelayRefused);
 }
@@ -188,7 +176,7 @@ Task<> VavuzMetaGameplayPort::MatchMakingMatchedForGod(NakamaManager& relay, std
 Task<> VavuzMetaGameplayPort::OnMatchFindSuccessfully(NakamaManager& relay) {
     backButtonDisableCallback();
     const std::string matchType = std::to_string(Data<RiziMatchTypeId>());
-    LogInfo("Senidng matchType which is " + matchType);
+    LogInfo("Senidng matchType which is {}", matchType);
     relay.SendMessage_AsMatchState(relay::kMatchType, matchType);
     co_await engine::Seconds(kFoundDelaySeconds);
     matchFoundSuccessfullyCallback(relay.matchmaker->GetCleanedMatchID());

@@ -33,7 +33,7 @@ std::string MatchDurationLabel(int seconds) {
     const int from = seconds / 60 / kStepMinutes * kStepMinutes;
     if (from < kStepMinutes) return "Under10Minutes";
     if (from >= kLongestMinutes) return "MoreThan60Minutes";
-    return "Between" + std::to_string(from) + "And" + std::to_string(from + kStepMinutes) + "Minutes";
+    return fmt::format("Between{}And{}Minutes", from, from + kStepMinutes);
 }
 
 }  // namespace

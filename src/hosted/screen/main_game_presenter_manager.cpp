@@ -39,7 +39,7 @@ bool IsMutedLocally(int speakerId) {
 
 using ScreenManager = MainGamePresenterManager;
 
-const TypeOf<ScreenManager> ScreenManager::type{
+const TypeOf<MainGamePresenterManager> MainGamePresenterManager::type{
     "Features.Hosted.MainGamePresenterManager",
     {Base<BasePresenter>(),
      Field("screen", &ScreenManager::screen),
@@ -70,40 +70,40 @@ const TypeOf<ScreenManager> ScreenManager::type{
      Operation("OpenMatchResultPopupForGod", &ScreenManager::OpenMatchResultPopupForGod),
      Operation("ShareSpectatorLink", &ScreenManager::ShareSpectatorLink)}};
 
-ScreenManager* ScreenManager::Find() { return World::Get().Find<ScreenManager>(); }
+MainGamePresenterManager* MainGamePresenterManager::Find() { return World::Get().Find<MainGamePresenterManager>(); }
 
-GameModel& ScreenManager::Model() const { return static_cast<GameModel&>(*model_); }
+GameModel& MainGamePresenterManager::Model() const { return static_cast<GameModel&>(*model_); }
 
-void ScreenManager::Setup(GameModel& gameModel) {
+void MainGamePresenterManager::Setup(GameModel& gameModel) {
     model_ = &gameModel;
     auto* seats = playerInfoPresenterController.Get();
-    seats->SetCallbacks({.getData = {this, &ScreenManager::GetOnTimeoutData},
-                         .openNightDialoguePopup = {this, &ScreenManager::OpenNightDialoguePopup},
-                         .onReport = {this, &ScreenManager::OnReport},
-                         .stopTimer = {this, &ScreenManager::StopTimer},
-                         .sendWithoutStopTimer = {this, &ScreenManager::SendWithoutStopTimer},
-                         .seatTapped = {this, &ScreenManager::SelectProfileView},
-                         .seatCreated = {this, &ScreenManager::AddEmoteOption}});
+    seats->SetCallbacks({.getData = {this, &MainGamePresenterManager::GetOnTimeoutData},
+                         .openNightDialoguePopup = {this, &MainGamePresenterManager::OpenNightDialoguePopup},
+                         .onReport = {this, &MainGamePresenterManager::OnReport},
+                         .stopTimer = {this, &MainGamePresenterManager::StopTimer},
+                         .sendWithoutStopTimer = {this, &MainGamePresenterManager::SendWithoutStopTimer},
+                         .seatTapped = {this, &MainGamePresenterManager::SelectProfileView},
+                         .seatCreated = {this, &MainGamePresenterManager::AddEmoteOption}});
     emotionPresenter->Setup({seats, &PlayerInfoPresenterController::SendReact},
                             {seats, &PlayerInfoPresenterController::RequestChallenge},
-                            {this, &ScreenManager::OpenStickerPopup});
-    votePresenter->SetClickAction({this, &ScreenManager::OnVote});
-    roleCardPresenterController->roleTapped.Add(this, &ScreenManager::OpenRoleDescription);
+                            {this, &MainGamePresenterManager::OpenStickerPopup});
+    votePresenter->SetClickAction({this, &MainGamePresenterManager::OnVote});
+    roleCardPresenterController->roleTapped.Add(this, &MainGamePresenterManager::OpenRoleDescription);
     spectatorDeeplinkButton->SetActive(foundation::Data<foundation::IsSpectatorDeeplinkActive>());
 
     // A spectator may leave before the host has sent the table.
-    actions.spectatorExitGame = {this, &ScreenManager::LeaveMatch};
+    actions.spectatorExitGame = {this, &MainGamePresenterManager::LeaveMatch};
     ActivateExitSpectatorButton(gameModel.playerController.myId > kGodSeat);
 }
 
-void ScreenManager::SetSeatActions(const SeatActions& seatActions) {
+void MainGamePresenterManager::SetSeatActions(const SeatActions& seatActions) {
     actions = seatActions;
     playerInfoPresenterController->RegisterSendEmotionCallbacks(seatActions);
 }
 
 // The phase timer
 
-void ScreenManager::StartTimer(Phase phase) {
+void MainGamePresenterManager::StartTimer(Phase phase) {
     auto& seats = *playerInfoPresenterController;
     const double length = phase.time.length < 0 ? TimersConfig::Get().DefaultStartTimer() : phase.time.length;
     JustStopTimer(true);
@@ -127,7 +127,7 @@ void ScreenManager::StartTimer(Phase phase) {
 
 /// Popups that belong to what came after the phase stay open. A new host gets some more time, since the answers had to
 /// be sent to it again.
-void ScreenManager::OnHostTimeout(int phaseNumber) {
+void MainGamePresenterManager::OnHostTimeout(int phaseNumber) {
     constexpr double kExtensionSeconds = 3;
     if (phaseNumber == phaseNumber_) foundation::Popups().CloseAllClosablePopup();
     if (!Model().hasUnHandledChangeHost) return onTimeoutAction_();
@@ -135,7 +135,7 @@ void ScreenManager::OnHostTimeout(int phaseNumber) {
     StartFinalWait(kExtensionSeconds);
 }
 
-Task<> ScreenManager::RunSeatRing(int playerId, double length) {
+Task<> MainGamePresenterManager::RunSeatRing(int playerId, double length) {
     const Ref<PlayerInfoPresenter> seat = playerInfoPresenterController->GetPlayerPresenter(playerId);
     if (!seat) co_return;
     seat->SetTimerActive(true);
@@ -147,22 +147,22 @@ Task<> ScreenManager::RunSeatRing(int playerId, double length) {
     if (seat) seat->SetTimerActive(false);
 }
 
-void ScreenManager::Deliver() {
+void MainGamePresenterManager::Deliver() {
     if (std::exchange(dataSent_, true)) return;
     std::exchange(onComplete_, {})(onTimeoutData_);
 }
 
-void ScreenManager::SetOnCompleteAction(Answer<PhaseAnswer> onComplete) {
+void MainGamePresenterManager::SetOnCompleteAction(Answer<PhaseAnswer> onComplete) {
     onComplete_ = std::move(onComplete);
     dataSent_ = false;
 }
 
-void ScreenManager::StopTimer(PhaseAnswer data, bool stopInstantly) {
+void MainGamePresenterManager::StopTimer(PhaseAnswer data, bool stopInstantly) {
     if (!stopInstantly || data != PhaseAnswer()) onTimeoutData_ = data;
     if (stopInstantly) timer->StopGeneralTimer(true);
 }
 
-void ScreenManager::SendWithoutStopTimer(PhaseAnswer data, bool sendInstantly) {
+void MainGamePresenterManager::SendWithoutStopTimer(PhaseAnswer data, bool sendInstantly) {
     if (data != PhaseAnswer()) onTimeoutData_ = data;
     if (onTimeoutData_ == PhaseAnswer(kNobody)) playerInfoPresenterController->UpdateSelectedPlayer(kNobody);
     if (!sendInstantly) return;
@@ -170,7 +170,7 @@ void ScreenManager::SendWithoutStopTimer(PhaseAnswer data, bool sendInstantly) {
     Deliver();
 }
 
-void ScreenManager::JustStopTimer(bool dataSent) {
+void MainGamePresenterManager::JustStopTimer(bool dataSent) {
     ++phaseNumber_;
     dataSent_ = dataSent;
     if (seatRing_) seatRing_->Stop();
@@ -178,13 +178,13 @@ void ScreenManager::JustStopTimer(bool dataSent) {
     timer->StopGeneralTimer(true);
 }
 
-void ScreenManager::StartFinalWait(double seconds) {
+void MainGamePresenterManager::StartFinalWait(double seconds) {
     timer->StartHostTimer(seconds, {this, [this] { onTimeoutAction_(); }});
 }
 
 // Speaking and voting
 
-void ScreenManager::SetSpeakerOptionsActive(const SpeakingTurn& turn, bool state) {
+void MainGamePresenterManager::SetSpeakerOptionsActive(const SpeakingTurn& turn, bool state) {
     auto& seats = *playerInfoPresenterController;
     const int myId = seats.GetMyId();
     const bool amIGod = Model().playerController.AmIGod();
@@ -206,43 +206,43 @@ void ScreenManager::SetSpeakerOptionsActive(const SpeakingTurn& turn, bool state
     }
 }
 
-void ScreenManager::SetOnlyMicActive(bool state) {
+void MainGamePresenterManager::SetOnlyMicActive(bool state) {
     speakerOptionsPresenter->GetNode().SetActive(state);
     speakerOptionsPresenter->SetOnlyMicActive(state);
 }
 
-void ScreenManager::ResetAllVoiceStateOptions() {
+void MainGamePresenterManager::ResetAllVoiceStateOptions() {
     playerInfoPresenterController->ResetAllVoiceStateOptions();
     speakerOptionsPresenter->GetNode().SetActive(false);
     stagePresenter->footerPresenter->SetMyTurnFooterActivate(false);
     emotionPresenter->SetState({});
 }
 
-void ScreenManager::OnChangeMicrophoneState() {
+void MainGamePresenterManager::OnChangeMicrophoneState() {
     auto* microphone = ServiceLocator::TryFind<MicrophoneManager>();
     speakerOptionsPresenter->GetMicrophonePresenter().SetMicState(microphone && microphone->ChangeState());
 }
 
-void ScreenManager::SetVoteOptionsActive(const CandidateVote& vote, bool state) {
+void MainGamePresenterManager::SetVoteOptionsActive(const CandidateVote& vote, bool state) {
     playerInfoPresenterController->SetVoteOptionsActive(vote.toBeVoted, vote.nextToBeVoted, state);
     votePresenter->SetButtonVisibility(state && vote.canIVote);
 }
 
-void ScreenManager::OnVote() {
+void MainGamePresenterManager::OnVote() {
     constexpr int kRaisedHand = 1;
     foundation::PlaySound(foundation::SoundType::Vote);
     votePresenter->SetButtonVisibility(false);
     SendWithoutStopTimer(kRaisedHand, true);
 }
 
-void ScreenManager::SetAllLastMoveFeaturesDeactive() {
+void MainGamePresenterManager::SetAllLastMoveFeaturesDeactive() {
     vertigoStateObject->SetActive(false);
     playerInfoPresenterController->ResetLastmoveData();
 }
 
 // Seats that are tapped outside a selection
 
-void ScreenManager::SelectProfileView(PlayerInfoPresenter& seat) {
+void MainGamePresenterManager::SelectProfileView(PlayerInfoPresenter& seat) {
     const GameStates state = Model().State();
     if (Model().playerController.AmIGod() && state != GameStates::Finish) return GodSelect(seat.Id());
     const int serverId = seat.GetPlayerData().serverId;
@@ -254,7 +254,7 @@ void ScreenManager::SelectProfileView(PlayerInfoPresenter& seat) {
         foundation::PlaySound(foundation::SoundType::SelectPlayerError);
 }
 
-void ScreenManager::GodSelect(int seatId) {
+void MainGamePresenterManager::GodSelect(int seatId) {
     auto& players = Model().playerController;
     if (!players.AmIGod() || Model().isNight || !players.IsAlive(seatId)) return;
     GodResetSelect();
@@ -264,7 +264,7 @@ void ScreenManager::GodSelect(int seatId) {
     godTargetChanged.Raise(seatId);
 }
 
-void ScreenManager::GodResetSelect() {
+void MainGamePresenterManager::GodResetSelect() {
     if (!Model().playerController.AmIGod()) return;
     for (auto& seat : playerInfoPresenterController->GetAllPlayers())
         seat->SetGodSelected(false);
@@ -272,13 +272,13 @@ void ScreenManager::GodResetSelect() {
 
 // Leaving
 
-void ScreenManager::SendKillRequest() { ConfirmExit("ExitMatch", actions.sendKillRequest); }
+void MainGamePresenterManager::SendKillRequest() { ConfirmExit("ExitMatch", actions.sendKillRequest); }
 
-void ScreenManager::SpectatorExitGame() { ConfirmExit("Exit.Spectator", actions.spectatorExitGame); }
+void MainGamePresenterManager::SpectatorExitGame() { ConfirmExit("Exit.Spectator", actions.spectatorExitGame); }
 
-void ScreenManager::LeaveMatch() { Model().exitRequested.Raise(); }
+void MainGamePresenterManager::LeaveMatch() { Model().exitRequested.Raise(); }
 
-void ScreenManager::ShareSpectatorLink() {
+void MainGamePresenterManager::ShareSpectatorLink() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     auto* relay = ServiceLocator::TryFind<matchside::RelayMatchIdSource>();
     if (!relay) return;
@@ -292,7 +292,7 @@ void ScreenManager::ShareSpectatorLink() {
     Device::Get().Share(text, "");
 }
 
-void ScreenManager::SetMatchResult(bool won) {
+void MainGamePresenterManager::SetMatchResult(bool won) {
     amIWon = won;
     gameFinishTime = foundation::Utility::GetDateTimeUtc();
     match::PrepareResult();

@@ -178,8 +178,8 @@ void MainGamePresenterManager::ShowEmote(const AnnounceSendEmoteCommandUIData& e
     auto* receiver = playerInfoPresenterController->GetPlayerPresenter(emote.GetterId);
     if (!sender || !receiver || match::LocaleProvider::IsForeignLanguage()) return;
     EmoteMotionPresenter::SendEmote(*sender, *receiver, emote.EmoteName, *screen->effects);
-    foundation::LogInfo("Emote " + emote.EmoteName + " has been sent from player " + std::to_string(emote.SenderId) +
-                        " to player " + std::to_string(emote.GetterId));
+    foundation::LogInfo("Emote {} has been sent from player {} to player {}", emote.EmoteName, emote.SenderId,
+                        emote.GetterId);
 }
 
 }  // namespace hosted

@@ -53,8 +53,7 @@ Task<int> LoadEarnedSeasonTokens() {
     const auto season = seasons::CurrentSeason();
     seasons::SeasonPassPlayerStatusDataGetterRequest request(season->id);
     request.SetHandleError(false);
-    auto sending = request.Send();
-    const auto status = (co_await sending).data;
+    const auto status = (co_await request.Send()).data;
     co_return status ? status->Score - season->seasonPassScoreAmount : 0;
 }
 

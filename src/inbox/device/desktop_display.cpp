@@ -76,7 +76,7 @@ private:
         --call->display->pendingCalls_;
         g_autoptr(GError) error = nullptr;
         g_autoptr(GVariant) reply = g_dbus_connection_call_finish(G_DBUS_CONNECTION(bus), result, &error);
-        if (!reply) return foundation::LogWarning(std::string("The desktop shows no notification: ") + error->message);
+        if (!reply) return foundation::LogWarning("The desktop shows no notification: {}", error->message);
         guint32 number = 0;
         g_variant_get(reply, "(u)", &number);
         call->display->ids_[number] = call->id;

@@ -18,7 +18,7 @@ NotificationTray::NotificationTray() {
     try {
         engine::ReadValue(engine::Json::Parse(engine::Preferences::Text(kScheduledNotificationsKey, "[]")), scheduled_);
     } catch (const engine::JsonError& error) {
-        foundation::LogWarning(std::string("The scheduled notifications can't be read: ") + error.what());
+        foundation::LogWarning("The scheduled notifications can't be read: {}", error.what());
     }
     engine::App::paused.Add(this, [this](bool paused) { paused_ = paused; });
     engine::App::focused.Add(this, [this](bool focused) { focused_ = focused; });

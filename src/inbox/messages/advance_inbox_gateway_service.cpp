@@ -228,29 +228,24 @@ Task<AdvanceInboxGatewayService::Fetched> AdvanceInboxGatewayService::FetchPopup
 }
 
 Task<std::optional<int>> AdvanceInboxGatewayService::FetchUnreadCount() {
-    auto request = AdvanceInboxUnreadCountRequest().Send();
-    auto response = co_await request;
+    auto response = co_await AdvanceInboxUnreadCountRequest().Send();
     if (response) co_return std::max(0, response->UnreadCount);
-    LogWarning("[AdvanceInbox] Unread count fetch failed: " + response.text);
+    LogWarning("[AdvanceInbox] Unread count fetch failed: {}", response.text);
     co_return std::nullopt;
 }
 
 Task<bool> AdvanceInboxGatewayService::Confirm(std::string sourceSegment, int messageId) {
-    auto request = AdvanceInboxConfirmRequest(sourceSegment, messageId).Send();
-    auto response = co_await request;
-    if (!response)
-        LogWarning("[AdvanceInbox] Confirm failed for " + sourceSegment + ":" + std::to_string(messageId) + ": " +
-                   response.text);
+    auto response = co_await AdvanceInboxConfirmRequest(sourceSegment, messageId).Send();
+    if (!response) LogWarning("[AdvanceInbox] Confirm failed for {}:{}: {}", sourceSegment, messageId, response.text);
     co_return bool(response);
 }
 
 Task<std::optional<InboxClaimFailure>> AdvanceInboxGatewayService::Claim(std::string sourceSegment, int messageId) {
-    auto request = AdvanceInboxClaimRequest(sourceSegment, messageId).Send();
-    auto response = co_await request;
+    auto response = co_await AdvanceInboxClaimRequest(sourceSegment, messageId).Send();
     if (response && SaysClaimed(*response)) co_return std::nullopt;
     const InboxClaimFailure failure = ClaimFailureOf(response);
-    LogWarning("[AdvanceInbox] Claim failed for " + sourceSegment + ":" + std::to_string(messageId) + " (" +
-               engine::EnumName(failure) + "): " + response.text);
+    LogWarning("[AdvanceInbox] Claim failed for {}:{} ({}): {}", sourceSegment, messageId, engine::EnumName(failure),
+               response.text);
     co_return failure;
 }
 
@@ -260,7 +255,7 @@ std::optional<InboxPage> AdvanceInboxGatewayService::ParseCachedPage(const std::
         const Json page = Json::Parse(rawJson);
         if (page.IsMap()) return AdvanceInboxDataAdapter::Convert(page);
     } catch (const engine::JsonError& error) {
-        LogWarning(std::string("[AdvanceInbox] Could not read the inbox page: ") + error.what());
+        LogWarning("[AdvanceInbox] Could not read the inbox page: {}", error.what());
     }
     return std::nullopt;
 }

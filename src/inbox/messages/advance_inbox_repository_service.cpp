@@ -45,17 +45,15 @@ void AdvanceInboxRepositoryService::ForgetAccount() {
 
 Task<std::optional<InboxFeedResult>> AdvanceInboxRepositoryService::FetchListPage(int page) {
     for (int attempt = 1; attempt <= MaxFetchAttempts; ++attempt) {
-        auto request = ServiceLocator::Find<AdvanceInboxGatewayService>().FetchList(page);
-        auto fetched = co_await request;
+        auto fetched = co_await ServiceLocator::Find<AdvanceInboxGatewayService>().FetchList(page);
         if (fetched.feed) co_return fetched.feed;
-        LogWarning("[AdvanceInbox] List fetch failed (attempt " + std::to_string(attempt) + "): " + fetched.failure);
+        LogWarning("[AdvanceInbox] List fetch failed (attempt {}): {}", attempt, fetched.failure);
     }
     co_return std::nullopt;
 }
 
 Task<bool> AdvanceInboxRepositoryService::RefreshFirstPage() {
-    auto request = FetchListPage(1);
-    if (const auto feed = co_await request) {
+    if (const auto feed = co_await FetchListPage(1)) {
         ClearList();
         SetData<AdvanceInboxCache>(feed->RawJson);
         AcceptPage(feed->Page, 1);
@@ -74,8 +72,7 @@ Task<bool> AdvanceInboxRepositoryService::LoadNextPage() {
     if (!list_.hasMorePages) co_return true;
     const int version = listVersion_;
     const int page = list_.loadedPage + 1;
-    auto request = FetchListPage(page);
-    const auto feed = co_await request;
+    const auto feed = co_await FetchListPage(page);
     if (feed && version == listVersion_) AcceptPage(feed->Page, page);
     co_return feed.has_value();
 }
@@ -123,8 +120,7 @@ void AdvanceInboxRepositoryService::SetUnreadCount(int count) {
 }
 
 Task<> AdvanceInboxRepositoryService::FetchUnreadCount() {
-    auto request = ServiceLocator::Find<AdvanceInboxGatewayService>().FetchUnreadCount();
-    const auto count = co_await request;
+    const auto count = co_await ServiceLocator::Find<AdvanceInboxGatewayService>().FetchUnreadCount();
     if (!count) co_return;
     lastUnreadCountFetchTime_ = engine::Loop::Get().real.now;
     SetUnreadCount(*count);
@@ -135,15 +131,13 @@ Task<> AdvanceInboxRepositoryService::PrimeUnreadCount() { return unreadCountFet
 Task<> AdvanceInboxRepositoryService::EnsureUnreadCountPrimed() {
     const double now = engine::Loop::Get().real.now;
     if (lastUnreadCountFetchTime_ && now - *lastUnreadCountFetchTime_ < UnreadCountFreshSeconds) co_return;
-    auto fetch = unreadCountFetch_ && !unreadCountFetch_->Done() ? *unreadCountFetch_ : PrimeUnreadCount();
-    co_await fetch;
+    co_await (unreadCountFetch_ && !unreadCountFetch_->Done() ? *unreadCountFetch_ : PrimeUnreadCount());
 }
 
 Task<MessageList> AdvanceInboxRepositoryService::FetchPendingPopups() {
-    auto request = ServiceLocator::Find<AdvanceInboxGatewayService>().FetchPopups(1);
-    auto fetched = co_await request;
+    auto fetched = co_await ServiceLocator::Find<AdvanceInboxGatewayService>().FetchPopups(1);
     if (!fetched.feed) {
-        LogWarning("[AdvanceInbox] Popup fetch failed: " + fetched.failure);
+        LogWarning("[AdvanceInbox] Popup fetch failed: {}", fetched.failure);
         co_return MessageList();
     }
     const auto shown = StoredKeys<AdvanceInboxShownPopups>();

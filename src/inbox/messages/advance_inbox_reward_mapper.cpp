@@ -39,8 +39,8 @@ std::optional<rewards::GrantedRewardPresentationItem> MapItem(const InboxRewardI
     if (IsNamed(item, AvatarIdentifier)) {
         if (!engine::IsBlank(item.ImageId))
             return Granted{rewards::AssetRewardItem(item.ImageId, rewards::AssetType::Avatar)};
-        foundation::LogWarning("[AdvanceInbox] Avatar reward '" + item.CurrencyName +
-                               "' has no image id and was not presented.");
+        foundation::LogWarning("[AdvanceInbox] Avatar reward '{}' has no image id and was not presented.",
+                               item.CurrencyName);
         return std::nullopt;
     }
     const std::int64_t amount = std::llround(item.Amount);

@@ -55,7 +55,7 @@ struct InboxMessage {
     Values ClientConfig;
 
     static std::string SegmentOf(InboxSource source) { return source == InboxSource::News ? "news" : "direct"; }
-    static std::string KeyOf(InboxSource source, int id) { return SegmentOf(source) + ":" + std::to_string(id); }
+    static std::string KeyOf(InboxSource source, int id) { return fmt::format("{}:{}", SegmentOf(source), id); }
     std::string SourceSegment() const { return SegmentOf(Source); }
     /// The message's identity, such as "news:17".
     std::string Key() const { return KeyOf(Source, Id); }

@@ -18,8 +18,8 @@ using engine::Task;
 using foundation::ServiceLocator;
 
 Task<bool> AdvanceInboxCommandService::Confirm(MessagePtr message) {
-    auto request = ServiceLocator::Find<AdvanceInboxGatewayService>().Confirm(message->SourceSegment(), message->Id);
-    if (!co_await request) co_return false;
+    if (!co_await ServiceLocator::Find<AdvanceInboxGatewayService>().Confirm(message->SourceSegment(), message->Id))
+        co_return false;
     message->IsRead = true;
     AdvanceInboxRepositoryService::Get().RefreshUnreadCount();
     co_return true;
@@ -28,8 +28,9 @@ Task<bool> AdvanceInboxCommandService::Confirm(MessagePtr message) {
 Task<std::optional<InboxClaimFailure>> AdvanceInboxCommandService::Claim(MessagePtr message) {
     if (!message->Reward) co_return InboxClaimFailure::NoReward;
     if (message->Reward->Claimed) co_return InboxClaimFailure::AlreadyClaimed;
-    auto request = ServiceLocator::Find<AdvanceInboxGatewayService>().Claim(message->SourceSegment(), message->Id);
-    if (const auto failure = co_await request) co_return failure;
+    if (const auto failure =
+            co_await ServiceLocator::Find<AdvanceInboxGatewayService>().Claim(message->SourceSegment(), message->Id))
+        co_return failure;
     message->Reward->MarkClaimed();
     AdvanceInboxRepositoryService::Get().DismissMessage(*message);
     co_return std::nullopt;
@@ -125,34 +126,32 @@ InboxActionOutcome DescribeClaimFailure(InboxClaimFailure failure) {
 }
 
 Task<> RefreshWallet() {
-    auto refresh = rewards::RefreshWalletAndHud();
-    if (!co_await refresh) foundation::LogWarning("[AdvanceInbox] The wallet could not be refreshed after the claim.");
+    if (!co_await rewards::RefreshWalletAndHud())
+        foundation::LogWarning("[AdvanceInbox] The wallet could not be refreshed after the claim.");
 }
 
 Task<InboxActionOutcome> Claim(MessagePtr message) {
-    auto claim = AdvanceInboxCommandService::Get().Claim(message);
-    if (const auto failure = co_await claim) co_return DescribeClaimFailure(*failure);
+    if (const auto failure = co_await AdvanceInboxCommandService::Get().Claim(message))
+        co_return DescribeClaimFailure(*failure);
     RefreshWallet().Forget();
     AdvanceInboxRepositoryService::Get().RefreshUnreadCount();
     co_return Tell("ClaimSucceeded", kDone);
 }
 
 InboxActionOutcome AcceptMatchInvite(const InboxMessage& message) {
-    foundation::LogWarning("[AdvanceInbox] A match invite (" + message.Key() +
-                           ") cannot be accepted: this project has no squad feature.");
+    foundation::LogWarning("[AdvanceInbox] A match invite ({}) cannot be accepted: this project has no squad feature.",
+                           message.Key());
     return Tell("MatchInviteFailed", kUnchanged);
 }
 
 Task<InboxActionOutcome> SendFriendRequestAnswer(MessagePtr message, int requestId, FriendAnswer answer) {
     auto& server = social::SocialServerManager::Get();
     if (answer == FriendAnswer::Accept) {
-        auto request = server.AcceptFriendRequest(requestId);
-        auto accepted = co_await request;
+        auto accepted = co_await server.AcceptFriendRequest(requestId);
         if (!accepted) co_return Tell("FriendRequestFailed", kUnchanged);
         if (accepted->profile.ID != 0) foundation::MergeData<foundation::Friends>({accepted->profile.ID});
     } else {
-        auto request = server.IgnoreFriendRequest(requestId);
-        if (!co_await request) co_return Tell("FriendRequestFailed", kUnchanged);
+        if (!co_await server.IgnoreFriendRequest(requestId)) co_return Tell("FriendRequestFailed", kUnchanged);
     }
     AdvanceInboxCommandService::Get().Confirm(message).Forget();
     co_return Tell(answer == FriendAnswer::Accept ? "FriendRequestAccepted" : "FriendRequestIgnored", kDone);
@@ -163,16 +162,14 @@ Task<InboxActionOutcome> AnswerFriendRequest(MessagePtr message, FriendAnswer an
     int requestId = 0;
     std::from_chars(given.data(), given.data() + given.size(), requestId);
     if (requestId == 0) {
-        auto lookup = social::SocialServerManager::Get().GetFriendRequests();
-        const auto pending = co_await lookup;
+        const auto pending = co_await social::SocialServerManager::Get().GetFriendRequests();
         if (!pending) co_return Tell("FriendRequestFailed", kUnchanged);
         const auto found = std::ranges::find(*pending, Resolver::GetFriendRequestSenderId(*message),
                                              [](auto& request) { return std::to_string(request.profile.ID); });
         if (found == pending->end()) co_return Tell("FriendRequestNotFound", kTooLate);
         requestId = found->id;
     }
-    auto sent = SendFriendRequestAnswer(message, requestId, answer);
-    co_return co_await sent;
+    co_return co_await SendFriendRequestAnswer(message, requestId, answer);
 }
 
 }  // namespace

@@ -87,12 +87,10 @@ Task<> FCMDeviceDeactivation::Send(Leaving leaving) {
     StoreRegistration({});
     inFlightSince_ = engine::Loop::Get().real.now;
     LogInfo("[FCMDeviceDeactivation] deactivating the device for the player who left");
-    auto request = DeactivateFCMDeviceRequest(leaving.AccessToken, leaving.RegistrationId).Send();
-    if (const auto response = co_await request)
+    if (const auto response = co_await DeactivateFCMDeviceRequest(leaving.AccessToken, leaving.RegistrationId).Send())
         LogInfo("[FCMDeviceDeactivation] device deactivated for the player who left");
     else
-        LogWarning("[FCMDeviceDeactivation] deactivating the device failed: " + std::to_string(response.status) + ": " +
-                   response.text);
+        LogWarning("[FCMDeviceDeactivation] deactivating the device failed: {}: {}", response.status, response.text);
     inFlightSince_.reset();
     Settled.Raise();
 }
@@ -116,13 +114,13 @@ FirebaseNotificationController::FirebaseNotificationController() {
 
 std::string FirebaseNotificationController::Describe(const std::string& token) {
     constexpr std::size_t kShownCharacters = 8;
-    return token.empty() ? "" : token.substr(0, kShownCharacters) + "… (" + std::to_string(token.size()) + " chars)";
+    return token.empty() ? "" : fmt::format("{}… ({} chars)", token.substr(0, kShownCharacters), token.size());
 }
 
 Task<> FirebaseNotificationController::Start() {
     co_await engine::Seconds(kPushStartDelaySeconds);
     auto& client = ServiceLocator::Find<PushClient>();
-    if (!client.CheckDependencies()) co_return LogWarning(kPushLog + "the push service is not available");
+    if (!client.CheckDependencies()) co_return LogWarning("{}the push service is not available", kPushLog);
     client.TokenReceived.Add(this, &FirebaseNotificationController::Received);
     client.MessageReceived.Add(this, &FirebaseNotificationController::HandleMessage);
     client.Start();
@@ -131,14 +129,13 @@ Task<> FirebaseNotificationController::Start() {
 
 void FirebaseNotificationController::Received(const std::string& token) {
     if (token.empty() || token == token_) return;
-    LogInfo(kPushLog + "Received Registration Token: " + Describe(token));
+    LogInfo("{}Received Registration Token: {}", kPushLog, Describe(token));
     token_ = token;
     RegisterIfDue();
 }
 
 void FirebaseNotificationController::HandleMessage(const PushMessage& message) {
-    LogInfo(kPushLog + "Received a new message from: " + message.from +
-            ", opened: " + (message.opened ? "True" : "False"));
+    LogInfo("{}Received a new message from: {}, opened: {}", kPushLog, message.from, message.opened ? "True" : "False");
     if (!message.opened) return;
     NotificationTapRouter::Get().Tapped(message.data, message.id.empty() ? "" : "push:" + message.id, "push");
 }
@@ -155,13 +152,12 @@ void FirebaseNotificationController::RegisterIfDue() {
 Task<> FirebaseNotificationController::Register(std::string registrationId) {
     registering_ = true;
     const std::string& deviceId = ServiceLocator::Find<ApplicationMetaDataContainer>().GetDeviceId();
-    auto request = RegisterFCMDeviceRequest(registrationId, engine::Device::Get().Model(), deviceId).Send();
-    const auto response = co_await request;
+    const auto response =
+        co_await RegisterFCMDeviceRequest(registrationId, engine::Device::Get().Model(), deviceId).Send();
     registering_ = false;
     if (response) co_return Registered(registrationId);
     if (!FCMDeviceRegistration::SaysAlreadyRegistered(response.status, response.text)) {
-        LogWarning(kPushLog + "registering the device failed (" + std::to_string(response.status) +
-                   "): " + response.text);
+        LogWarning("{}registering the device failed ({}): {}", kPushLog, response.status, response.text);
         co_return Failed();
     }
     if (replacedThisRun_ || FCMDeviceRegistration::IsOurs(StoredRegistration(), WantedRegistration(registrationId)))
@@ -173,7 +169,7 @@ Task<> FirebaseNotificationController::Register(std::string registrationId) {
 void FirebaseNotificationController::Registered(const std::string& registrationId) {
     failedAttempts_ = 0;
     StoreRegistration(WantedRegistration(registrationId));
-    LogInfo(kPushLog + "device registered: " + Describe(registrationId));
+    LogInfo("{}device registered: {}", kPushLog, Describe(registrationId));
     RegisterIfDue();
 }
 
@@ -182,7 +178,7 @@ void FirebaseNotificationController::ReplaceToken(const std::string& stale) {
     auto& client = ServiceLocator::Find<PushClient>();
     client.DeleteToken();
     Received(client.GetToken());
-    LogInfo(kPushLog + "new token " + Describe(token_) + " in place of " + Describe(stale));
+    LogInfo("{}new token {} in place of {}", kPushLog, Describe(token_), Describe(stale));
 }
 
 void FirebaseNotificationController::Failed() {

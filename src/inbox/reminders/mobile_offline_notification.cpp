@@ -9,7 +9,6 @@
 namespace inbox {
 
 using engine::Preferences;
-using Restriction = OfflineNotificationRestriction;
 
 constexpr std::int64_t kTicksPerMillisecond = 10'000;
 constexpr std::int64_t kTicksAt1970 = 621'355'968'000'000'000;
@@ -24,7 +23,7 @@ foundation::DateTime TimeOfTicks(std::int64_t ticks) {
 
 void MobileOfflineNotification::SendNotification(const std::string& title, const std::string& message,
                                                  foundation::DateTime fireTimeUtc, const std::string& tapData) {
-    if (Restriction::IsRestricted()) return;
+    if (OfflineNotificationRestriction::IsRestricted()) return;
     auto& tray = NotificationTray::Get();
     tray.Schedule({.channel = ChannelId,
                    .id = std::to_string(tray.Scheduled().size() + 1),
@@ -36,15 +35,15 @@ void MobileOfflineNotification::SendNotification(const std::string& title, const
 }
 
 void MobileOfflineNotification::CancellAllNotifications() {
-    if (!Restriction::IsRestricted()) NotificationTray::Get().CancelScheduled();
+    if (!OfflineNotificationRestriction::IsRestricted()) NotificationTray::Get().CancelScheduled();
 }
 
 void MobileOfflineNotification::CancelAllIgnoringSwitch() {
-    if (!Restriction::IsPlayerRestricted()) NotificationTray::Get().CancelScheduled();
+    if (!OfflineNotificationRestriction::IsPlayerRestricted()) NotificationTray::Get().CancelScheduled();
 }
 
 void MobileOfflineNotification::RequestPermission() {
-    if (Restriction::IsRestricted()) return;
+    if (OfflineNotificationRestriction::IsRestricted()) return;
     engine::Device::Get().AskPermission(engine::Device::Permission::Notifications, [](bool) {});
 }
 
@@ -53,18 +52,18 @@ bool LocalNotificationServerSwitch::IsActive() { return Preferences::Int(PrefsKe
 void LocalNotificationServerSwitch::Apply(bool active) {
     const bool wasActive = IsActive();
     Preferences::Set(PrefsKey, int(active));
-    foundation::LogInfo(std::string("[OfflineNotification] server switch: ") + (active ? "on" : "off"));
+    foundation::LogInfo("[OfflineNotification] server switch: {}", active ? "on" : "off");
     if (wasActive && !active) MobileOfflineNotification::CancelAllIgnoringSwitch();
 }
 
-bool Restriction::IsRestricted() {
+bool OfflineNotificationRestriction::IsRestricted() {
     return !LocalNotificationServerSwitch::IsActive() || !foundation::RemindersSwitch::IsOn() || IsPlayerRestricted();
 }
 
-bool Restriction::IsPlayerRestricted() { return shop::IsRestrictedBuild(); }
+bool OfflineNotificationRestriction::IsPlayerRestricted() { return shop::IsRestrictedBuild(); }
 
 void OfflineNotificationPermission::RequestPermissionOnce() {
-    if (Restriction::IsRestricted() || foundation::RemindersSwitch::WasPermissionAsked()) return;
+    if (OfflineNotificationRestriction::IsRestricted() || foundation::RemindersSwitch::WasPermissionAsked()) return;
     Preferences::Set(foundation::RemindersSwitch::kPermissionAskedKey, 1);
     MobileOfflineNotification::RequestPermission();
 }

@@ -47,7 +47,7 @@ void OfflineNotificationManager::SetNotifications(const Candidates& candidates, 
     for (auto& planned : Preview(candidates, serverNowUtc)) {
         const DateTime deviceTime = deviceNow + (planned.FireTimeUtc - serverNowUtc);
         OfflineNotification::SendNotification(planned.Title, planned.Message, deviceTime, planned.TapData);
-        foundation::LogInfo("[OfflineNotification] scheduled " + planned.ToString());
+        foundation::LogInfo("[OfflineNotification] scheduled {}", planned.ToString());
         if (planned.CountsTowardDailyLimit) limitedTimes.push_back(std::to_string(TicksOf(planned.FireTimeUtc)));
     }
     Preferences::Set(kScheduledTimesKey, engine::Join(limitedTimes, ","));
@@ -134,7 +134,7 @@ Candidates OfflineNotificationHandler::Collect(Sources sources, DateTime nowUtc)
         try {
             if (isWanted(key)) std::ranges::copy(source(nowUtc), std::back_inserter(all));
         } catch (const std::exception& error) {
-            foundation::LogWarning("[OfflineNotification] source " + key + " failed: " + error.what());
+            foundation::LogWarning("[OfflineNotification] source {} failed: {}", key, error.what());
         }
     }
     return all;

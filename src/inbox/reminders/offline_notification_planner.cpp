@@ -17,7 +17,7 @@ std::string DescribeReminder(int priority, DateTime fireTimeUtc) {
     constexpr std::size_t kUpToMinutes = std::string_view("2026-03-21T05:00").size();
     std::string time = foundation::FormatDateTime(fireTimeUtc).substr(0, kUpToMinutes);
     std::ranges::replace(time, 'T', ' ');
-    return "p" + std::to_string(priority) + " " + time + "Z";
+    return fmt::format("p{} {}Z", priority, time);
 }
 
 }  // namespace

@@ -22,8 +22,7 @@ Task<> AdvanceInboxPopupFlowService::Run(engine::Callback<void()> onComplete) {
     auto shown = FetchAndShow();
     shown.StopWith(foundation::AccountLifetime());
     shown.StopWith(engine::World::Get().Root());  // no news over a match; the rest waits for the next run
-    auto ended = shown.Finished();
-    co_await ended;
+    co_await shown.Finished();
     isRunning_ = false;
     onComplete();
 }
@@ -43,8 +42,7 @@ Task<> AdvanceInboxPopupFlowService::FetchAndShow() {
         if (!popup) co_return engine::error_log("[AdvanceInbox] The news popup has no template; skipping the queue.");
         const engine::Completion<> closed;
         popup->Setup(message, {this, [closed] { closed.Set(); }});
-        auto gone = closed.Result();
-        co_await gone;
+        co_await closed.Result();
     }
 }
 

@@ -12,50 +12,51 @@ namespace inbox {
 
 using namespace engine;
 namespace Resolver = AdvanceInboxActionResolver;
-using RowView = AdvanceInboxMessageView;
 using Marquee = AdvanceInboxMarqueeText;
 using NewsRow = AdvanceInboxNewsMessageView;
 using GiftCodeRow = AdvanceInboxGiftCodeMessageView;
 using RequestRow = AdvanceInboxRequestMessageView;
-using RewardRow = AdvanceInboxRewardMessageView;
 
-const TypeOf<RowView> RowView::type{"Features.AdvanceInbox.AdvanceInboxMessageView",
-                                    {Field("dateText", &RowView::dateText), Field("timeText", &RowView::timeText),
-                                     Operation("Execute", &RowView::Execute)}};
+const TypeOf<AdvanceInboxMessageView> AdvanceInboxMessageView::type{
+    "Features.AdvanceInbox.AdvanceInboxMessageView",
+    {Field("dateText", &AdvanceInboxMessageView::dateText), Field("timeText", &AdvanceInboxMessageView::timeText),
+     Operation("Execute", &AdvanceInboxMessageView::Execute)}};
 
-const TypeOf<Marquee> Marquee::type{
+const TypeOf<AdvanceInboxMarqueeText> AdvanceInboxMarqueeText::type{
     "Features.AdvanceInbox.AdvanceInboxMarqueeText",
     {Field("label", &Marquee::label), Field("pixelsPerSecond", &Marquee::pixelsPerSecond), Field("gap", &Marquee::gap),
      Field("startDelay", &Marquee::startDelay)}};
 
-const TypeOf<NewsRow> NewsRow::type{
+const TypeOf<AdvanceInboxNewsMessageView> AdvanceInboxNewsMessageView::type{
     "Features.AdvanceInbox.AdvanceInboxNewsMessageView",
-    {Base<RowView>(), Field("titleMarquee", &NewsRow::titleMarquee), Field("picture", &NewsRow::picture),
-     Field("descriptionText", &NewsRow::descriptionText), Field("moreOptionLabel", &NewsRow::moreOptionLabel),
-     Field("actionLabel", &NewsRow::actionLabel), Field("descriptionLayout", &NewsRow::descriptionLayout),
-     Field("moreOptionSection", &NewsRow::moreOptionSection), Field("arrowIcon", &NewsRow::arrowIcon),
-     Field("actionSection", &NewsRow::actionSection), Field("actionButton", &NewsRow::actionButton),
-     Field("summaryCharacterCount", &NewsRow::summaryCharacterCount), Field("expandDuration", &NewsRow::expandDuration),
-     Field("expandedArrowAngle", &NewsRow::expandedArrowAngle),
+    {Base<AdvanceInboxMessageView>(), Field("titleMarquee", &NewsRow::titleMarquee),
+     Field("picture", &NewsRow::picture), Field("descriptionText", &NewsRow::descriptionText),
+     Field("moreOptionLabel", &NewsRow::moreOptionLabel), Field("actionLabel", &NewsRow::actionLabel),
+     Field("descriptionLayout", &NewsRow::descriptionLayout), Field("moreOptionSection", &NewsRow::moreOptionSection),
+     Field("arrowIcon", &NewsRow::arrowIcon), Field("actionSection", &NewsRow::actionSection),
+     Field("actionButton", &NewsRow::actionButton), Field("summaryCharacterCount", &NewsRow::summaryCharacterCount),
+     Field("expandDuration", &NewsRow::expandDuration), Field("expandedArrowAngle", &NewsRow::expandedArrowAngle),
      Operation("ToggleExpansion", &NewsRow::ToggleExpansion)}};
 
-const TypeOf<GiftCodeRow> GiftCodeRow::type{
+const TypeOf<AdvanceInboxGiftCodeMessageView> AdvanceInboxGiftCodeMessageView::type{
     "Features.AdvanceInbox.AdvanceInboxGiftCodeMessageView",
-    {Base<RowView>(), Field("titleText", &GiftCodeRow::titleText),
+    {Base<AdvanceInboxMessageView>(), Field("titleText", &GiftCodeRow::titleText),
      Field("descriptionText", &GiftCodeRow::descriptionText), Field("giftCodeText", &GiftCodeRow::giftCodeText),
      Field("copyButton", &GiftCodeRow::copyButton), Field("summaryCharacterCount", &GiftCodeRow::summaryCharacterCount),
      Operation("Copy", &GiftCodeRow::Copy)}};
 
-const TypeOf<RequestRow> RequestRow::type{
+const TypeOf<AdvanceInboxRequestMessageView> AdvanceInboxRequestMessageView::type{
     "Features.AdvanceInbox.AdvanceInboxRequestMessageView",
-    {Base<RowView>(), Field("avatarImage", &RequestRow::avatarImage), Field("usernameText", &RequestRow::usernameText),
-     Field("descriptionText", &RequestRow::descriptionText), Field("acceptButton", &RequestRow::acceptButton),
-     Field("rejectButton", &RequestRow::rejectButton), Operation("Reject", &RequestRow::Reject)}};
+    {Base<AdvanceInboxMessageView>(), Field("avatarImage", &RequestRow::avatarImage),
+     Field("usernameText", &RequestRow::usernameText), Field("descriptionText", &RequestRow::descriptionText),
+     Field("acceptButton", &RequestRow::acceptButton), Field("rejectButton", &RequestRow::rejectButton),
+     Operation("Reject", &RequestRow::Reject)}};
 
-const TypeOf<RewardRow> RewardRow::type{
+const TypeOf<AdvanceInboxRewardMessageView> AdvanceInboxRewardMessageView::type{
     "Features.AdvanceInbox.AdvanceInboxRewardMessageView",
-    {Base<RowView>(), Field("titleText", &RewardRow::titleText), Field("rewardText", &RewardRow::rewardText),
-     Field("claimButton", &RewardRow::claimButton)}};
+    {Base<AdvanceInboxMessageView>(), Field("titleText", &AdvanceInboxRewardMessageView::titleText),
+     Field("rewardText", &AdvanceInboxRewardMessageView::rewardText),
+     Field("claimButton", &AdvanceInboxRewardMessageView::claimButton)}};
 
 namespace {
 
@@ -90,7 +91,7 @@ void ShowActionLabel(Label& label, const InboxMessage& message, const char* defa
     label.SetText(asked.empty() ? Texts::Get(defaultKey) : asked);
 }
 
-void RowView::Setup(MessagePtr message, RowCallback onExpandRequested) {
+void AdvanceInboxMessageView::Setup(MessagePtr message, RowCallback onExpandRequested) {
     binding_.End();
     message_ = std::move(message);
     onExpandRequested_ = std::move(onExpandRequested);
@@ -101,67 +102,67 @@ void RowView::Setup(MessagePtr message, RowCallback onExpandRequested) {
     SetState(Resolver::ResolveInitialState(*message_));
 }
 
-void RowView::ReleaseBinding() {
+void AdvanceInboxMessageView::ReleaseBinding() {
     binding_.End();
     onExpandRequested_ = {};
 }
 
-void RowView::SetState(InboxMessageState state) {
+void AdvanceInboxMessageView::SetState(InboxMessageState state) {
     state_ = state;
     if (state == InboxMessageState::Claimed) MarkRead();
     ApplyState(state);
 }
 
-void RowView::Run(Action action) {
+void AdvanceInboxMessageView::Run(Action action) {
     if (state_ != InboxMessageState::Active || isDismissed_) return;
     SetState(InboxMessageState::Disabled);
     requestInFlight_ = true;
     AwaitAction(action(message_)).StopWith(binding_);
 }
 
-Task<> RowView::AwaitAction(Task<InboxActionOutcome> action) {
+Task<> AdvanceInboxMessageView::AwaitAction(Task<InboxActionOutcome> action) {
     const InboxActionOutcome outcome = co_await action;
     requestInFlight_ = false;
     SetState(outcome.state);
     OnActionFinished(outcome);
 }
 
-void RowView::DismissRow() {
+void AdvanceInboxMessageView::DismissRow() {
     if (std::exchange(isDismissed_, true)) return;
     AdvanceInboxRepositoryService::Get().DismissMessage(*message_);
     Dismissed.Raise(*this);
 }
 
-std::string RowView::FormatDate(std::optional<foundation::DateTime> time) {
+std::string AdvanceInboxMessageView::FormatDate(std::optional<foundation::DateTime> time) {
     if (!time) return "";
     const auto [year, month, day] = foundation::ToSolarDate(*time);
-    return utf8::PersianDigits(std::to_string(year) + "/" + std::to_string(month) + "/" + std::to_string(day));
+    return utf8::PersianDigits(fmt::format("{}/{}/{}", year, month, day));
 }
 
-std::string RowView::FormatTime(std::optional<foundation::DateTime> time) {
+std::string AdvanceInboxMessageView::FormatTime(std::optional<foundation::DateTime> time) {
     if (!time) return "";
     const std::chrono::hh_mm_ss clock(*time - std::chrono::floor<std::chrono::days>(*time));
-    const std::string digits = std::to_string(std::chrono::make12(clock.hours()).count()) + ":" +
-                               foundation::TwoDigits(clock.minutes().count());
+    const std::string digits = fmt::format("{}:{}", std::chrono::make12(clock.hours()).count(),
+                                           foundation::TwoDigits(clock.minutes().count()));
     return utf8::PersianDigits(digits) + " " +
            Texts::Get(std::chrono::is_am(clock.hours()) ? "inbox.BeforeNoon" : "inbox.AfterNoon");
 }
 
-std::string RowView::SingleParagraph(const std::string& text) {
+std::string AdvanceInboxMessageView::SingleParagraph(const std::string& text) {
     return Trimmed(WithBlanksFor(text, {"\r", "\n", "  "}));
 }
 
-std::string RowView::Summarize(const std::string& body, int count) {
+std::string AdvanceInboxMessageView::Summarize(const std::string& body, int count) {
     const std::string line = WithBlanksFor(body, {"\r\n", "\r", "\n", "&#x20;", "&#32;", "&nbsp;"});
     return utf8::Units(line) > count ? std::string(utf8::Cut(line, count)) + "..." : line;
 }
 
-void Marquee::Apply(const std::string& text) {
+void AdvanceInboxMarqueeText::Apply(const std::string& text) {
     label->SetText(text);
     Rebuild();
 }
 
-void Marquee::Rebuild() {
+void AdvanceInboxMarqueeText::Rebuild() {
     Rect& text = label->GetNode().rect;
     const double width = std::ceil(label->PreferredWidth());
     const double room = GetNode().rect.Size().x;
@@ -172,7 +173,7 @@ void Marquee::Rebuild() {
     overflows_ = room > 0 && width > room + 1 && pixelsPerSecond > 0;
 }
 
-void Marquee::OnFrame(double seconds) {
+void AdvanceInboxMarqueeText::OnFrame(double seconds) {
     if (!overflows_) return;
     elapsed_ += seconds;
     Rect& text = label->GetNode().rect;
@@ -182,7 +183,7 @@ void Marquee::OnFrame(double seconds) {
     text.position.x = left + std::fmod(travelled - left, right - left);
 }
 
-void NewsRow::Bind(const InboxMessage& message) {
+void AdvanceInboxNewsMessageView::Bind(const InboxMessage& message) {
     const InboxActionKind kind = Resolver::Resolve(message);
     const bool isBanInfo = kind == InboxActionKind::OpenBanInfo;
     hasAction_ = isBanInfo || kind == InboxActionKind::OpenUrl;
@@ -195,7 +196,7 @@ void NewsRow::Bind(const InboxMessage& message) {
     ApplyDescription(0);
 }
 
-void NewsRow::ApplyDescription(double seconds) {
+void AdvanceInboxNewsMessageView::ApplyDescription(double seconds) {
     Tween::Kill(*this);
     const std::string& body = Message()->Body;
     descriptionText->SetText(isExpanded_ ? body : Summarize(body, summaryCharacterCount));
@@ -213,7 +214,7 @@ void NewsRow::ApplyDescription(double seconds) {
     Tween::Steps(*this, seconds, show).SetEase(Ease::OutCubic);
 }
 
-void NewsRow::ToggleExpansion() {
+void AdvanceInboxNewsMessageView::ToggleExpansion() {
     isExpanded_ = !isExpanded_;
     ApplyDescription(expandDuration);
     if (!isExpanded_) return;
@@ -221,19 +222,21 @@ void NewsRow::ToggleExpansion() {
     RequestExclusiveExpand();
 }
 
-void NewsRow::Collapse() {
+void AdvanceInboxNewsMessageView::Collapse() {
     if (isExpanded_ && moreOptionSection->ActiveSelf()) ToggleExpansion();
 }
 
-void NewsRow::Focus() {
+void AdvanceInboxNewsMessageView::Focus() {
     if (isExpanded_) return;
     ToggleExpansion();
     ApplyDescription(0);  // the list scrolls by the row's final height
 }
 
-void NewsRow::ApplyState(InboxMessageState state) { actionButton->interactable = state == InboxMessageState::Active; }
+void AdvanceInboxNewsMessageView::ApplyState(InboxMessageState state) {
+    actionButton->interactable = state == InboxMessageState::Active;
+}
 
-void GiftCodeRow::Bind(const InboxMessage& message) {
+void AdvanceInboxGiftCodeMessageView::Bind(const InboxMessage& message) {
     const std::string code = Resolver::GetGiftCode(message);
     titleText->SetText(message.Title);
     descriptionText->SetText(Summarize(SingleParagraph(message.Body), summaryCharacterCount));
@@ -241,12 +244,12 @@ void GiftCodeRow::Bind(const InboxMessage& message) {
     copyButton->SetActive(!code.empty());
 }
 
-void GiftCodeRow::Copy() {
+void AdvanceInboxGiftCodeMessageView::Copy() {
     AdvanceInboxMessageActionController::CopyGiftCode(*Message());
     MarkRead();
 }
 
-void RequestRow::Bind(const InboxMessage& message) {
+void AdvanceInboxRequestMessageView::Bind(const InboxMessage& message) {
     const InboxSender sender = message.Sender.value_or(InboxSender());
     usernameText->SetText(sender.ProfileName);
     assets::AvatarImage::SetAvatarIcon(*avatarImage, sender.AvatarId);
@@ -258,16 +261,16 @@ void RequestRow::Bind(const InboxMessage& message) {
         descriptionText->SetText(message.Body);
 }
 
-void RequestRow::ApplyState(InboxMessageState state) {
+void AdvanceInboxRequestMessageView::ApplyState(InboxMessageState state) {
     acceptButton->interactable = state == InboxMessageState::Active;
     rejectButton->interactable = state == InboxMessageState::Active;
 }
 
-void RequestRow::OnActionFinished(InboxActionOutcome outcome) {
+void AdvanceInboxRequestMessageView::OnActionFinished(InboxActionOutcome outcome) {
     if (outcome.dismiss || outcome.state == InboxMessageState::Claimed) DismissRow();
 }
 
-std::string RewardRow::RewardText(const InboxMessage& message) {
+std::string AdvanceInboxRewardMessageView::RewardText(const InboxMessage& message) {
     if (!IsBlank(message.Body)) return SingleParagraph(message.Body);
     if (!message.Reward) return "";
     if (!IsBlank(message.Reward->PackageName)) return message.Reward->PackageName;
@@ -277,17 +280,17 @@ std::string RewardRow::RewardText(const InboxMessage& message) {
     return Join(items, " + ");
 }
 
-void RewardRow::Bind(const InboxMessage& message) {
+void AdvanceInboxRewardMessageView::Bind(const InboxMessage& message) {
     titleText->SetText(IsBlank(message.Title) ? Texts::Get("inbox.DefaultRewardTitle") : message.Title);
     rewardText->SetText(RewardText(message));
 }
 
-void RewardRow::ApplyState(InboxMessageState state) {
+void AdvanceInboxRewardMessageView::ApplyState(InboxMessageState state) {
     claimButton->interactable = state == InboxMessageState::Active;
     claimButton->GetNode().SetActive(state != InboxMessageState::Claimed);
 }
 
-void RewardRow::OnActionFinished(InboxActionOutcome outcome) {
+void AdvanceInboxRewardMessageView::OnActionFinished(InboxActionOutcome outcome) {
     if (!outcome.dismiss || !Message()->HasClaimedReward()) return;
     AdvanceInboxRewardPresenter::Present(*Message()->Reward);
     DismissRow();

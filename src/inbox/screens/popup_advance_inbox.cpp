@@ -69,8 +69,7 @@ void Popup_AdvanceInbox::RefreshDelayed(double seconds) {
 Task<> Popup_AdvanceInbox::LoadFirstPage() {
     const ui::Loading overlay;
     isLoading_ = true;
-    auto refresh = Repository::Get().RefreshFirstPage();
-    const bool loaded = co_await refresh;
+    const bool loaded = co_await Repository::Get().RefreshFirstPage();
     isLoading_ = false;
     ClearRows();
     if (loaded)

@@ -13,7 +13,7 @@ using NewsPopup = Popup_AdvanceInboxNews;
 namespace Resolver = AdvanceInboxActionResolver;
 namespace Actions = AdvanceInboxMessageActionController;
 
-const TypeOf<NewsPopup> NewsPopup::type{
+const TypeOf<Popup_AdvanceInboxNews> Popup_AdvanceInboxNews::type{
     "Features.AdvanceInbox.Popup_AdvanceInboxNews",
     {Base<ui::BasePopup>(), Field("titleText", &NewsPopup::titleText),
      Field("descriptionText", &NewsPopup::descriptionText), Field("dateText", &NewsPopup::dateText),
@@ -37,7 +37,7 @@ const char* DefaultButtonLabel(InboxActionKind kind) {
 
 }  // namespace
 
-NewsPopup& NewsPopup::Setup(MessagePtr message, Callback<void()> onClosed) {
+Popup_AdvanceInboxNews& Popup_AdvanceInboxNews::Setup(MessagePtr message, Callback<void()> onClosed) {
     message_ = std::move(message);
     onClosed_ = std::move(onClosed);
     titleText->SetText(message_->Title);
@@ -51,7 +51,7 @@ NewsPopup& NewsPopup::Setup(MessagePtr message, Callback<void()> onClosed) {
 }
 
 /// The paper's layout group follows the viewport's height.
-void NewsPopup::FitDescription() {
+void Popup_AdvanceInboxNews::FitDescription() {
     Node& viewport = descriptionViewport->GetNode();
     if (!authoredViewportHeight_) authoredViewportHeight_ = Layout::OwnSize(viewport).y;
     const double text = std::ceil(descriptionText->PreferredHeight(Layout::OwnSize(viewport).x));
@@ -62,7 +62,7 @@ void NewsPopup::FitDescription() {
     descriptionViewport->SetVertical(1);
 }
 
-void NewsPopup::PlacePicture(const PhotoPlacement& placement) {
+void Popup_AdvanceInboxNews::PlacePicture(const PhotoPlacement& placement) {
     if (!usePsdPhotoPlacement) return;
     Rect& picture = image->GetNode().rect;
     picture.SetSize(placement.size);
@@ -70,20 +70,19 @@ void NewsPopup::PlacePicture(const PhotoPlacement& placement) {
     picture.rotation = placement.rotation;
 }
 
-Task<> NewsPopup::ShowPicture() {
+Task<> Popup_AdvanceInboxNews::ShowPicture() {
     constexpr PhotoPlacement kFallback{{192, 233}, {-122, -461.5}};
     constexpr PhotoPlacement kPhoto{{153.7595, 207.6527}, {-122.4727, -461.4203}, 10.8403};
     PlacePicture(kFallback);
     const std::string url = Resolver::GetImageUrl(*message_);
     if (url.empty()) co_return;
-    auto download = assets::ImageDownloader::Load(url);
-    const Sprite picture = co_await download;
+    const Sprite picture = co_await assets::ImageDownloader::Load(url);
     if (!picture) co_return;
     image->sprite = picture;
     PlacePicture(kPhoto);
 }
 
-void NewsPopup::OnActionPressed() {
+void Popup_AdvanceInboxNews::OnActionPressed() {
     if (Resolver::Resolve(*message_) == InboxActionKind::Close) return CloseAndContinue();
     if (state_ == InboxMessageState::Claimed) {
         Actions::ShowToast("ClaimAlreadyClaimed");
@@ -92,24 +91,23 @@ void NewsPopup::OnActionPressed() {
     if (state_ == InboxMessageState::Active) RunAction().Forget();
 }
 
-Task<> NewsPopup::RunAction() {
+Task<> Popup_AdvanceInboxNews::RunAction() {
     ApplyState(InboxMessageState::Disabled);
     const InboxActionKind kind = Resolver::Resolve(*message_);
     if (kind == InboxActionKind::OpenBanInfo) co_return CloseAndContinue([] { Actions::PresentBanInfo(); });
-    auto action = Actions::Execute(message_);
-    const InboxActionOutcome outcome = co_await action;
+    const InboxActionOutcome outcome = co_await Actions::Execute(message_);
     ApplyState(outcome.state);
     if (!outcome.dismiss) co_return;
     if (kind != InboxActionKind::Claim) co_return CloseAndContinue();
     CloseAndContinue({this, [this] { AdvanceInboxRewardPresenter::Present(*message_->Reward); }});
 }
 
-void NewsPopup::ApplyState(InboxMessageState state) {
+void Popup_AdvanceInboxNews::ApplyState(InboxMessageState state) {
     state_ = state;
     actionButton->interactable = state != InboxMessageState::Disabled;
 }
 
-void NewsPopup::CloseAndContinue(Callback<void()> afterClosed) {
+void Popup_AdvanceInboxNews::CloseAndContinue(Callback<void()> afterClosed) {
     if (std::exchange(isClosed_, true)) return;
     Close(std::move(afterClosed), kCloseDelay);
 }

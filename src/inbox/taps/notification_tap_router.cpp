@@ -35,7 +35,7 @@ constexpr double ChatRowTimeoutSeconds = 6;
 constexpr double ClanPageTimeoutSeconds = 4;
 constexpr int kChatsTab = 1;
 
-void LogTap(const std::string& line) { foundation::LogInfo("[NotificationTap] " + line); }
+void LogTap(const std::string& line) { foundation::LogInfo("[NotificationTap] {}", line); }
 
 double RealTimeNow() { return engine::Loop::Get().real.now; }
 
@@ -84,7 +84,7 @@ Task<> OpenDirectChat(std::optional<int> conversationId) {
             if (row->ConversationId() == *conversationId) co_return row->OpenChat();
         co_await engine::NextFrame();
     }
-    LogTap("conversation " + std::to_string(*conversationId) + " is not in the chat list, staying on the chats tab");
+    LogTap(fmt::format("conversation {} is not in the chat list, staying on the chats tab", *conversationId));
 }
 
 Task<> OpenClanJoinRequests() {
@@ -113,7 +113,7 @@ Task<> JoinInvitedLobby(std::optional<int> lobbyId) {
 Task<> Route(NotificationTapRoute route) {
     using enum NotificationTapDestination;
     if (route.Destination == Unknown)
-        foundation::LogWarning("[NotificationTap] unknown type '" + route.Type + "', the game just opens");
+        foundation::LogWarning("[NotificationTap] unknown type '{}', the game just opens", route.Type);
     if (route.Destination == None || route.Destination == Unknown) co_return;
 
     foundation::Popups().CloseAllPopups(0);

@@ -17,8 +17,7 @@ Task<> RequireSaved(Task<bool> save) {
 }  // namespace
 
 Task<> InventoryDataSorterService::InitializeAsync() {
-    auto fetched = engine::WhenAll({FetchCoupons(), FetchStickers()});
-    co_await fetched;
+    co_await engine::WhenAll({FetchCoupons(), FetchStickers()});
     order_->isInitialized = true;
 }
 

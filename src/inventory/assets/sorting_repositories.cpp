@@ -73,8 +73,7 @@ Task<bool> Save(net::Request<> request) { co_return bool(co_await request.Send()
 }  // namespace
 
 Task<PriorityMap> CouponSortingRepositoryImplementation::GetCouponPrioritiesAsync() {
-    auto section = FetchSection(CouponPrioritiesGetterRequest(), "coupon");
-    co_return (co_await section).CouponPriorities;
+    co_return (co_await FetchSection(CouponPrioritiesGetterRequest(), "coupon")).CouponPriorities;
 }
 
 Task<bool> CouponSortingRepositoryImplementation::SaveCouponPrioritiesAsync(PriorityMap bySlug) {
@@ -82,8 +81,7 @@ Task<bool> CouponSortingRepositoryImplementation::SaveCouponPrioritiesAsync(Prio
 }
 
 Task<PriorityMap> StickerSortingRepositoryImplementation::GetStickerPrioritiesAsync() {
-    auto fetch = FetchSection(StickerPrioritiesGetterRequest(), "sticker");
-    const SortedSection section = co_await fetch;
+    const SortedSection section = co_await FetchSection(StickerPrioritiesGetterRequest(), "sticker");
     PriorityMap priorities;
     for (auto& item : section.Items)
         if (!item.ImageId.empty()) priorities[item.ImageId] = item.Priority;

@@ -36,8 +36,7 @@ Task<EngineAsset> RemoteAssetProvider::Load(std::string identifier, Wanted) {
     if (!url) throw std::runtime_error("Image url not found for identifier : " + identifier);
     if (assets::RemoteImageLoader::Normalize(*url).empty()) throw std::runtime_error("Invalid image url : " + *url);
 
-    auto download = assets::ImageDownloader::Load(*url);
-    const Sprite sprite = co_await download;
+    const Sprite sprite = co_await assets::ImageDownloader::Load(*url);
     if (!sprite) throw std::runtime_error("Downloaded asset is null. Url : " + *url);
     co_return sprite;
 }
@@ -74,8 +73,7 @@ Task<EngineAsset> CompositedAssetProvider::FirstResult(Callback<Task<EngineAsset
     std::string failures;
     for (auto& provider : providers_) {
         try {
-            auto load = ask(*provider);
-            const EngineAsset asset = co_await load;
+            const EngineAsset asset = co_await ask(*provider);
             if (!std::holds_alternative<std::monostate>(asset)) co_return asset;
         } catch (const std::exception& e) {
             failures += std::string("; ") + e.what();

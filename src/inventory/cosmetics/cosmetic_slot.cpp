@@ -68,8 +68,7 @@ Task<> CosmeticSlot::Load(int requestNumber) {
     const Request request = request_;
     CosmeticVisual visual;
     try {
-        auto load = request.source->Load(request.id);
-        visual = co_await load;
+        visual = co_await request.source->Load(request.id);
     } catch (...) {
         LogException("loading a cosmetic");
     }

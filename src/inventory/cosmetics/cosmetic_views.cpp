@@ -41,8 +41,7 @@ void ShowEmote(Graphic& graphic, CosmeticSource& (EmoteArtSource::*art)(), const
 Task<CosmeticVisual> LoadOrNothing(Ref<CosmeticSource> source, std::string id) {
     if (!source || id.empty()) co_return CosmeticVisual();
     try {
-        auto load = source->Load(id);
-        co_return co_await load;
+        co_return co_await source->Load(id);
     } catch (...) {
         LogException("loading a cosmetic");
         co_return CosmeticVisual();
@@ -149,8 +148,7 @@ CosmeticVisual AvatarFullBodyView::TryGetReady(const std::string& avatarId) {
 }
 
 Task<CosmeticVisual> AvatarFullBodyView::LoadOrPlaceholder(std::string avatarId) {
-    auto load = LoadOrNothing(FullBodies(), avatarId);
-    const CosmeticVisual body = co_await load;
+    const CosmeticVisual body = co_await LoadOrNothing(FullBodies(), avatarId);
     co_return body || !FullBodies() ? body : FullBodies()->PlaceholderFor(avatarId);
 }
 

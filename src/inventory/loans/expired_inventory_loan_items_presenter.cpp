@@ -39,14 +39,12 @@ private:
     Task<> ShowItem(InventoryItem item) {
         assets_ = MakeInventoryAssetProvider();
         try {
-            auto load = ItemArt::Load(*assets_, item);
-            const ItemArt loaded = co_await load;
+            const ItemArt loaded = co_await ItemArt::Load(*assets_, item);
             art->Draw(loaded);
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
-            foundation::LogWarning(std::string("ExpiredInventoryLoanItems could not open with (") + error.what() +
-                                   ") exception");
+            foundation::LogWarning("ExpiredInventoryLoanItems could not open with ({}) exception", error.what());
         }
     }
 
@@ -66,34 +64,33 @@ void DisownAvatar(const std::string& avatarId) {
 
 }  // namespace
 
-using Presenter = ExpiredInventoryLoanItemsPresenter;
-
-Presenter::ExpiredInventoryLoanItemsPresenter() {
+ExpiredInventoryLoanItemsPresenter::ExpiredInventoryLoanItemsPresenter() {
     using foundation::Listen;
-    Listen<LoanItemExpiredEvent<Coupon>>(this, &Presenter::Present<Coupon>);
-    Listen<LoanItemExpiredEvent<Sticker>>(this, &Presenter::Present<Sticker>);
-    Listen<LoanItemExpiredEvent<Decorative>>(this, &Presenter::Present<Decorative>);
-    Listen<LoanItemExpiredEvent<TableItem>>(this, &Presenter::Present<TableItem>);
-    Listen<LoanItemExpiredEvent<LoanAvatarInventory>>(this, &Presenter::Present<LoanAvatarInventory>);
-    InventoryVisibility::Get().becameVisible.Add(this, &Presenter::PresentPendingItems);
+    Listen<LoanItemExpiredEvent<Coupon>>(this, &ExpiredInventoryLoanItemsPresenter::Present<Coupon>);
+    Listen<LoanItemExpiredEvent<Sticker>>(this, &ExpiredInventoryLoanItemsPresenter::Present<Sticker>);
+    Listen<LoanItemExpiredEvent<Decorative>>(this, &ExpiredInventoryLoanItemsPresenter::Present<Decorative>);
+    Listen<LoanItemExpiredEvent<TableItem>>(this, &ExpiredInventoryLoanItemsPresenter::Present<TableItem>);
+    Listen<LoanItemExpiredEvent<LoanAvatarInventory>>(
+        this, &ExpiredInventoryLoanItemsPresenter::Present<LoanAvatarInventory>);
+    InventoryVisibility::Get().becameVisible.Add(this, &ExpiredInventoryLoanItemsPresenter::PresentPendingItems);
 }
 
-void Presenter::SetInventoryVisible(bool visible) {
+void ExpiredInventoryLoanItemsPresenter::SetInventoryVisible(bool visible) {
     auto* visibility = foundation::ServiceLocator::TryFind<InventoryVisibility>();
     if (!visibility) return;
     visibility->isVisible = visible;
     if (visible) visibility->becameVisible.Raise();
 }
 
-template <class T> void Presenter::Present(const LoanItemExpiredEvent<T>& expired) {
-    foundation::LogInfo("LOAN ITEM : " + ToJson(expired.item).Text() + " has been expired");
+template <class T> void ExpiredInventoryLoanItemsPresenter::Present(const LoanItemExpiredEvent<T>& expired) {
+    foundation::LogInfo("LOAN ITEM : {} has been expired", ToJson(expired.item).Text());
     StoredLoans<T>::Remove(expired.item);
     if constexpr (std::is_same_v<T, LoanAvatarInventory>) DisownAvatar(expired.item.avatarId);
     pending_.emplace_back(expired.item);
     PresentPendingItems();
 }
 
-void Presenter::PresentPendingItems() {
+void ExpiredInventoryLoanItemsPresenter::PresentPendingItems() {
     if (pending_.empty() || !InventoryVisibility::Get().isVisible || !IsInScene(sceneToPresentExpiredItems)) return;
     if (foundation::Popups().GetPopup<Popup_ExpiredInventoryLoanItems>()) return;
     const auto loan = pending_.front();

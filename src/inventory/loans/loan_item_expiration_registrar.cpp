@@ -72,7 +72,7 @@ LoanItemExpirationWatcher::LoanItemExpirationWatcher() = default;
 LoanItemExpirationWatcher::~LoanItemExpirationWatcher() = default;
 
 void LoanItemExpirationWatcher::Watch(const std::string& key, DateTime end, engine::Callback<void()> onExpired) {
-    foundation::LogInfo("LOAN ITEM: Watching " + key + " until " + foundation::FormatDateTime(end));
+    foundation::LogInfo("LOAN ITEM: Watching {} until {}", key, foundation::FormatDateTime(end));
     auto& timer = timers_[key] = engine::Make<CountdownTimer>();
     timer->Start(end, {}, std::move(onExpired));
 }

@@ -41,16 +41,14 @@ public:
 private:
     Task<> TrackInventoryLoans() {
         try {
-            auto sections = repository_->GetSections();
-            const std::vector<Tab> tabs = co_await sections;
+            const std::vector<Tab> tabs = co_await repository_->GetSections();
             for (auto& tab : tabs) {
-                auto tracked = Track(tab.Kind);
-                co_await tracked;
+                co_await Track(tab.Kind);
             }
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
-            foundation::LogWarning(std::string("Saving or registering loan-item watchers failed: ") + error.what());
+            foundation::LogWarning("Saving or registering loan-item watchers failed: {}", error.what());
         }
     }
 
@@ -62,8 +60,7 @@ private:
     }
 
     template <class T> Task<> Track() {
-        auto request = repository_->GetSectionItems<T>();
-        const auto items = co_await request;
+        const auto items = co_await repository_->GetSectionItems<T>();
         registrar_->SaveLoanItems(items.Data);
         registrar_->AddWatchersForSavedLoanItems<T>();
     }

@@ -26,7 +26,7 @@ void StoreLoans(const WalletDataGetterResponse& holdings) {
         if (holding.Type != CurrencyType::Avatar || holding.ImageID.empty()) continue;
         const auto end = foundation::ParseDateTime(holding.expires_at);
         if (!end && !engine::IsBlank(holding.expires_at)) {
-            foundation::LogWarning("the loan of avatar " + holding.ImageID + " ends at no date: " + holding.expires_at);
+            foundation::LogWarning("the loan of avatar {} ends at no date: {}", holding.ImageID, holding.expires_at);
             continue;
         }
         std::erase_if(loans, [&](auto& loan) { return loan["avatarId"] == Json(holding.ImageID); });
@@ -56,8 +56,7 @@ engine::Task<bool> WalletDataGetterRequestService::Fetch() {
 
 engine::Task<bool> WalletDataGetterRequestService::RefreshIfStale() {
     if (IsFresh()) co_return true;
-    auto refreshed = latest_ && !latest_->Done() ? *latest_ : Refresh();
-    co_return co_await refreshed;
+    co_return co_await (latest_ && !latest_->Done() ? *latest_ : Refresh());
 }
 
 void WalletDataGetterRequestService::SendInventoryDataGetterRequest(Callback onSuccess, Callback onFailure) {

@@ -15,8 +15,7 @@ CustomMatch::CustomMatch(hosted::NakamaManager& relay, SetupLobby scenario) : re
 }
 
 Task<bool> CustomMatch::CreateCustomMatch() {
-    auto creating = relay_->matchmaker->CreateMatch({{"scenario", int(scenario_)}, {"size", relay::kLobbySeats}});
-    if (!co_await creating) {
+    if (!co_await relay_->matchmaker->CreateMatch({{"scenario", int(scenario_)}, {"size", relay::kLobbySeats}})) {
         Raise(OnLobbyConnectionProblem(), this);
         co_return false;
     }
@@ -26,8 +25,7 @@ Task<bool> CustomMatch::CreateCustomMatch() {
 }
 
 Task<bool> CustomMatch::JoinCustomMatchLobby() {
-    auto joining = relay_->matchmaker->JoinMatchOfID(Data<LastFriendlyRoomName>());
-    const auto joined = co_await joining;
+    const auto joined = co_await relay_->matchmaker->JoinMatchOfID(Data<LastFriendlyRoomName>());
     if (joined)
         Send(relay::kLobbyJoined);
     else if (joined.error.find(relay::kJoinRejected) != std::string::npos)

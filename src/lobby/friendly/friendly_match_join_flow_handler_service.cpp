@@ -25,7 +25,6 @@ using engine::Task;
 using engine::Texts;
 using namespace foundation;
 using hosted::relay::WithoutNode;
-using FriendlyFlow = FriendlyMatchJoinFlowHandlerService;
 using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
@@ -80,7 +79,7 @@ void StoreLobbyOwner(const std::string& id, const std::string& name, const std::
     SetData<LastFriendlyMatchOwnerAvatar>(avatarId);
 }
 
-FriendlyFlow::FriendlyMatchJoinFlowHandlerService() {
+FriendlyMatchJoinFlowHandlerService::FriendlyMatchJoinFlowHandlerService() {
     Listen<OnLobbyClosedEvent>(this, [this] {
         if (!AmIOwnerOfALobby()) EndLobbyWithMessage("friendly.closed_by_owner");
     });
@@ -93,57 +92,50 @@ FriendlyFlow::FriendlyMatchJoinFlowHandlerService() {
                                      {this, [this](const ui::DeepLink&) { TryJoinLobbyWithDeepLink().Forget(); }});
 }
 
-Task<bool> FriendlyFlow::TryToCreateAFriendlyLobby(SetupLobby identifier) {
+Task<bool> FriendlyMatchJoinFlowHandlerService::TryToCreateAFriendlyLobby(SetupLobby identifier) {
     return Attempt({this, [=, this] { return CreateLobby(identifier); }});
 }
 
-Task<bool> FriendlyFlow::TryJoinALobby(SetupLobby setupLobby, int lobbyID) {
+Task<bool> FriendlyMatchJoinFlowHandlerService::TryJoinALobby(SetupLobby setupLobby, int lobbyID) {
     return Attempt({this, [=, this] { return JoinLobby(setupLobby, lobbyID); }});
 }
 
-Task<bool> FriendlyFlow::Attempt(engine::Callback<Task<bool>()> enter) {
+Task<bool> FriendlyMatchJoinFlowHandlerService::Attempt(engine::Callback<Task<bool>()> enter) {
     if (attempt_ && !attempt_->Done()) co_return false;
     if (customMatch) {
         ShowAlreadyInLobby();
         co_return false;
     }
     ui::Loading loading;
-    auto attempt = *(attempt_ = enter());
-    const bool entered = co_await attempt;
+    const bool entered = co_await *(attempt_ = enter());
     if (!entered) LeaveLobby();
     co_return entered;
 }
 
-Task<bool> FriendlyFlow::GetFriendlyMatchTypes() {
+Task<bool> FriendlyMatchJoinFlowHandlerService::GetFriendlyMatchTypes() {
     auto types = co_await GetFriendlyMatchTypesRequest().Send();
     if (types) {
         const auto type = ReadFriendlyMatchType(*types);
-        LogInfo("[GetMatchTypesResponseData]: " + std::to_string(type.winCoinAmount) + " ~ " +
-                std::to_string(type.winCupAmount));
+        LogInfo("[GetMatchTypesResponseData]: {} ~ {}", type.winCoinAmount, type.winCupAmount);
     } else {
-        LogInfo("[GET MATCH TYPE ] : request fail " + types.text);
+        LogInfo("[GET MATCH TYPE ] : request fail {}", types.text);
         ShowLobbyRefusal(types);
     }
     co_return bool(types);
 }
 
-Task<bool> FriendlyFlow::CreateLobby(SetupLobby identifier) {
-    auto types = GetFriendlyMatchTypes();
-    if (!co_await types) co_return false;
-    auto check = CheckIfUserCanCreateFriendlyLobbyRequest();
-    const bool allowed = co_await check;
+Task<bool> FriendlyMatchJoinFlowHandlerService::CreateLobby(SetupLobby identifier) {
+    if (!co_await GetFriendlyMatchTypes()) co_return false;
+    const bool allowed = co_await CheckIfUserCanCreateFriendlyLobbyRequest();
     LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN CREATE LOBBY" : "[MatchJoinFlowHandler]: CANT CREATE LOBBY");
     if (!allowed) co_return false;
-    auto connecting = PrepareTheGameplayAndRequestToJoinToNakama(identifier);
-    if (!co_await connecting) co_return false;
-    auto creating = customMatch->CreateCustomMatch();
-    if (!co_await creating) co_return false;
-    auto registering = HandleLobbyCreation(identifier);
-    co_return co_await registering;
+    if (!co_await PrepareTheGameplayAndRequestToJoinToNakama(identifier)) co_return false;
+    if (!co_await customMatch->CreateCustomMatch()) co_return false;
+    co_return co_await HandleLobbyCreation(identifier);
 }
 
 /// A lobby of the player's with the other way of paying is deleted to make room.
-Task<bool> FriendlyFlow::CheckIfUserCanCreateFriendlyLobbyRequest() {
+Task<bool> FriendlyMatchJoinFlowHandlerService::CheckIfUserCanCreateFriendlyLobbyRequest() {
     auto reply = co_await CanCreateFriendlyLobbyRequest(isFriendlyMatchShared).Send();
     if (reply && reply.status == kAlreadyHasLobby) {
         const AlreadyHasLobbyResponseData& own = *reply;
@@ -165,16 +157,16 @@ Task<bool> FriendlyFlow::CheckIfUserCanCreateFriendlyLobbyRequest() {
     co_return true;
 }
 
-Task<bool> FriendlyFlow::HandleLobbyCreation(SetupLobby identifier) {
+Task<bool> FriendlyMatchJoinFlowHandlerService::HandleLobbyCreation(SetupLobby identifier) {
     const CreateLobbyDto lobby{.servers = allServers_,
                                .isShared = isFriendlyMatchShared,
                                .link = LobbyLink("{id}"),  // the server fills it in
                                .uuid = WithoutNode(Data<LastFriendlyRoomName>()),
                                .name = Data<LastFriendlyRoomName>(),
                                .ownerId = StoredId(Data<ID>())};
-    auto request = identifier == SetupLobby::Group ? CreateGroupLobbyRequest(lobby, Data<LastOpenedGroup>()).Send()
-                                                   : CreateFriendlyLobbyRequest(lobby).Send();
-    auto created = co_await request;
+    auto created =
+        co_await (identifier == SetupLobby::Group ? CreateGroupLobbyRequest(lobby, Data<LastOpenedGroup>()).Send()
+                                                  : CreateFriendlyLobbyRequest(lobby).Send());
     if (!created || !created->lobbyID) {
         ShowLobbyRefusal(created);
         co_return false;
@@ -186,12 +178,10 @@ Task<bool> FriendlyFlow::HandleLobbyCreation(SetupLobby identifier) {
     co_return true;
 }
 
-Task<bool> FriendlyFlow::JoinLobby(SetupLobby setupLobby, int lobbyID) {
-    auto types = GetFriendlyMatchTypes();
-    if (!co_await types) co_return false;
-    auto check = setupLobby == SetupLobby::Group ? GroupCanJoinLobbyRequest(lobbyID).Send()
-                                                 : CanJoinFriendlyLobbyRequest(lobbyID).Send();
-    auto lobby = co_await check;
+Task<bool> FriendlyMatchJoinFlowHandlerService::JoinLobby(SetupLobby setupLobby, int lobbyID) {
+    if (!co_await GetFriendlyMatchTypes()) co_return false;
+    auto lobby = co_await (setupLobby == SetupLobby::Group ? GroupCanJoinLobbyRequest(lobbyID).Send()
+                                                           : CanJoinFriendlyLobbyRequest(lobbyID).Send());
     if (!lobby || !lobby->permission.canJoin) {
         LogInfo("[MatchJoinFlowHandler]: Can't join");
         ShowLobbyRefusal(lobby);
@@ -200,10 +190,8 @@ Task<bool> FriendlyFlow::JoinLobby(SetupLobby setupLobby, int lobbyID) {
     CacheLobbyInfo(*lobby);
     CacheMatchInfo(lobby->permission);
     if (setupLobby == SetupLobby::FriendlyMatch) SetData<LastFriendlyMatchDeepLink>(lobby->link);
-    auto connecting = PrepareTheGameplayAndRequestToJoinToNakama(setupLobby);
-    if (!co_await connecting) co_return false;
-    auto joining = customMatch->JoinCustomMatchLobby();
-    if (!co_await joining) co_return false;
+    if (!co_await PrepareTheGameplayAndRequestToJoinToNakama(setupLobby)) co_return false;
+    if (!co_await customMatch->JoinCustomMatchLobby()) co_return false;
     LogInfo("[MatchJoinFlowHandler]: Can join");
     state_ = FriendlyMatchJoinFlowState::AllowedToMakeMatch;
     Raise(OnCanJoinToLobbyEvent(), this);
@@ -211,13 +199,12 @@ Task<bool> FriendlyFlow::JoinLobby(SetupLobby setupLobby, int lobbyID) {
 }
 
 /// A link that is refused stays stored, and is tried again when the home screen starts next.
-Task<> FriendlyFlow::TryJoinLobbyWithDeepLink() {
+Task<> FriendlyMatchJoinFlowHandlerService::TryJoinLobbyWithDeepLink() {
     const std::string link = Data<OpenedUsingLobbyDeepLink>();
     const bool isSearching = ui::IsMatchmakingPage(ui::GamePages(ui::PageStripState::Get().currentPageIndex));
     if (link.empty() || isSearching) co_return;
-    LogInfo("[State Main]: lobby With Deep link " + link);
-    auto joining = TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(link));
-    if (!co_await joining) co_return;
+    LogInfo("[State Main]: lobby With Deep link {}", link);
+    if (!co_await TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(link))) co_return;
     SetData<OpenedUsingLobbyDeepLink>("");
     ui::Loading loading;
     const std::string ownerId = Data<LastFriendlyLobbyOwner>();
@@ -227,7 +214,7 @@ Task<> FriendlyFlow::TryJoinLobbyWithDeepLink() {
     Popup_Lobby::Open(SetupLobby::FriendlyMatch);
 }
 
-Task<bool> FriendlyFlow::PrepareTheGameplayAndRequestToJoinToNakama(SetupLobby identifier) {
+Task<bool> FriendlyMatchJoinFlowHandlerService::PrepareTheGameplayAndRequestToJoinToNakama(SetupLobby identifier) {
     state_ = FriendlyMatchJoinFlowState::WaitingForMatchmakerToFindMatch;
     retrievedRoomData_.reset();
     SetData<AmIGod>(false);
@@ -250,22 +237,22 @@ Task<bool> FriendlyFlow::PrepareTheGameplayAndRequestToJoinToNakama(SetupLobby i
     co_return connecting.Done();
 }
 
-void FriendlyFlow::StayWhileShown(engine::Object& screen) {
+void FriendlyMatchJoinFlowHandlerService::StayWhileShown(engine::Object& screen) {
     if (customMatch) LeaveAfter(*customMatch, &screen).Forget();
 }
 
-Task<> FriendlyFlow::LeaveAfter(CustomMatch& room, engine::Ref<engine::Object> screen) {
+Task<> FriendlyMatchJoinFlowHandlerService::LeaveAfter(CustomMatch& room, engine::Ref<engine::Object> screen) {
     while (screen)
         co_await engine::NextFrame();
     if (!room.HasStarted()) LeaveLobby();
 }
 
-void FriendlyFlow::LeaveLobby() {
+void FriendlyMatchJoinFlowHandlerService::LeaveLobby() {
     if (customMatch) customMatch->LeaveCustomMatchLobby();
     EndSession();
 }
 
-void FriendlyFlow::EndSession() {
+void FriendlyMatchJoinFlowHandlerService::EndSession() {
     if (attempt_) attempt_->Stop();
     if (customMatch) GameplayPort().TerminateGameplaySession(/*mustWipeMatchId=*/false);
     customMatch.reset();
@@ -273,32 +260,32 @@ void FriendlyFlow::EndSession() {
     ClearLobbyInfo();
 }
 
-void FriendlyFlow::DeleteSession() {
+void FriendlyMatchJoinFlowHandlerService::DeleteSession() {
     LogInfo("RetryFindMatch Friendly match");
     EndSession();
     Raise(OnLobbyConnectionProblem(), this);
 }
 
-void FriendlyFlow::EndLobbyWithMessage(const std::string& textKey) {
+void FriendlyMatchJoinFlowHandlerService::EndLobbyWithMessage(const std::string& textKey) {
     if (!customMatch || customMatch->HasStarted()) return;
     LeaveLobby();
     Popups().CloseAllPopups();
     ShowLobbyMessage(Texts::Get("friendly.system_message"), Texts::Get(textKey));
 }
 
-void FriendlyFlow::OnMatchFindFail(const std::string& source) {
+void FriendlyMatchJoinFlowHandlerService::OnMatchFindFail(const std::string& source) {
     PlaySound(SoundType::HardError);
     LeaveLobby();
     Popups().CloseAllPopups();
     ShowMatchFindFailure(source, [] { Raise(ui::ReturnToHomeEvent()); });
 }
 
-bool FriendlyFlow::AmIOwnerOfALobby() const {
+bool FriendlyMatchJoinFlowHandlerService::AmIOwnerOfALobby() const {
     const int owner = StoredId(Data<LastFriendlyLobbyOwner>());
     return owner != 0 && owner == StoredId(Data<ID>());
 }
 
-bool FriendlyFlow::PrepareTheMatch() {
+bool FriendlyMatchJoinFlowHandlerService::PrepareTheMatch() {
     if (!retrievedRoomData_) {
         OnMatchFindFail(kNoPlayers);
         return false;
@@ -313,16 +300,15 @@ bool FriendlyFlow::PrepareTheMatch() {
     return true;
 }
 
-void FriendlyFlow::ChangeSceneToGameScene() {
+void FriendlyMatchJoinFlowHandlerService::ChangeSceneToGameScene() {
     SetData<LastFriendlyMatchID>(GameplayPort().GetMatchId());
-    LogInfo("rawMatchId : " + Data<LastFriendlyMatchID>());
+    LogInfo("rawMatchId : {}", Data<LastFriendlyMatchID>());
     EnterHostedMatchScene();
 }
 
-Task<bool> FriendlyFlow::CheckIfCanUserRejoinAFriendlyMatch() {
+Task<bool> FriendlyMatchJoinFlowHandlerService::CheckIfCanUserRejoinAFriendlyMatch() {
     ui::Loading loading;
-    auto check = CanRejoinRequest(Data<LastFriendlyMatchID>()).Send();
-    auto reply = co_await check;
+    auto reply = co_await CanRejoinRequest(Data<LastFriendlyMatchID>()).Send();
     const bool allowed = reply && reply->canJoin;
     LogInfo(allowed ? "[checkIfCanUserRejoinAFriendlyMatch]: CAN REJOIN"
                     : "[checkIfCanUserRejoinAFriendlyMatch]: CANT REJOIN");
@@ -333,16 +319,15 @@ Task<bool> FriendlyFlow::CheckIfCanUserRejoinAFriendlyMatch() {
     co_return allowed;
 }
 
-Task<bool> FriendlyFlow::RejoinFriendlyMatchIfAny() {
+Task<bool> FriendlyMatchJoinFlowHandlerService::RejoinFriendlyMatchIfAny() {
     if (customMatch || (attempt_ && !attempt_->Done())) co_return false;
     ClearLobbyInfo();  // no lobby outlives the run of the game
     if (Data<LastFriendlyMatchID>().empty()) co_return false;
-    auto check = CheckIfCanUserRejoinAFriendlyMatch();
-    if (!co_await check) co_return false;
-    auto entering = EnterRunningHostedMatch({.prepare = [] { GameplayPort().SetupANewGameplaySession(true); },
-                                             .rejoin = [] { return RejoinRelayMatch(Data<LastFriendlyMatchID>()); },
-                                             .enter = {this, &FriendlyFlow::ChangeSceneToGameScene}});
-    const bool entered = co_await entering;
+    if (!co_await CheckIfCanUserRejoinAFriendlyMatch()) co_return false;
+    const bool entered = co_await EnterRunningHostedMatch(
+        {.prepare = [] { GameplayPort().SetupANewGameplaySession(true); },
+         .rejoin = [] { return RejoinRelayMatch(Data<LastFriendlyMatchID>()); },
+         .enter = {this, &FriendlyMatchJoinFlowHandlerService::ChangeSceneToGameScene}});
     if (!entered) ui::Toast(Texts::Get("relay.not_rejoined"));
     co_return entered;
 }

@@ -25,7 +25,7 @@ Task<std::optional<std::vector<ListedInvitation>>> FriendlyMatchMetaManager::Get
     if (invitations)
         invitationsCount_ = int(invitations->size());
     else
-        LogInfo("Failed to request friends list with the result of : " + invitations.text);
+        LogInfo("Failed to request friends list with the result of : {}", invitations.text);
     co_return invitations.data;
 }
 
@@ -34,13 +34,12 @@ Task<bool> FriendlyMatchMetaManager::SendRequest() {
     if (friends)
         friends_ = *friends;
     else
-        LogInfo("Failed to request friends list with the result of : " + friends.text);
+        LogInfo("Failed to request friends list with the result of : {}", friends.text);
     co_return bool(friends);
 }
 
 Task<> FriendlyMatchMetaManager::Accept(net::AddFriendDto invitation, Callback<void()> onJoined) {
-    auto joining = LobbyService().TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(invitation.LobbyName));
-    if (co_await joining) {
+    if (co_await LobbyService().TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(invitation.LobbyName))) {
         StoreLobbyOwner(invitation.Id, invitation.FriendName, invitation.AvatarFace);
         ui::Loading loading;
         auto accepted = co_await AcceptInvitationRequest(invitation.InvitationId).Send();
@@ -100,8 +99,7 @@ public:
 
 private:
     Task<> RefreshBadge() {
-        auto request = FriendlyMatchMetaManager::Get().GetAllInvitationItemsRequest();
-        if (!co_await request) co_return;
+        if (!co_await FriendlyMatchMetaManager::Get().GetAllInvitationItemsRequest()) co_return;
         const int count = FriendlyMatchMetaManager::Get().InvitationsCount();
         badgeGameobject->SetActive(count > 0);
         badgeText->SetText(ui::NumberText(count));

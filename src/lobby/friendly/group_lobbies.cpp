@@ -31,15 +31,14 @@ namespace {
 /// Asks first where everybody pays a share.
 Task<> GroupBtn_JoinLobbyInGroupMatchService(AddFriendToGroupLobbyDto lobby) {
     if (lobby.isShared) {
-        auto agrees = ui::Popup_Message::Ask({.Title = Texts::Get("friendly.payment.shared"),
+        if (!co_await ui::Popup_Message::Ask({.Title = Texts::Get("friendly.payment.shared"),
                                               .Content = Texts::Get("groups.FriendlyMatchIsDangiDongi"),
                                               .ConfirmButtonTitle = Texts::Get("friendly.okay"),
                                               .CancelButtonTitle = Texts::Get("friendly.close"),
-                                              .MustDisableBackgroundButton = true});
-        if (!co_await agrees) co_return;
+                                              .MustDisableBackgroundButton = true}))
+            co_return;
     }
-    auto joining = LobbyService().TryJoinALobby(SetupLobby::Group, lobby.lobbyID);
-    if (!co_await joining) co_return;
+    if (!co_await LobbyService().TryJoinALobby(SetupLobby::Group, lobby.lobbyID)) co_return;
     StoreLobbyOwner(std::to_string(lobby.owner.id), lobby.owner.profile_name, lobby.owner.avatar.current);
     Popup_Lobby::Open(SetupLobby::Group);
 }

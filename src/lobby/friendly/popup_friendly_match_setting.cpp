@@ -16,7 +16,7 @@ namespace lobby {
 
 using SettingPopup = Popup_FriendlyMatchSetting;
 
-const TypeOf<SettingPopup> SettingPopup::type{
+const TypeOf<Popup_FriendlyMatchSetting> Popup_FriendlyMatchSetting::type{
     "Features.FriendlyMatch.Popup_FriendlyMatchSetting",
     {Base<ui::BasePopup>(), Field("scenariosView", &SettingPopup::scenariosView),
      Field("allRolesObj", &SettingPopup::allRolesObj), Field("steppers", &SettingPopup::steppers),
@@ -44,7 +44,7 @@ void MovePictures(Node& node, double Image::* number, double to, double seconds)
 
 }  // namespace
 
-void SettingPopup::Setup() {
+void Popup_FriendlyMatchSetting::Setup() {
     using namespace foundation;
     if (Data<FriendlyMatchSettingScenario>() < 0) Store();
     if (CanChoose(Data<FriendlyMatchSettingScenario>())) currentScenario_ = Data<FriendlyMatchSettingScenario>();
@@ -61,11 +61,11 @@ void SettingPopup::Setup() {
         ShowScenario(scenario, scenario == currentScenario_, 0);
 }
 
-bool SettingPopup::CanChoose(int scenario) const {
+bool Popup_FriendlyMatchSetting::CanChoose(int scenario) const {
     return scenario >= 0 && scenario < firstComingSoonScenarioIndex && scenario < std::ssize(scenariosView->Children());
 }
 
-void SettingPopup::ChangeScenario(int next) {
+void Popup_FriendlyMatchSetting::ChangeScenario(int next) {
     if (isChangingScenario_ || !CanChoose(next)) return;
     isChangingScenario_ = true;
     ShowScenario(std::exchange(currentScenario_, next), /*isChosen=*/false, kScenarioChangeSeconds);
@@ -75,7 +75,7 @@ void SettingPopup::ChangeScenario(int next) {
         .OnComplete(this, [this] { isChangingScenario_ = false; });
 }
 
-void SettingPopup::ShowScenario(int scenario, bool isChosen, double seconds) {
+void Popup_FriendlyMatchSetting::ShowScenario(int scenario, bool isChosen, double seconds) {
     Node& card = scenariosView->Child(std::size_t(scenario));
     const double scale = isChosen ? kChosenCardScale : 1;
     Tween::Scale(card, {scale, scale}, seconds);
@@ -86,21 +86,21 @@ void SettingPopup::ShowScenario(int scenario, bool isChosen, double seconds) {
     MovePictures(roles, &Image::dissolve, isChosen ? 0 : 1, isChosen ? seconds * kDissolveSlowness : 0);
 }
 
-void SettingPopup::Step(Time time, int seconds) {
+void Popup_FriendlyMatchSetting::Step(Time time, int seconds) {
     const int next = times_[time] + seconds;
     if (seconds > 0 ? next > kLongestTime : next < kShortestTime) return;
     times_[time] = next;
     steppers->Child(time).At("Value").Find<Label>()->SetText(ui::NumberText(next));
 }
 
-void SettingPopup::Store() const {
+void Popup_FriendlyMatchSetting::Store() const {
     SetData<foundation::FriendlyMatchSettingScenario>(currentScenario_);
     SetData<foundation::FriendlyMatchSettingTurnTime>(times_[Turn]);
     SetData<foundation::FriendlyMatchSettingChallengeTime>(times_[Challenge]);
     SetData<foundation::FriendlyMatchSettingDefenceTime>(times_[Defence]);
 }
 
-void SettingPopup::SubmitSetting() {
+void Popup_FriendlyMatchSetting::SubmitSetting() {
     Store();
     Close({}, kCloseDelay);
 }
@@ -124,7 +124,7 @@ public:
     }
 
 private:
-    SettingPopup& Owner() const { return *GetNode().FindAbove<SettingPopup>(); }
+    Popup_FriendlyMatchSetting& Owner() const { return *GetNode().FindAbove<Popup_FriendlyMatchSetting>(); }
 };
 
 const TypeOf<GameScenariosView> GameScenariosView::type{"Features.FriendlyMatch.GameScenariosView", {}};

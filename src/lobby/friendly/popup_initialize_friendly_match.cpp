@@ -21,7 +21,7 @@ namespace lobby {
 
 using CreationPopup = Popup_InitializeFriendlyMatch;
 
-const TypeOf<CreationPopup> CreationPopup::type{
+const TypeOf<Popup_InitializeFriendlyMatch> Popup_InitializeFriendlyMatch::type{
     "Features.FriendlyMatch.Popup_InitializeFriendlyMatch",
     {Base<ui::BasePopup>(), Field("openLobbyButton", &CreationPopup::openLobbyButton),
      Field("invitationContent", &CreationPopup::invitationContent),
@@ -41,18 +41,18 @@ const TypeOf<CreationPopup> CreationPopup::type{
      Operation("DangiDongiHandler", &CreationPopup::DangiDongiHandler),
      Operation("OpenInfoPopup", &CreationPopup::OpenInfoPopup)}};
 
-void CreationPopup::Open(SetupLobby identifier) {
-    if (auto* popup = foundation::Popups().OpenPopup<CreationPopup>()) popup->Setup(identifier);
+void Popup_InitializeFriendlyMatch::Open(SetupLobby identifier) {
+    if (auto* popup = foundation::Popups().OpenPopup<Popup_InitializeFriendlyMatch>()) popup->Setup(identifier);
 }
 
-void CreationPopup::Setup(SetupLobby kind) {
+void Popup_InitializeFriendlyMatch::Setup(SetupLobby kind) {
     identifier = kind;
     InvitationSection->SetActive(kind == SetupLobby::FriendlyMatch);
     BeMyGuestHandler();
     if (kind == SetupLobby::Group) ShowGroupOffers().Forget();
 }
 
-void CreationPopup::ChoosePayment(bool isShared) {
+void Popup_InitializeFriendlyMatch::ChoosePayment(bool isShared) {
     dangiDongiCheckMark->SetActive(isShared);
     beMyGuestcheckMark->SetActive(!isShared);
     dangiDongiButton->interactable = !isShared;
@@ -60,17 +60,18 @@ void CreationPopup::ChoosePayment(bool isShared) {
     createLobbyPriceText->SetText(ui::NumberText(isShared ? SharedCost() : createLobbyMaxCost));
 }
 
-int CreationPopup::SharedCost() const { return createLobbyMinCost - createLobbyMinCost * discountPercent_ / 100; }
+int Popup_InitializeFriendlyMatch::SharedCost() const {
+    return createLobbyMinCost - createLobbyMinCost * discountPercent_ / 100;
+}
 
-void CreationPopup::OpenInfoPopup() {
+void Popup_InitializeFriendlyMatch::OpenInfoPopup() {
     ShowLobbyGuide(
         Texts::Get("friendly.guide.payment", {ui::NumberText(createLobbyMaxCost), ui::NumberText(SharedCost())}));
 }
 
-Task<> CreationPopup::ShowGroupOffers() {
+Task<> Popup_InitializeFriendlyMatch::ShowGroupOffers() {
     if (Data<foundation::GroupHasLobbyDiscount>()) SetupTimeLimitedOfferUI();
-    auto request = social::groups::GroupServerManager::Get().MyGroups();
-    auto groups = co_await request;
+    auto groups = co_await social::groups::GroupServerManager::Get().MyGroups();
     if (!groups) co_return;
     for (auto& group : *groups) {
         if (std::ranges::count(Data<foundation::GroupsThatHavePermanentOffer>(), group.Id))
@@ -80,7 +81,7 @@ Task<> CreationPopup::ShowGroupOffers() {
 }
 
 /// The discount counts once, however many offers name it.
-void CreationPopup::SetupTimeLimitedOfferUI() {
+void Popup_InitializeFriendlyMatch::SetupTimeLimitedOfferUI() {
     const double discount = Json::TryParse(Data<foundation::LastGroupLobbyDiscount>()).value_or(Json()).Or(0.0);
     if (discountPercent_ > 0 || discount <= 0 || discount > 1) return;
     discountPercent_ = int(std::lround(discount * 100));
@@ -90,7 +91,7 @@ void CreationPopup::SetupTimeLimitedOfferUI() {
     StartCountdown().Forget();
 }
 
-Task<> CreationPopup::StartCountdown() {
+Task<> Popup_InitializeFriendlyMatch::StartCountdown() {
     namespace Utility = foundation::Utility;
     const auto end = foundation::ParseDateTime(Data<foundation::LastGroupLobbyDiscountExpirationTime>());
     if (!end) co_return;
@@ -108,7 +109,7 @@ class InvitationPanelItemPresenter final : public Component {
 public:
     static const TypeOf<InvitationPanelItemPresenter> type;
 
-    void FillData(const net::AddFriendDto& data, CreationPopup& popup) {
+    void FillData(const net::AddFriendDto& data, Popup_InitializeFriendlyMatch& popup) {
         invitation = data;
         InitializeFriendlyMatchPopup = &popup;
         assets::AvatarImage::SetAvatarIcon(*portrait, data.AvatarFace);
@@ -119,7 +120,7 @@ public:
     }
 
     net::AddFriendDto invitation;
-    Ref<CreationPopup> InitializeFriendlyMatchPopup;
+    Ref<Popup_InitializeFriendlyMatch> InitializeFriendlyMatchPopup;
     bool isAnswered = false;
     Event<> removed;
 
@@ -150,7 +151,8 @@ private:
     void AcceptRequestHandler() {
         if (std::exchange(Item().isAnswered, true)) return;
         FriendlyMatchMetaManager::Get()
-            .Accept(Item().invitation, {Item().InitializeFriendlyMatchPopup.Get(), &CreationPopup::ClosePopup})
+            .Accept(Item().invitation,
+                    {Item().InitializeFriendlyMatchPopup.Get(), &Popup_InitializeFriendlyMatch::ClosePopup})
             .Forget();
         ScaleView();
     }
@@ -181,7 +183,7 @@ public:
     static const TypeOf<Popup_InitializeFriendlyMatchController> type;
 
     void OnStart() override {
-        presenter_ = GetNode().Find<CreationPopup>();
+        presenter_ = GetNode().Find<Popup_InitializeFriendlyMatch>();
         socket_ = ServiceLocator::TryFind<net::SocketIOManager>();
         presenter_->openLobbyButton->clicked.Add(this, [this] { TryToCreateLobby().Forget(); });
         if (!socket_ || presenter_->identifier == SetupLobby::Group) return;
@@ -211,8 +213,7 @@ private:
 
     Task<> GetAllInvitations() {
         presenter_->invitationContent->SetState(ui::ListState::Loading);
-        auto request = FriendlyMatchMetaManager::Get().GetAllInvitationItemsRequest();
-        const auto listed = co_await request;
+        const auto listed = co_await FriendlyMatchMetaManager::Get().GetAllInvitationItemsRequest();
         if (listed) AddAllInviteItems(*listed);
         ShowListState(listed ? ui::ListState::Empty : ui::ListState::Failed);
     }
@@ -244,7 +245,7 @@ private:
         presenter_->invitationContent->SetState(invitations_.empty() ? withoutRows : ui::ListState::Rows);
     }
 
-    Ref<CreationPopup> presenter_;
+    Ref<Popup_InitializeFriendlyMatch> presenter_;
     Ref<net::SocketIOManager> socket_;
     std::vector<Ref<InvitationItem>> invitations_;
     bool isFriendlyButtonPressed_ = false;

@@ -173,15 +173,14 @@ Task<> Popup_Lobby::StartGame() {
     std::vector<std::string> players;
     for (auto& player : playerData_)
         players.push_back(player.uuid);
-    auto request = identifier_ == SetupLobby::Group ? CreateGroupMatchRequest(lobbyId, players).Send()
-                                                    : CreateFriendlyMatchRequest(lobbyId, players).Send();
-    auto match = co_await request;
+    auto match = co_await (identifier_ == SetupLobby::Group ? CreateGroupMatchRequest(lobbyId, players).Send()
+                                                            : CreateFriendlyMatchRequest(lobbyId, players).Send());
     if (match && LobbyService().customMatch) {
-        foundation::LogInfo("CreateFriendlyMatchRequest Created : " + match->matchID);
+        foundation::LogInfo("CreateFriendlyMatchRequest Created : {}", match->matchID);
         LobbyService().customMatch->RequestStart();
         co_await RealSeconds(kLongestStartSeconds);  // the match's scene ends this popup before that
     } else {
-        foundation::LogWarning("CreateFriendlyMatchRequest Failed : " + match.text);
+        foundation::LogWarning("CreateFriendlyMatchRequest Failed : {}", match.text);
     }
     isStarting_ = false;
     const bool isExplained = match.status == 403 && !match.detail.empty();
@@ -190,16 +189,14 @@ Task<> Popup_Lobby::StartGame() {
 
 Task<bool> Popup_Lobby::LoadFriends() {
     auto& manager = FriendlyMatchMetaManager::Get();
-    auto request = manager.SendRequest();
-    if (!co_await request) co_return false;
+    if (!co_await manager.SendRequest()) co_return false;
     onlineFriendsText->SetKey("friendly.lobby.invite_count", {ui::NumberText(std::ssize(manager.GetAllFriends()))});
     co_return true;
 }
 
 Task<> Popup_Lobby::OpenFriendStatusPopup() {
     ui::Loading loading;
-    auto request = LoadFriends();
-    if (!co_await request)
+    if (!co_await LoadFriends())
         ui::Toast(ui::ToastKey::DataFetchError);
     else if (auto* popup = Popups().OpenPopup<Popup_FriendStatus>())
         popup->Setup(FriendlyMatchMetaManager::Get().GetAllFriends());

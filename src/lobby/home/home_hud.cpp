@@ -144,8 +144,8 @@ void HomeHud::SetCurrencyRefreshSuspended(bool suspended) {
 }
 
 Vec2 HomeHud::GetCoinOrGemPosition(const std::string& itemName) const {
-    foundation::LogInfo("GetCoinOrGemPosition => " + itemName);
-    foundation::LogInfo("coin : " + coinImage->GetNode().Path() + " _ gem : " + gemImage->GetNode().Path());
+    foundation::LogInfo("GetCoinOrGemPosition => {}", itemName);
+    foundation::LogInfo("coin : {} _ gem : {}", coinImage->GetNode().Path(), gemImage->GetNode().Path());
     auto* counter = const_cast<HomeHud*>(this)->Find(itemName);
     return counter ? counter->icon->GetNode().rect.WorldPosition() : Vec2{};
 }

@@ -25,12 +25,11 @@ private:
     /// The table of bans, which comes after the inbox, and the rating prompt go by the wins.
     engine::Task<> ShowGains() {
         const auto turn = foundation::Popups().HoldTurn(foundation::PopupQueuePriority::AdvanceInbox);
-        auto profile = foundation::ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile();
-        co_await profile;
+        co_await foundation::ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile();
     }
     engine::Task<> ShowWallet() {
-        auto refreshed = foundation::ServiceLocator::Find<inventory::WalletDataGetterRequestService>().RefreshIfStale();
-        if (co_await refreshed) foundation::Raise(foundation::WalletDataWasUpdated(), this);
+        if (co_await foundation::ServiceLocator::Find<inventory::WalletDataGetterRequestService>().RefreshIfStale())
+            foundation::Raise(foundation::WalletDataWasUpdated(), this);
     }
     bool fromMatch_ = false;
 };

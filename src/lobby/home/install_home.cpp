@@ -40,8 +40,7 @@ void OpenSettings() {
 
 Task<> UpdateData(account::UserAccountManager& account) {
     ui::Loading loading;
-    auto profile = account.GetThisUserProfile();
-    if (co_await profile)
+    if (co_await account.GetThisUserProfile())
         ui::Toast(Texts::Get("home.data_updated"));
     else
         ui::Toast(ui::ToastKey::DataFetchError);
@@ -49,11 +48,11 @@ Task<> UpdateData(account::UserAccountManager& account) {
 
 Task<> Logout(account::UserAccountManager& account) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    auto leaves = ui::Popup_Message::Ask({.Title = PopupTexts::title_Logout,
+    if (!co_await ui::Popup_Message::Ask({.Title = PopupTexts::title_Logout,
                                           .Content = PopupTexts::message_Logout,
                                           .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_Logout,
-                                          .CancelButtonTitle = PopupTexts::cancelButtonTitle_Logout});
-    if (!co_await leaves) co_return;
+                                          .CancelButtonTitle = PopupTexts::cancelButtonTitle_Logout}))
+        co_return;
     Raise(foundation::UserLogout(), &account);
     account.SignoutOfTheGame();
 }

@@ -91,12 +91,10 @@ Task<> State_Main::Begin() {
     for (auto* parts = GetNode().Find<ui::AppearInTurn>(); parts && !parts->Done();)
         co_await NextFrame();
     if (auto* flow = foundation::ServiceLocator::TryFind<MatchJoinFlowHandlerService>()) {
-        auto rejoining = RejoinHostedMatchIfAny(*flow);
-        if (co_await rejoining) co_return;
+        if (co_await RejoinHostedMatchIfAny(*flow)) co_return;
     }
     if (auto* flow = foundation::ServiceLocator::TryFind<FriendlyMatchJoinFlowHandlerService>()) {
-        auto rejoining = flow->RejoinFriendlyMatchIfAny();
-        if (co_await rejoining) co_return;
+        if (co_await flow->RejoinFriendlyMatchIfAny()) co_return;
     }
     // The way back into a running match is queued before the popups that the event brings.
     if (auto* running = foundation::ServiceLocator::TryFind<RunningMatch>()) {
@@ -137,7 +135,7 @@ Task<> State_Main::ReportLateFeatures() {
     for (auto feature : {"sponsorAds", kMatchTypesKey, "seasonpass", "starterpack", "specialOfferData",
                          "advancesupporter", "shopConfiguration", "xp"})
         if (!startup->IsReady(feature))
-            foundation::LogWarning(std::string("[State_Main] ") + feature + " init gate timed out. featureReady=False");
+            foundation::LogWarning("[State_Main] {} init gate timed out. featureReady=False", feature);
 }
 
 /// The village stands on a line above the controls, and its moon fills what is free up to the HUD or the banners.

@@ -21,7 +21,7 @@ Task<bool> RejoinInTime(Task<bool> rejoining) {
     try {
         co_return co_await rejoining;
     } catch (const std::exception& error) {
-        foundation::LogWarning(std::string("[MatchJoinFlowHandler]: the rejoin failed: ") + error.what());
+        foundation::LogWarning("[MatchJoinFlowHandler]: the rejoin failed: {}", error.what());
         co_return false;
     }
 }
@@ -40,8 +40,7 @@ Task<bool> EnterRunningHostedMatch(RejoinSteps steps) {
     overlay.StartShowingLoadingOverlay(engine::Texts::Get("relay.entering"), kRejoinCountdownSeconds);
     steps.prepare();
     co_await engine::RealSeconds(kRejoinCountdownSeconds);
-    auto rejoining = RejoinInTime(steps.rejoin());
-    const bool rejoined = co_await rejoining;
+    const bool rejoined = co_await RejoinInTime(steps.rejoin());
     if (rejoined) co_await engine::RealSeconds(kEnterDelaySeconds);
     overlay.StopShowingLoadingOverlay();
     if (rejoined)
@@ -53,10 +52,8 @@ Task<bool> EnterRunningHostedMatch(RejoinSteps steps) {
 }
 
 Task<bool> RejoinHostedMatchIfAny(MatchJoinFlowHandlerService& flow) {
-    auto check = flow.CheckIfCanUserCanRejoinAMatch();
-    if (!co_await check) co_return false;
-    auto entering = EnterRunningHostedMatch(flow);
-    const bool entered = co_await entering;
+    if (!co_await flow.CheckIfCanUserCanRejoinAMatch()) co_return false;
+    const bool entered = co_await EnterRunningHostedMatch(flow);
     if (!entered) ui::Toast(engine::Texts::Get("relay.not_rejoined"));
     co_return entered;
 }

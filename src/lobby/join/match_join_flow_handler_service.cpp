@@ -164,12 +164,11 @@ std::optional<std::vector<RoomPlayerData>> ReadRoomData(const std::string& match
 Task<bool> RejoinRelayMatch(std::string matchId) {
     Port& port = ServiceLocator::Find<Port>();
     // Only the port holds the completion: if it drops the callback, this is cancelled.
-    auto rejoined = [&] {
+    co_await [&] {
         engine::Completion<> done;
         port.RejoinPreviousMatch(matchId, {&port, [done] { done.Set(); }});
         return done.Result();
     }();
-    co_await rejoined;
     auto players = co_await GetRoomPlayersRequest(hosted::relay::WithoutNode(matchId)).Send();
     if (!players) {
         port.OnMatchJoinFailureFromMiddleware();
@@ -192,7 +191,7 @@ void EnterHostedMatchScene() {
 
 bool MatchJoinFlowHandlerService::ResolveRiziMatchId() {
     const std::string& wanted = Data<DesiredMatchTypeName>();
-    LogInfo("DesiredMatchTypeName " + wanted);
+    LogInfo("DesiredMatchTypeName {}", wanted);
     auto* type = ServiceLocator::Find<MatchTypeDataProviderService>().GetByName(wanted);
     if (type) SetData<RiziMatchTypeId>(type->Id);
     return type != nullptr;
@@ -202,10 +201,9 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
     ui::Loading loading;
     matchJoinFlowState = State::WaitingForMiddlewareToGiveMatchTypes;
     if (!ResolveRiziMatchId()) {  // the start-up may have failed to get the list
-        auto list = ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
-        co_await list;
+        co_await ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
         if (!ResolveRiziMatchId()) {
-            LogWarning("[MatchJoinFlowHandler]: the server has no match type '" + Data<DesiredMatchTypeName>() + "'");
+            LogWarning("[MatchJoinFlowHandler]: the server has no match type '{}'", Data<DesiredMatchTypeName>());
             ShowJoinRefusal({.code = "server_not_available"});
             co_return false;
         }
@@ -214,12 +212,9 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
     LogInfo("[MatchJoinFlowHandler]: Sending CheckIfUserCanJoinAMatch request");
     const int matchType = Data<RiziMatchTypeId>();
-    auto request = IsForGameMaster() ? CanJoinGodRequest(matchType).Send() : CanJoinRequest(matchType).Send();
-    auto reply = co_await request;
+    auto reply = co_await (IsForGameMaster() ? CanJoinGodRequest(matchType).Send() : CanJoinRequest(matchType).Send());
     const bool allowed = StoreResponse(reply);
-    LogInfo(std::string("[MatchJoinFlowHandler]: ") + (!reply    ? "CANT JOIN"
-                                                       : allowed ? "CAN JOIN True"
-                                                                 : "CAN JOIN False"));
+    LogInfo("[MatchJoinFlowHandler]: {}", !reply ? "CANT JOIN" : allowed ? "CAN JOIN True" : "CAN JOIN False");
     if (allowed)
         matchJoinFlowState = State::AllowedToMakeMatch;
     else
@@ -255,8 +250,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
 
 Task<> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinFriendlyLobby() {
     std::optional<ui::Loading> loading(std::in_place);
-    auto types = ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
-    const bool areKnown = co_await types;
+    const bool areKnown = co_await ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
     loading.reset();
     if (!areKnown) {
         LogWarning("Failed to get essential data for friendly match.");
@@ -317,15 +311,14 @@ void MatchJoinFlowHandlerService::PrepareTheGameplayToRejoin() {
 }
 
 Task<bool> MatchJoinFlowHandlerService::RejoinPreviousMatch() {
-    auto rejoining = RejoinRelayMatch(Data<LastMatchID>());
-    const bool rejoined = co_await rejoining;
+    const bool rejoined = co_await RejoinRelayMatch(Data<LastMatchID>());
     if (rejoined) matchJoinFlowState = State::ReadyToEnterTheMatch;
     co_return rejoined;
 }
 
 void MatchJoinFlowHandlerService::ChangeToGameplayScene() {
     SetData<LastMatchID>(ServiceLocator::Find<Port>().GetMatchId());
-    LogInfo("rawMatchId : " + Data<LastMatchID>());
+    LogInfo("rawMatchId : {}", Data<LastMatchID>());
     EnterHostedMatchScene();
 }
 

@@ -32,12 +32,10 @@ Task<> MatchMakingController::StartMatchMaking(std::string matchType, std::strin
         co_return;
     }
     PlaySound(SoundType::PlayButton);
-    auto check = ServiceLocator::Find<MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatch();
-    if (!co_await check) co_return;
+    if (!co_await ServiceLocator::Find<MatchJoinFlowHandlerService>().CheckIfCanUserCanJoinAMatch()) co_return;
     analytics::FirstMatchmakingStarted::PropagateIfFirst(this);
     Raise(analytics::MatchmakingStarted(), this);
-    auto joined = matchMaker->Join(matchType, playerType);
-    co_await joined;
+    co_await matchMaker->Join(matchType, playerType);
 }
 
 void MatchMakingController::LeaveMatchmaking() {
@@ -61,7 +59,7 @@ void MatchMakingController::OnEvent(const GameEvent& event, engine::Object*) {
 
 void MatchMakingController::OnGameServerLost() {
     const bool searching = matchMaker->IsInMatchmaking();
-    LogInfo(std::string("match making _ in matchmaking : ") + (searching ? "True" : "False"));
+    LogInfo("match making _ in matchmaking : {}", searching ? "True" : "False");
     if (!searching) return;
     matchMaker->Leave().Forget();
     ShowConnectionLost();
@@ -69,7 +67,7 @@ void MatchMakingController::OnGameServerLost() {
 
 /// A match that was made for a test, without any search.
 void MatchMakingController::EnterForcedMatch(const match::FakeMatchMade& match) {
-    LogInfo("ForcedMatchMake received from server " + match.matchId);
+    LogInfo("ForcedMatchMake received from server {}", match.matchId);
     if (auto id = match::Guid::Parse(match.matchId)) match::MatchSession::Get().matchId = *id;
     if (auto* page = engine::World::Get().Find<MatchMakingPagePresenter>(true))
         page->PresentLeaveMatchmakingButton(false);

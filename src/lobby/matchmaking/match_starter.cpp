@@ -40,13 +40,12 @@ bool IsHosted(const std::string& gameServerMode) {
 Task<> AskForTheme() {
     auto* themes = ServiceLocator::TryFind<ui::GamePlayThemeSelectionService>();
     if (!themes || !themes->ShouldAskToSelectTheme()) co_return;
-    auto chosen = [] {
+    co_await [] {
         engine::Completion<> done;
         auto& popup = *Popups().OpenPopup<ui::GamePlayThemeSelection_Popup>();
         popup.Setup({&popup, [done] { done.Set(); }}, ui::GameplayThemeSelectorSection::StartGame);
         return done.Result();
     }();
-    co_await chosen;
 }
 
 /// Tells a player with too few cups how many it takes. The server checks it too.
@@ -88,28 +87,23 @@ void MatchStarter::OnEvent(const GameEvent& event, engine::Object*) {
 
 Task<> MatchStarter::Start() {
     analytics::FtueFunnel::OnPlayTapped();
-    auto running = ServiceLocator::Find<RunningMatch>().Offer();
-    if (co_await running) co_return;
-    auto search = FindMatch(Part::Player);
-    co_await search;
+    if (co_await ServiceLocator::Find<RunningMatch>().Offer()) co_return;
+    co_await FindMatch(Part::Player);
 }
 
 Task<> MatchStarter::StartEventMatch() {
-    auto running = ServiceLocator::Find<RunningMatch>().Offer();
-    if (co_await running) co_return;
-    auto age = account::Popup_AgeConsent::AskIfUnknown();
-    co_await age;
+    if (co_await ServiceLocator::Find<RunningMatch>().Offer()) co_return;
+    co_await account::Popup_AgeConsent::AskIfUnknown();
     Raise(StartServerAuthoritativeMatchmakingEvent("server_authoritative_liveops", "player"), this);
 }
 
 Task<> MatchStarter::ChooseMode() {
-    auto running = ServiceLocator::Find<RunningMatch>().Offer();
-    if (co_await running) co_return;
+    if (co_await ServiceLocator::Find<RunningMatch>().Offer()) co_return;
     const bool withCosts = Modes().NormalMode.GameServerMode != "both";
     const std::string plain = IsHosted(Modes().NormalMode.GameServerMode) ? "simple" : "server_authoritative";
     const std::string led = IsHosted(Modes().GodMode.GameServerMode) ? "simple_god" : "server_authoritative_god";
-    auto mode = Popup_GameMode::Ask({{"classic", "masks", plain}, {"master", "crystal_ball", led}}, withCosts);
-    const std::string chosen = co_await mode;
+    const std::string chosen =
+        co_await Popup_GameMode::Ask({{"classic", "masks", plain}, {"master", "crystal_ball", led}}, withCosts);
     if (chosen.empty()) co_return;
     analytics::FirstGames::InFirstSession(analytics::TapOnGameModeButtonFunnel(), this);
     Part part = Part::Player;
@@ -119,8 +113,8 @@ Task<> MatchStarter::ChooseMode() {
             ui::Toast(ui::ToastKey::PleaseTryAgainLater);
             co_return;
         }
-        auto seat = Popup_GameMode::Ask({{"as_player", "masks", led}, {"as_master", "crown", led, true}}, withCosts);
-        const std::string as = co_await seat;
+        const std::string as =
+            co_await Popup_GameMode::Ask({{"as_player", "masks", led}, {"as_master", "crown", led, true}}, withCosts);
         if (as.empty()) co_return;
         if (as == "as_master" && !MayBeGameMaster(led)) co_return;
         analytics::FirstGames::InFirstSession(analytics::TapOnMatchTypeButtonFunnel(), this);
@@ -130,15 +124,12 @@ Task<> MatchStarter::ChooseMode() {
         else
             Raise(analytics::ModeratorMatchMakingStartedAsPlayer(), this);
     }
-    auto search = FindMatch(part);
-    co_await search;
+    co_await FindMatch(part);
 }
 
 Task<> MatchStarter::FindMatch(Part part) {
-    auto age = account::Popup_AgeConsent::AskIfUnknown();
-    co_await age;
-    auto theme = AskForTheme();
-    co_await theme;
+    co_await account::Popup_AgeConsent::AskIfUnknown();
+    co_await AskForTheme();
 
     const bool master = part == Part::GameMaster;
     SetData<AmIGod>(master);
@@ -159,8 +150,7 @@ Task<> MatchStarter::FindMatch(Part part) {
         SetData<DesiredMatchTypeName>(type);
         Raise(StartServerAuthoritativeMatchmakingEvent(type, master ? "god" : "player"), this);
     } else {
-        auto search = FindHostedMatch(part);
-        co_await search;
+        co_await FindHostedMatch(part);
     }
 }
 
@@ -170,8 +160,7 @@ Task<> MatchStarter::FindHostedMatch(Part part) {
     SetData<DesiredMatchTypeName>(part == Part::Player ? "simple" : "simple_god");
     auto& handler = master ? ServiceLocator::Find<GodModeMatchJoinFlowHandlerService>()
                            : ServiceLocator::Find<MatchJoinFlowHandlerService>();
-    auto check = handler.CheckIfCanUserCanJoinAMatch();
-    if (!co_await check) co_return;
+    if (!co_await handler.CheckIfCanUserCanJoinAMatch()) co_return;
     analytics::FirstMatchmakingStarted::PropagateIfFirst(this);
     Raise(analytics::MatchmakingStarted(), this);
     Raise(MatchMakingStateLoaded(), this);

@@ -14,8 +14,8 @@ namespace {
 void LogConnections() {
     const bool gameServer = ServiceLocator::Find<match::GameServerConnectionService>().GetClient().IsConnected();
     const bool matchMaker = ServiceLocator::Find<MatchMakingController>().GetMatchMaker().IsConnected();
-    foundation::LogInfo(std::string("game server connection : ") + (gameServer ? "True" : "False") +
-                        "\nsocket io connection : " + (matchMaker ? "True" : "False"));
+    foundation::LogInfo("game server connection : {}\nsocket io connection : {}", gameServer ? "True" : "False",
+                        matchMaker ? "True" : "False");
 }
 
 engine::Task<> OpenFriendlyLobby() {
@@ -26,11 +26,10 @@ engine::Task<> OpenFriendlyLobby() {
 engine::Task<> AskGameServerForMatch() {
     auto* page = engine::World::Get().Find<MatchMakingPagePresenter>(true);
     if (!page) throw std::runtime_error("this works on the home page");
-    auto connected = ServiceLocator::Find<match::GameServerConnectionService>().EnsureConfiguredTransportAsync();
-    if (!co_await connected) throw std::runtime_error("the game server can't be reached");
+    if (!co_await ServiceLocator::Find<match::GameServerConnectionService>().EnsureConfiguredTransportAsync())
+        throw std::runtime_error("the game server can't be reached");
     const auto matchMaker = engine::Make<FakeMatchMakerImpl>(*page);
-    auto joined = matchMaker->Join("server_authoritative", "player");
-    co_await joined;
+    co_await matchMaker->Join("server_authoritative", "player");
 }
 
 const devtools::DevelopmentOptionsDefinition kMatchmakingOptions{

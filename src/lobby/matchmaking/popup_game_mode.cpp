@@ -33,8 +33,7 @@ Task<std::string> Popup_GameMode::Ask(std::vector<MatchChoice> choices, bool wit
     for (auto& choice : choices)
         popup->Add(choice, withCosts);
     popup->ShowDiscountBanner().Forget();
-    auto answer = popup->Answer();
-    co_return co_await answer;
+    co_return co_await popup->Answer();
 }
 
 void Popup_GameMode::Add(const MatchChoice& choice, bool withCosts) {

@@ -48,8 +48,7 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
     const auto client = match::Guid::Parse(Data<ClientGuid>());
     if (!client || client->IsEmpty()) co_return QueryResult();
     try {
-        auto connected = ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
-        co_await connected;
+        co_await ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
         auto asked =
             ServiceLocator::Find<match::GameServerConnectionService>().GetClient().QueryRunningMatchesAsync(*client);
         auto result = co_await asked;
@@ -57,7 +56,7 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
             if (IsRunning(match)) co_return QueryResult{.match = match};
         co_return QueryResult();
     } catch (const std::exception& error) {
-        LogWarning(std::string("[RunningMatch] the game server can't be asked: ") + error.what());
+        LogWarning("[RunningMatch] the game server can't be asked: {}", error.what());
         co_return QueryResult{.reached = false};
     }
 }
@@ -74,8 +73,7 @@ ui::DialogDto RunningMatch::RejoinDialog() {
 /// The match may have ended while the player was thinking, and nobody would answer at its table.
 Task<> RunningMatch::Rejoin() {
     ui::Loading loading;
-    auto found = Find();
-    const QueryResult result = co_await found;
+    const QueryResult result = co_await Find();
     if (result.match)
         EnterMatch(*result.match);
     else if (result.reached)
@@ -89,8 +87,7 @@ Task<> RunningMatch::Rejoin() {
 Task<bool> RunningMatch::Offer() {
     queuedOffer_.End();  // once is enough
     ui::Loading loading;
-    auto found = Find();
-    const QueryResult result = co_await found;
+    const QueryResult result = co_await Find();
     if (!result.match || result.match->matchGuid == declined_) co_return false;
     ui::DialogDto dialog = RejoinDialog();
     dialog.CancelButtonAction = {this, [this, id = result.match->matchGuid] { declined_ = id; }};
@@ -102,8 +99,7 @@ Task<> RunningMatch::OfferAtHome() {
     queuedOffer_.End();
     const engine::Callback<void(ui::Popup_Message&)> ask{
         &queuedOffer_, [this](ui::Popup_Message& popup) { inbox::HoldNotificationTaps(popup.Setup(RejoinDialog())); }};
-    auto found = Find();
-    const QueryResult result = co_await found;
+    const QueryResult result = co_await Find();
     analytics::FtueFunnel::OnMainMenuLoaded(result.match.has_value());
     if (result.match) Popups().EnqueuePopup<ui::Popup_Message>(kPopupPriority, ask);
 }

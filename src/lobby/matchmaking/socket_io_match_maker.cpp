@@ -66,7 +66,7 @@ void ApplyNetworkConfig(const Json& configs) {
 
 void LogStep(const char* step, const std::string& text) { FlowLogger::AddLogToState(step, text); }
 
-void LogSearch(const std::string& line) { LogInfo("[SocketIO_Matchmaker] " + line); }
+void LogSearch(const std::string& line) { LogInfo("[SocketIO_Matchmaker] {}", line); }
 
 void ShowNoInternet() {
     ui::Popup_Message::Show(
@@ -128,10 +128,9 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
 
     inMatchMaking = true;
     const int version = ServiceLocator::Find<ApplicationMetaDataContainer>().GetRiziMatchmakingVersion();
-    const std::string who = "?team=" + userInGameType + "&version=" + std::to_string(version);
+    const std::string who = fmt::format("?team={}&version={}", userInGameType, version);
     joining_ = QueueRequest(net::BaseRequest::POST, QueuePath(type->id, "/join_matchmaking/") + who).Send();
-    auto joining = *joining_;
-    auto answer = co_await joining;
+    auto answer = co_await *joining_;
     if (!JoinLobby(answer)) co_return;
 
     SetData<IsInGameShopPurchaseResultSuccessful>(false);  // what an earlier match bought is of no use here
@@ -153,7 +152,7 @@ Task<bool> SocketIoMatchMakerImpl::Connect() {
                      .ReconnectionAttempts = Data<MatchmakerReconnectAttemptsSocket>(),
                      .HeaderProvider = [] { return net::TextMap{{"authorization", Data<AccessToken>()}}; }});
     } catch (const std::invalid_argument& error) {  // the configuration names no server, or none that can be read
-        LogWarning(std::string("[SocketIO_Matchmaker] ") + error.what());
+        LogWarning("[SocketIO_Matchmaker] {}", error.what());
         co_return false;
     }
     AddSocketListeners();
@@ -170,10 +169,8 @@ Task<bool> SocketIoMatchMakerImpl::Connect() {
 Task<bool> SocketIoMatchMakerImpl::ReachGameServer() {
     std::string why;
     try {
-        auto connected = ServiceLocator::Find<match::GameServerConnectionService>().EnsureConfiguredTransportAsync();
-        if (!co_await connected) {
-            auto again = ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
-            co_await again;
+        if (!co_await ServiceLocator::Find<match::GameServerConnectionService>().EnsureConfiguredTransportAsync()) {
+            co_await ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
         }
     } catch (const std::runtime_error& error) {
         why = error.what();
@@ -205,7 +202,7 @@ bool SocketIoMatchMakerImpl::JoinLobby(const net::Reply<std::string>& answer) {
         socket->EmitAsync("join_match_make_lobby", Json{{"match_uuid", lobby}});
         return true;
     } catch (const std::logic_error& error) {  // the connection broke meanwhile
-        LogWarning(std::string("[SocketIO_Matchmaker] ") + error.what());
+        LogWarning("[SocketIO_Matchmaker] {}", error.what());
         Leave().Forget();
         ShowNoInternet();
         return false;
@@ -292,8 +289,7 @@ Task<> SocketIoMatchMakerImpl::ReportIfItDoesNotBegin() {
     const float seconds = Data<FailedMatchmakingTimeoutDuration>();
     co_await engine::RealSeconds(seconds);
     LogStep(Steps::ChangeScene, "[Failed] failed to change scene to serverauthoritativegameplay");
-    LogWarning("[SocketIO_Matchmaker] " + std::to_string(seconds) +
-               " seconds passed after match_made, but scene not changed.");
+    LogWarning("[SocketIO_Matchmaker] {} seconds passed after match_made, but scene not changed.", seconds);
     if (std::exchange(FlagsHolder::Get().HasReceivedRiziJoinAblilityData, false))
         engine::error_log(
             "Client gets match made packet and its data but changing scene to gameplay faced with timeout problem");

@@ -61,11 +61,10 @@ public:
         // Only a hosted match's permission names a relay.
         if (MatchJoinFlowHandlerService::CheckingTrueTheHostAndPortBeforeJoinOfSpectatorToTheMatch()) {
             SetData<LastMatchID>(matchId);
-            auto entering = EnterRunningHostedMatch(ServiceLocator::Find<MatchJoinFlowHandlerService>());
-            co_return co_await entering;
+            co_return co_await EnterRunningHostedMatch(ServiceLocator::Find<MatchJoinFlowHandlerService>());
         }
-        auto joining = ServiceLocator::Find<matchside::ReduvOdSpectatorJoiner>().Join(matchGuid);
-        const matchside::Rejection rejection = co_await joining;
+        const matchside::Rejection rejection =
+            co_await ServiceLocator::Find<matchside::ReduvOdSpectatorJoiner>().Join(matchGuid);
         co_return !rejection;
     }
 
@@ -73,8 +72,7 @@ private:
     Task<> FollowStoredLink() {
         const std::string matchId = Data<OpenedUsingSpectatorDeepLink>();
         SetData<OpenedUsingSpectatorDeepLink>("");
-        auto joining = JoinAsSpectator(matchId);
-        if (!co_await joining) ui::Toast(ui::ToastKey::SpectatorModeUnavailable);
+        if (!co_await JoinAsSpectator(matchId)) ui::Toast(ui::ToastKey::SpectatorModeUnavailable);
     }
 };
 

@@ -24,7 +24,7 @@ LiteNetLibClient& MockedGameServerConnectionService::GetClient() {
 }
 
 engine::Task<bool> MockedGameServerConnectionService::Log(std::string what) {
-    LogInfo("MockedGameServerConnectionService: " + what);
+    LogInfo("MockedGameServerConnectionService: {}", what);
     co_return true;
 }
 

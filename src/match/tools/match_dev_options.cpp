@@ -155,7 +155,7 @@ private:
     engine::Task<> PlayAll(int sender, int first, int last, double interval) {
         for (int number = first; number <= last; ++number) {
             const Text sticker = "spine_" + std::to_string(number);
-            foundation::LogInfo("[Sticker AutoTest] Playing Sticker: " + sticker);
+            foundation::LogInfo("[Sticker AutoTest] Playing Sticker: {}", sticker);
             PlayerStickerReaction(sender, sticker);
             co_await engine::Seconds(interval);
         }

@@ -25,7 +25,7 @@ void MatchFeedbackConfigService::Refresh() {
     if (fetchStartedAt_ && now - *fetchStartedAt_ < kStaleFetchSeconds) return;
     fetchStartedAt_ = now;
     const auto fail = [this](std::string text) {
-        foundation::LogWarning("[MatchFeedback] config request failed: " + text);
+        foundation::LogWarning("[MatchFeedback] config request failed: {}", text);
         Complete();
     };
     GetMatchFeedbackConfigRequest().SendRequest({this, &MatchFeedbackConfigService::ReadResponse}, {this, fail});
@@ -46,7 +46,7 @@ void MatchFeedbackConfigService::ReadResponse(std::string text) {
     try {
         config_ = MatchFeedbackConfig::Parse(text);
     } catch (const engine::JsonError& error) {
-        foundation::LogWarning(std::string("[MatchFeedback] config not readable: ") + error.what());
+        foundation::LogWarning("[MatchFeedback] config not readable: {}", error.what());
     }
     Complete();
 }

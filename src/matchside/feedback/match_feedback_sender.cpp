@@ -71,13 +71,12 @@ Task<> SendWithRetries(MatchFeedbackSubmission submission) {
         const net::RawReply response = co_await attempt;
         const std::string status = std::to_string(response.status);
         if (response.success)
-            co_return foundation::LogInfo("[MatchFeedback] sent for match " + submission.MatchUuid + " (" + status +
-                                          ")");
+            co_return foundation::LogInfo("[MatchFeedback] sent for match {} ({})", submission.MatchUuid, status);
 
         if (response.status == 0 || response.status >= 500) {
             if (retries == kRetryDelaySeconds.size())
-                co_return LogWarning("[MatchFeedback] dropped after " + std::to_string(retries + 1) + " attempts (" +
-                                     submission.MatchUuid + ")");
+                co_return LogWarning("[MatchFeedback] dropped after {} attempts ({})", retries + 1,
+                                     submission.MatchUuid);
             co_await engine::RealSeconds(kRetryDelaySeconds[retries++]);
             continue;
         }
@@ -92,7 +91,7 @@ Task<> SendWithRetries(MatchFeedbackSubmission submission) {
             std::erase_if(submission.Options, [&](auto& slug) { return std::ranges::count(error.Invalid, slug) > 0; });
             if (!submission.Options.empty()) continue;
         }
-        co_return LogWarning("[MatchFeedback] not stored (" + status + " " + error.Code + "): " + error.Detail);
+        co_return LogWarning("[MatchFeedback] not stored ({} {}): {}", status, error.Code, error.Detail);
     }
 }
 

@@ -99,7 +99,7 @@ void MatchFeedbackStarRowView::Submit() {
     if (IsLive())
         MatchFeedbackSender::Send(*submission);
     else
-        foundation::LogInfo("[MatchFeedback][PREVIEW] would POST /api/feedback/feedback/ " +
+        foundation::LogInfo("[MatchFeedback][PREVIEW] would POST /api/feedback/feedback/ {}",
                             MatchFeedbackSender::ToJson(*submission).Text());
     StopAttention();
     ratingGroup->SetActive(false);

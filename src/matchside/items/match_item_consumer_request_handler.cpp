@@ -38,13 +38,12 @@ void MatchItemConsumerRequestHandler::NotifyConsumingMatchItem(const ConsumableM
 
 engine::Task<std::optional<MatchItemPurchasingData>> MatchItemConsumerRequestHandler::SendMatchItemConsumerRequest(
     std::string matchUuid, int matchItemId, int currencyId) {
-    auto request = MatchItemConsumerRequest(matchUuid, matchItemId, currencyId).Send();
-    co_return (co_await request).data;
+    co_return (co_await MatchItemConsumerRequest(matchUuid, matchItemId, currencyId).Send()).data;
 }
 
 void MockedMatchItemConsumerRequestHandler::NotifyConsumingMatchItem(const ConsumableMatchItem& matchItem,
                                                                      const inventory::Currency& paid) {
-    foundation::LogInfo("Notifying consuming match item : " + matchItem.GetName() + " with currency " + paid.name);
+    foundation::LogInfo("Notifying consuming match item : {} with currency {}", matchItem.GetName(), paid.name);
 }
 
 }  // namespace matchside

@@ -90,8 +90,7 @@ engine::Task<bool> MatchItemDataGetterRequestService::SendMatchItemDataGetterReq
             PropagateResponse(*copy);
             co_return true;
         }
-    auto request = ConsumableMatchItemsDataGetterRequest().Send();
-    auto response = co_await request;
+    auto response = co_await ConsumableMatchItemsDataGetterRequest().Send();
     if (!response) co_return false;
     PropagateResponse(*response);
     cache.CacheFeatureConfig(kDocument, *response);

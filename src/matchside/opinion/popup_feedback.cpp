@@ -16,8 +16,7 @@ using net::FeedbackRequest;
 
 Task<bool> SendBehindOverlay(FeedbackRequest request) {
     const ui::Loading loading("");
-    auto sent = request.Send();
-    const auto response = co_await sent;
+    const auto response = co_await request.Send();
     co_return bool(response);
 }
 

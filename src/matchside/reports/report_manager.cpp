@@ -35,7 +35,7 @@ ReportReasonSavedData LoadSavedData() {
         const std::string& text = Data<ReportedPlayersRole>();
         if (!text.empty()) saved = engine::FromJson<ReportReasonSavedData>(engine::Json::Parse(text));
     } catch (const engine::JsonError& error) {
-        LogWarning(std::string("The record of reported players is dropped: ") + error.what());
+        LogWarning("The record of reported players is dropped: {}", error.what());
     }
     return saved.match == MatchId() ? saved : ReportReasonSavedData{.match = MatchId()};
 }
@@ -59,8 +59,7 @@ Task<bool> ReportManager::LoadReasons() {
     if (!cache.IsCachedFeatureConfigDeprecated(kKind))
         reasons = cache.GetLastCachedFeatureConfigData<ReportReasons>(kKind);
     if (!reasons) {
-        auto request = GetReasonsRequest().Send();
-        reasons = (co_await request).data;
+        reasons = (co_await GetReasonsRequest().Send()).data;
         if (!reasons) co_return false;
         cache.CacheFeatureConfig(kKind, *reasons);
     }
@@ -108,9 +107,9 @@ void ReportManager::ForbidRoleExposeReports(const std::vector<int>& seats) {
 
 Task<bool> ReportManager::SendData(ReportDataModel report, std::optional<int> reportedPlayerServerId) {
     reportedPlayer_.serverId = reportedPlayerServerId.value_or(reportedPlayer_.serverId);
-    LogInfo("Reporter Player ID: " + Data<ID>() + " Reported Player ID: " + std::to_string(reportedPlayer_.serverId));
-    auto request = ReportRequest(report.message, reportedPlayer_.serverId, report.approvedReasons, MatchId()).Send();
-    const auto response = co_await request;
+    LogInfo("Reporter Player ID: {} Reported Player ID: {}", Data<ID>(), reportedPlayer_.serverId);
+    const auto response =
+        co_await ReportRequest(report.message, reportedPlayer_.serverId, report.approvedReasons, MatchId()).Send();
     LogInfo(response ? "Report Success: " + response.text : "Report Failed.");
     if (response) ServiceLocator::Find<ui::LoadingOverlay>().StopShowingLoadingOverlay();
     co_return bool(response);

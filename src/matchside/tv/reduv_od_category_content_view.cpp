@@ -32,8 +32,7 @@ Task<ui::PageResult<ReduvOdMatch>> ReduvOdCategoryContentView::LoadPage(std::str
         nextPage_ = saved->NextPage;
         co_return ReduvOdMatchesPage{std::move(saved->Matches), nextPage_};
     }
-    auto request = MetaServerReduvOdMatchesProvider::GetMatches(category_, std::move(key));
-    auto page = co_await request;
+    auto page = co_await MetaServerReduvOdMatchesProvider::GetMatches(category_, std::move(key));
     if (page) nextPage_ = page->next;
     co_return page;
 }

@@ -38,8 +38,7 @@ void ReduvOdMatch::AfterRead(const engine::Json& from) {
     const auto raw = engine::FromJson<RawMatchMembers>(from);
     const auto minutes = MinutesSince(raw.StartTimeTimestamp);
     if (!minutes)
-        foundation::LogWarning("[ReduvOdListMatchesResponse] bad start_time_timestamp: " +
-                               std::to_string(raw.StartTimeTimestamp));
+        foundation::LogWarning("[ReduvOdListMatchesResponse] bad start_time_timestamp: {}", raw.StartTimeTimestamp);
     MinutesAgo = minutes.value_or(0);
     MinimumAge = MinimumAgeOf(raw.AgeRange);
     IsVip = std::ranges::count(raw.MatchTags, kSpecialTagTypeId, &RawMatchMembers::Tag::TypeId) > 0;

@@ -39,8 +39,7 @@ void ReduvOdPresenter::OpenPopup() {
 
 Task<> ReduvOdPresenter::ConnectAndShow() {
     isConnecting_ = true;
-    auto connecting = UnderOverlay(ServiceLocator::Find<ReduvOdGameServerGate>().EnsureConnected());
-    const Rejection failure = co_await connecting;
+    const Rejection failure = co_await UnderOverlay(ServiceLocator::Find<ReduvOdGameServerGate>().EnsureConnected());
     isConnecting_ = false;
     if (failure) co_return ShowError(*failure);
     ReduvOdListSnapshot::Get().Clear();
@@ -62,8 +61,7 @@ void ReduvOdPresenter::ShowPopup() {
 Task<> ReduvOdPresenter::OnWatch(std::string matchGuid) {
     if (std::exchange(isJoining_, true)) co_return;
     view_->SaveSnapshot(ReduvOdListSnapshot::Get());
-    auto joining = UnderOverlay(ServiceLocator::Find<ReduvOdSpectatorJoiner>().Join(matchGuid));
-    const Rejection rejection = co_await joining;
+    const Rejection rejection = co_await UnderOverlay(ServiceLocator::Find<ReduvOdSpectatorJoiner>().Join(matchGuid));
     isJoining_ = false;
     if (!rejection) co_return;
     ReduvOdListSnapshot::Get().Clear();

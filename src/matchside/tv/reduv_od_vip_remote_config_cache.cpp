@@ -10,8 +10,8 @@ void ReduvOdVipRemoteConfigCache::SetRawJson(const std::string& json) {
     try {
         Get().config_ = engine::FromJson<Dto>(engine::Json::Parse(json));
     } catch (const engine::JsonError& error) {
-        foundation::LogWarning("[ReduvOdVipRemoteConfigCache] Failed to parse remote JSON; using defaults. (" +
-                               std::string(error.what()) + ")");
+        foundation::LogWarning("[ReduvOdVipRemoteConfigCache] Failed to parse remote JSON; using defaults. ({})",
+                               error.what());
     }
 }
 

@@ -51,16 +51,16 @@ engine::Task<> ServerUriRetrieverServiceImplementation::FetchDocument(std::strin
     double start = engine::Loop::Get().real.now;
     auto response = co_await VornRestClient::Get(document, TIMEOUT_SECONDS);
     std::string outcome = "succeeded in ";
-    auto log = foundation::LogInfo;
+    auto level = foundation::LogLevel::Info;
     try {
         if (!response.Ok()) throw std::runtime_error("failed after ");
         found.Set(ReadAddress(response.body));
     } catch (const std::exception& e) {
         outcome = e.what();
-        log = foundation::LogWarning;
+        level = foundation::LogLevel::Warning;
     }
     outcome += Elapsed(engine::Loop::Get().real.now - start) + ": " + document;
-    log("[ServerUriRetrieverServiceImplementation] Fallback URL " + outcome);
+    foundation::Log(level, "[ServerUriRetrieverServiceImplementation] Fallback URL " + outcome);
 }
 
 std::string ServerUriRetrieverServiceImplementation::ReadAddress(const std::string& response) const {

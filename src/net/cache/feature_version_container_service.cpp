@@ -13,7 +13,7 @@ namespace {
 const char* const kVersionsKey = "CachedFeatureConfigVersions";
 
 std::string CopyKey(FeatureConfigType type, std::int64_t version) {
-    return engine::EnumName(type) + "/versionId=" + std::to_string(version);
+    return fmt::format("{}/versionId={}", engine::EnumName(type), version);
 }
 
 /// The versions of the stored copies, by the document's name.
@@ -55,9 +55,9 @@ engine::Task<std::optional<FeatureVersions>> RequestToGetFeatureVersions() {
     auto reply = co_await FeatureVersionsGetterRequest().Send();
     std::string elapsed = Elapsed(engine::Loop::Get().real.now - start);
     if (reply)
-        foundation::LogInfo("[FeatureVersionsDataGetterRequester] feature-version succeeded in " + elapsed);
+        foundation::LogInfo("[FeatureVersionsDataGetterRequester] feature-version succeeded in {}", elapsed);
     else
-        foundation::LogWarning("[FeatureVersionsDataGetterRequester] feature-version failed after " + elapsed + " -> " +
+        foundation::LogWarning("[FeatureVersionsDataGetterRequester] feature-version failed after {} -> {}", elapsed,
                                reply.text);
     if (!reply) co_return std::nullopt;
     co_return ReadVersions(*reply);
@@ -72,7 +72,7 @@ void FeatureVersionContainerService::Write(FeatureConfigType type, const engine:
     std::string name = engine::EnumName(type);
     auto current = versions_.find(type);
     if (current == versions_.end())
-        return foundation::LogWarning("[CacheHandler] Missing version for " + name + ". Skipping cache write.");
+        return foundation::LogWarning("[CacheHandler] Missing version for {}. Skipping cache write.", name);
     auto stored = StoredVersions();
     if (auto old = stored[name].Or(current->second); old != current->second)
         engine::Preferences::Remove(CopyKey(type, old));
@@ -85,14 +85,14 @@ void FeatureVersionContainerService::Read(FeatureConfigType type,
                                           const std::function<void(const engine::Json&)>& read) const {
     auto current = versions_.find(type);
     if (current == versions_.end())
-        return foundation::LogWarning("[CacheHandler] Missing version for " + engine::EnumName(type) +
-                                      ". Returning null cached data.");
+        return foundation::LogWarning("[CacheHandler] Missing version for {}. Returning null cached data.",
+                                      engine::EnumName(type));
     std::string text = engine::Preferences::Text(CopyKey(type, current->second));
     if (text.empty()) return;
     try {
         read(engine::Json::Parse(text));
     } catch (const std::exception& e) {
-        foundation::LogWarning("[CacheHandler] The copy of " + engine::EnumName(type) + " can't be read: " + e.what());
+        foundation::LogWarning("[CacheHandler] The copy of {} can't be read: {}", engine::EnumName(type), e.what());
     }
 }
 

@@ -23,10 +23,9 @@ engine::Task<engine::Sprite> ImageLoadManager::TryDownloadImageFromURL(std::stri
     engine::Sprite sprite;
     try {
         auto* cache = foundation::ServiceLocator::TryFind<PictureCache>();
-        auto loading = cache ? cache->Load(imageUrl) : Download(imageUrl);
-        sprite = co_await loading;
+        sprite = co_await (cache ? cache->Load(imageUrl) : Download(imageUrl));
     } catch (const std::exception&) {}  // logged below
-    if (!sprite) foundation::LogWarning("Can't download image from url: " + imageUrl);
+    if (!sprite) foundation::LogWarning("Can't download image from url: {}", imageUrl);
     co_return sprite;
 }
 

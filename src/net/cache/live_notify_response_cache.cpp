@@ -35,7 +35,7 @@ LiveNotifyResponseCache::LiveNotifyResponseCache() {
 engine::Task<> LiveNotifyResponseCache::Fetch() {
     auto reply = co_await LiveNotifyRequest().Send();
     if (!reply) {
-        LogWarning("[LiveNotifyResponseCache]: the request failed: " + reply.text);
+        LogWarning("[LiveNotifyResponseCache]: the request failed: {}", reply.text);
         co_return;
     }
     *response_ = *reply;

@@ -18,7 +18,7 @@ void MetaRequestsIntervalService::SetIntervalsConfig(const std::string& interval
         const auto json = engine::Json::Parse(intervalsConfigJson);
         if (!json.IsNull()) config_ = engine::FromJson<MetaRequestsIntervalConfig>(json);
     } catch (const engine::JsonError& e) {
-        foundation::LogWarning(std::string("[MetaRequestsIntervalService] The intervals can't be read: ") + e.what());
+        foundation::LogWarning("[MetaRequestsIntervalService] The intervals can't be read: {}", e.what());
     }
 }
 

@@ -29,8 +29,7 @@ RawHttpResponse FromTransport(const engine::HttpResponse& response) {
     const Status status = StatusOf(response.fault);
     const std::string text =
         "Exception Sending Http Request: " + engine::EnumName(response.fault) + " | " + response.message + " | ";
-    foundation::LogWarning("HttpRequestHandler | " + text + " | StatusCode: " + std::to_string(status.code) + ": " +
-                           status.name);
+    foundation::LogWarning("HttpRequestHandler | {} | StatusCode: {}: {}", text, status.code, status.name);
     return {status.code, text};
 }
 
@@ -56,16 +55,15 @@ engine::Task<RawHttpResponse> HttpRequestHandler::SendRaw(std::string baseURI, H
     const std::string logged =
         Json{{"Method", message.method}, {"Address", MaskedUrl(message.url)}, {"Body", MaskedBody(message.body)}}
             .Text();
-    foundation::LogInfo("HttpRequestHandler | Sending Request | Request: " + logged);
+    foundation::LogInfo("HttpRequestHandler | Sending Request | Request: {}", logged);
     if (NetworkAvailability::IsOffline())
         co_return RawHttpResponse{kServiceUnavailable,
                                   "Skipping Sending the Request because of No Internet Connection on client/user side"};
 
-    auto sent = VornRestClient::Send(message);
-    const RawHttpResponse response = FromTransport(co_await sent);
+    const RawHttpResponse response = FromTransport(co_await VornRestClient::Send(message));
     const Json received{{"StatusCode", response.StatusCode}, {"RawBody", MaskedBody(response.RawBody, message.body)}};
-    foundation::LogInfo("HttpRequestHandler | Received Response | Response: " + received.Text() +
-                        " |\nOriginal Request: " + logged);
+    foundation::LogInfo("HttpRequestHandler | Received Response | Response: {} |\nOriginal Request: {}",
+                        received.Text(), logged);
     co_return response;
 }
 

@@ -112,7 +112,7 @@ void BaseRequest::Start(std::function<bool(const RawReply&)> finish, const std::
 void BaseRequest::ResendLast(const std::type_info& response) {
     const auto last = (*LastRequests::Get().byResponse)[response];
     if (!last || !last->owner) return foundation::LogInfo("Last Request was null.");
-    foundation::LogInfo("[GeneralPurposeMainServerRequest]: Resending the last request. ~ " +
+    foundation::LogInfo("[GeneralPurposeMainServerRequest]: Resending the last request. ~ {}",
                         MaskedUrl(last->request->link));
     if (last->resends == kMaxResends) {
         last->resends = 0;
@@ -127,7 +127,7 @@ void BaseRequest::TryRead(const RawReply& raw, const std::function<void()>& read
     try {
         read();
     } catch (const std::exception& e) {
-        foundation::LogWarning("The server's answer to " + raw.link + " can't be read: " + e.what());
+        foundation::LogWarning("The server's answer to {} can't be read: {}", raw.link, e.what());
     }
 }
 

@@ -69,23 +69,25 @@ void LogRequest(const HTTPRequest& request) {
     bool secret = IsSecret(request);
     std::string url = MaskedUrl(request.url);
     foundation::LogInfo(
-        "[VornServerConnectionManager] Outgoing request - Url:" + url +
-        "\n  Type: " + engine::EnumName(request.requestType) + "\n  Url: " + url +
-        "\n  Body: " + (secret ? kHidden : OrNull(request.body)) +
-        "\n  Files: " + (request.files.empty() ? "<null>" : std::to_string(request.files.size()) + " bytes") +
-        "\n  MultiFiles: " + (request.multiFiles.empty() ? "<null>" : std::to_string(request.multiFiles.size())) +
-        "\n  Headers: " + MaskedMap(request.headers) + "\n  Parameters: " + MaskedMap(request.parameters) +
-        "\n  Bodies: " + MaskedMap(request.bodies, secret) + "\n");
+        "[VornServerConnectionManager] Outgoing request - Url:{}\n  Type: {}\n  Url: {}\n  Body: {}\n  Files: {}\n  MultiFiles: {}\n  Headers: {}\n  Parameters: {}\n  Bodies: {}\n",
+        url, engine::EnumName(request.requestType), url, secret ? kHidden : OrNull(request.body),
+        request.files.empty() ? "<null>" : std::to_string(request.files.size()) + " bytes",
+        request.multiFiles.empty() ? "<null>" : std::to_string(request.multiFiles.size()), MaskedMap(request.headers),
+        MaskedMap(request.parameters), MaskedMap(request.bodies, secret));
 }
 
 void LogResponse(const HTTPRequest& request, const engine::HttpResponse& response) {
     if (!foundation::log_reader) return;
     const bool serverFailed = response.status >= 500 && response.status < 600;
-    auto log = response.Ok() ? foundation::LogInfo : serverFailed ? foundation::LogError : foundation::LogWarning;
-    log("[VornServerConnectionManager] Incoming response - Url:" + MaskedUrl(request.url) + "\n  StatusCode: " +
-        std::to_string(response.status) + (response.message.empty() ? "" : "\n  Error: " + response.message) +
-        "\n  Body: " + (IsSecret(request) || IsSecret(response.body) ? kHidden : OrNull(response.body)) +
-        "\n  Headers: " + MaskedMap(response.headers) + "\n");
+    using foundation::LogLevel;
+    const auto level = response.Ok() ? LogLevel::Info : serverFailed ? LogLevel::Error : LogLevel::Warning;
+    foundation::log_reader(
+        level,
+        fmt::format(
+            "[VornServerConnectionManager] Incoming response - Url:{}\n  StatusCode: {}{}\n  Body: {}\n  Headers: {}\n",
+            MaskedUrl(request.url), response.status, response.message.empty() ? "" : "\n  Error: " + response.message,
+            IsSecret(request) || IsSecret(response.body) ? kHidden : OrNull(response.body),
+            MaskedMap(response.headers)));
 }
 
 std::string Elapsed(double seconds) {

@@ -63,10 +63,10 @@ engine::Task<> VornServerConnectionManager::DeliverTexture(std::string url, engi
                                                            OnTexture onSuccess, OnResponse onFailure) {
     const auto texture = co_await DecodeTexture(std::move(response.body));
     const std::string type = HeaderOrNull(response, "Content-Type"), length = HeaderOrNull(response, "Content-Length");
-    const std::string size =
-        texture ? std::to_string(texture->Width()) + "x" + std::to_string(texture->Height()) : "<null>";
-    foundation::LogInfo("[VornServerConnectionManager] Texture response - Url:" + MaskedUrl(url) +
-                        ", Content-Type:" + type + ", Content-Length:" + length + ", Texture:" + size);
+    const std::string size = texture ? fmt::format("{}x{}", texture->Width(), texture->Height()) : "<null>";
+    foundation::LogInfo(
+        "[VornServerConnectionManager] Texture response - Url:{}, Content-Type:{}, Content-Length:{}, Texture:{}",
+        MaskedUrl(url), type, length, size);
     if (texture)
         onSuccess(texture);
     else

@@ -19,8 +19,7 @@ bool VornHttpClient::IsSupported(HTTPRequestType type) {
 }
 
 engine::Task<engine::HttpResponse> VornHttpClient::Send(HTTPRequest request, ProgressCallback progress) {
-    auto sent = VornRestClient::Send(ToTransportRequest(request, timeout_), progress);
-    engine::HttpResponse response = co_await sent;
+    engine::HttpResponse response = co_await VornRestClient::Send(ToTransportRequest(request, timeout_), progress);
     received.Raise(response);
     co_return response;
 }

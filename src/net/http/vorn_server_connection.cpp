@@ -25,12 +25,12 @@ void LogTextFailure(const HTTPRequest& request, const engine::HttpResponse& resp
     }
     data.message = "custom log";
     data.response = MaskedBody(response.body, request.body);
-    foundation::LogWarning("[SERVER ERROR]:" + engine::ToJson(data).Text());
+    foundation::LogWarning("[SERVER ERROR]:{}", engine::ToJson(data).Text());
 }
 
 void LogDownload(const HTTPRequest& request, const engine::HttpResponse& response) {
     if (response.Ok())
-        LogInfo(Tagged(request) + " -> " + std::to_string(response.status));
+        LogInfo("{} -> {}", Tagged(request), response.status);
     else
         engine::error_log(Tagged(request) + " -> " + ErrorText(response));
     LogInfo("DisposeBUG Disposing a request");
@@ -43,15 +43,15 @@ const engine::TypeOf<VornServerConnection> VornServerConnection::type{
 
 void VornServerConnection::Request(const HTTPRequest& request, OnResponse onSuccess, OnResponse onFailure,
                                    ProgressCallback downloadProgress) {
-    LogInfo("requesting ~~ " + MaskedUrl(request.url));
-    LogInfo("request body ~~ " + MaskedBody(request.body));
-    LogInfo("request type ~~ " + engine::EnumName(request.requestType));
+    LogInfo("requesting ~~ {}", MaskedUrl(request.url));
+    LogInfo("request body ~~ {}", MaskedBody(request.body));
+    LogInfo("request type ~~ {}", engine::EnumName(request.requestType));
     SendText(request, onSuccess, onFailure, downloadProgress);
 }
 
 void VornServerConnection::RequestWithoutLoading(const HTTPRequest& request, OnResponse onSuccess, OnResponse onFailure,
                                                  ProgressCallback downloadProgress) {
-    LogInfo("requesting " + MaskedUrl(request.url));
+    LogInfo("requesting {}", MaskedUrl(request.url));
     SendText(request, onSuccess, onFailure, downloadProgress);
 }
 

@@ -136,9 +136,9 @@ void BestSocketIOClient::HandleEvent(const engine::SocketIoPort::Message& messag
 
     if (message.answer) {
         message.answer({});
-        foundation::LogInfo("[SocketIO][ACK] sent for event '" + message.event + "'.");
+        foundation::LogInfo("[SocketIO][ACK] sent for event '{}'.", message.event);
     } else {
-        foundation::LogInfo("[SocketIO][ACK] skipped for event '" + message.event + "' (packet has no ACK id).");
+        foundation::LogInfo("[SocketIO][ACK] skipped for event '{}' (packet has no ACK id).", message.event);
     }
     const engine::Json payload = message.arguments.empty() ? engine::Json() : message.arguments[0];
     for (auto& handler : handlers)

@@ -58,7 +58,7 @@ SocketIOManager::SocketIOManager() {
     });
     Handle<Json>("subscribe", [this](const Json&) { JoinGroupRooms().StopWith(connection_); });
     Handle<Json>("error",
-                 [](const Json& error) { foundation::LogWarning("OnErrorCallback_Response : " + error.Text()); });
+                 [](const Json& error) { foundation::LogWarning("OnErrorCallback_Response : {}", error.Text()); });
     AddChatHandlers();
     AddForwardedEvents();
 }
@@ -113,8 +113,9 @@ void SocketIOManager::ConnectToSocket() {
     std::string url = Data<foundation::SocketIP>();
     if (url.empty()) {
         std::string server = ServiceLocator::Find<ServerConnection>().GetBaseUrl();
-        return foundation::LogWarning("[SocketIOManager]: The common configuration of server '" + server +
-                                      "' has no 'socket' entry in 'servers'; skipping the socket connection.");
+        return foundation::LogWarning(
+            "[SocketIOManager]: The common configuration of server '{}' has no 'socket' entry in 'servers'; skipping the socket connection.",
+            server);
     }
     DisconnectSocket();
 
@@ -155,15 +156,14 @@ void SocketIOManager::OnNamespaceJoined() {
 }
 
 void SocketIOManager::OnSocketError(const CustomError& error) {
-    foundation::LogWarning("OnSocketError : " + error.Text());
+    foundation::LogWarning("OnSocketError : {}", error.Text());
     // One token refresh for each connection that was established.
     if (error.message != "NOT AUTHORIZED" || std::exchange(connecting_, true)) return;
     RenewToken().StopWith(connection_);
 }
 
 engine::Task<> SocketIOManager::RenewToken() {
-    auto refreshing = AccessTokenRefresher::Get().Refresh();
-    co_await refreshing;
+    co_await AccessTokenRefresher::Get().Refresh();
     ConnectToSocket();
 }
 
@@ -182,13 +182,13 @@ engine::Task<> SocketIOManager::JoinGroupRooms() {
 void SocketIOManager::HandleEvent(const engine::SocketIoPort::Message& message) {
     Json payload = message.arguments.empty() ? Json() : message.arguments[0];
     // Only the id is logged: what players write is private.
-    foundation::LogInfo("[SocketIOManager]: " + message.event + " " + payload["id"].Text());
+    foundation::LogInfo("[SocketIOManager]: {} {}", message.event, payload["id"].Text());
     auto handler = handlers_.find(message.event);
     if (handler == handlers_.end()) return;
     try {
         handler->second(payload);
     } catch (const engine::JsonError& e) {
-        foundation::LogWarning("[SocketIOManager]: " + message.event + " can't be read: " + e.what());
+        foundation::LogWarning("[SocketIOManager]: {} can't be read: {}", message.event, e.what());
     }
 }
 

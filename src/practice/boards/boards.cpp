@@ -17,7 +17,7 @@ struct BoardRound {
     std::int64_t Id() const { return board["id"].Int(); }
     std::int64_t End() const { return start + duration; }
     bool IsTotal() const { return board.Get("total", false); }
-    std::string ScoreKey() const { return "board " + std::to_string(Id()) + " " + std::to_string(start); }
+    std::string ScoreKey() const { return fmt::format("board {} {}", Id(), start); }
     BoardRound Previous() const { return {board, start - board["every_days"].Int() * kDaySeconds, duration}; }
     /// Each run of an event has an id of its own, which is also that of its board.
     std::int64_t EventId() const { return start / kDaySeconds * 100 + Id(); }

@@ -44,7 +44,7 @@ void SeedConversations(Server& server, std::int64_t player) {
         Conversation other = own.OtherSide();
         Conversation::MessageId last = 0;
         for (const Json& line : story["lines"].Items()) {
-            auto draft = DraftOfLine(line, "first-" + std::to_string(own.id) + "-" + std::to_string(last));
+            auto draft = DraftOfLine(line, fmt::format("first-{}-{}", own.id, last));
             draft.sentAt = server.Now() - line["minutes_ago"].Int() * kChatMinuteMillis;
             if (line.Get("quotes", false)) draft.replyTo = last;
             last = (line.Get("own", false) ? own : other).Send(draft);

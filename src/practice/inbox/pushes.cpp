@@ -111,7 +111,7 @@ void SendPush(Server& server, std::int64_t player, const PushNotice& notice) {
         data.Set("type", notice.type);
         Json outbox = PushRecord(store, kPushOutbox);
         Json queue = outbox[token];
-        queue.Add({{"id", std::to_string(server.Now()) + "-" + std::to_string(number)},
+        queue.Add({{"id", fmt::format("{}-{}", server.Now(), number)},
                    {"title", notice.title},
                    {"body", notice.body},
                    {"data", data}});

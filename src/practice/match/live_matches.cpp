@@ -98,7 +98,7 @@ Json LiveMatchesPage(Call& call, std::vector<LiveMatch> matches) {
     const int size = std::clamp(call.Number("page_size", kListPageSize), 1, kMaxListPageSize);
     if (!tag.empty() && tag != "none" && tag != std::to_string(kSpecialTag)) throw Refusal(400, "invalid_tag_type");
     if (!tag.empty()) std::erase_if(matches, [&](auto& match) { return match.special == (tag == "none"); });
-    const std::string query = "tv_available=true&page_size=" + std::to_string(size) + "&tag_type=" + tag;
+    const std::string query = fmt::format("tv_available=true&page_size={}&tag_type={}", size, tag);
     return PageOfMatches(call, matches, size, query, [&](const LiveMatch& match) {
         Json tags = Json::Array();
         if (match.special) tags.Add({{"tag_type", {{"id", kSpecialTag}}}});

@@ -169,7 +169,7 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
         for (auto& [client, connection] : connections_)
             if (connection.player == person.player)
                 connection.Send(ClientMatchToken{.matchId = id, .token = person.token});
-    server_.Say("match " + id.Text() + " for " + std::to_string(people.size()));
+    server_.Say(fmt::format("match {} for {}", id.Text(), people.size()));
 }
 
 Wallets MatchRooms::WalletsOf(const Room& room) {

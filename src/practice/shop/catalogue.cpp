@@ -182,7 +182,7 @@ std::int64_t Catalogue::OpenedAt() const {
 
 std::string Catalogue::SalesKey(const Package& package) const {
     const auto turn = package.entry.Has("offer") ? TurnOf(package).number : 0;
-    return "sales " + std::to_string(package.id) + " turn " + std::to_string(turn);
+    return fmt::format("sales {} turn {}", package.id, turn);
 }
 
 }  // namespace practice

@@ -153,7 +153,7 @@ std::string GameLinkIn(const std::string& returnLink) {
 std::string EscapedForPage(const std::string& text) {
     std::string escaped;
     for (char c : text)
-        escaped += std::string_view("<>&\"{").find(c) == text.npos ? std::string(1, c) : "&#" + std::to_string(c) + ";";
+        escaped += std::string_view("<>&\"{").find(c) == text.npos ? std::string(1, c) : fmt::format("&#{:d};", c);
     return escaped;
 }
 
@@ -173,8 +173,7 @@ std::string OpenOrder(Server& server, std::int64_t player, std::int64_t package,
                      {"gifted_to", giftedTo},
                      {"paid_link", GameLinkIn(paidLink)},
                      {"failed_link", GameLinkIn(failedLink)}};
-    return "/gateway/" + std::to_string(player) + "/" +
-           AddPayment(server, player, PackageWithId(server, package), order);
+    return fmt::format("/gateway/{}/{}", player, AddPayment(server, player, PackageWithId(server, package), order));
 }
 
 Answer OrderPage(Server& server, const Json& order, const std::string& path) {

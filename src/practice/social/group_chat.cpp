@@ -8,9 +8,7 @@ constexpr std::size_t kKeptMessages = 500, kMaxMessageBytes = 2000;
 std::string ChatRecord(const Group& group) { return "group chat " + std::to_string(group.id); }
 
 /// A message's id is its group's, a dash and its number there.
-std::string MessageId(const Group& group, std::int64_t number) {
-    return std::to_string(group.id) + "-" + std::to_string(number);
-}
+std::string MessageId(const Group& group, std::int64_t number) { return fmt::format("{}-{}", group.id, number); }
 
 std::int64_t NumberOfMessage(const std::string& id) { return std::atoll(id.substr(id.find('-') + 1).c_str()); }
 

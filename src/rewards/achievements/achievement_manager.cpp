@@ -86,21 +86,18 @@ std::vector<AchievementDataModel> OtherUserAchievmentsModel::GetHighestAchieveme
 }
 
 Task<std::optional<AllAchievementDataModel>> AchievementManager::GetAllAchievement() {
-    auto request = GetAllAchievementRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetAllAchievementRequest().Send();
     if (!response) co_return std::nullopt;
     co_return AllAchievementDataModel{std::move(*response)};
 }
 
 Task<std::optional<SelfAchievementDataModel>> AchievementManager::GetPlayerRawAchievementDataFromServer() {
-    auto request = GetPlayerAchievementRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetPlayerAchievementRequest().Send();
     co_return response.data;
 }
 
 Task<std::optional<OtherUserAchievmentsModel>> AchievementManager::GetOtherUserAchivementRequest(int userId) {
-    auto request = GetOtherUserAchievmentRequest(userId).Send();
-    auto response = co_await request;
+    auto response = co_await GetOtherUserAchievmentRequest(userId).Send();
     if (!response) co_return std::nullopt;
     co_return OtherUserAchievmentsModel{std::move(*response)};
 }
@@ -126,11 +123,9 @@ void AchievementManager::StartShowingAchievment() {
 Task<> AchievementManager::ShowPage(int userId, Lifetime& showing) {
     {
         ui::Loading loading;
-        auto request = GetAllAchievement();
-        if (const auto catalogue = co_await request) {
+        if (const auto catalogue = co_await GetAllAchievement()) {
             OnRecieveAllAchievementCallBack.Raise(*catalogue);
-            auto player = GetPlayerData(userId, showing);
-            if (co_await player) co_return;
+            if (co_await GetPlayerData(userId, showing)) co_return;
         } else {
             LogWarning("all Achievment fail");
         }
@@ -142,13 +137,11 @@ Task<> AchievementManager::ShowPage(int userId, Lifetime& showing) {
 
 Task<bool> AchievementManager::GetPlayerData(int userId, Lifetime&) {
     if (userId != kOwnPlayer && std::to_string(userId) != Data<ID>()) {
-        auto request = GetOtherUserAchivementRequest(userId);
-        const auto earned = co_await request;
+        const auto earned = co_await GetOtherUserAchivementRequest(userId);
         if (earned) OnRecieveOtherUserAchievementCallBack.Raise(*earned);
         co_return earned.has_value();
     }
-    auto request = GetPlayerRawAchievementDataFromServer();
-    const auto own = co_await request;
+    const auto own = co_await GetPlayerRawAchievementDataFromServer();
     if (own) OnRecieveUserAchievementCallBack.Raise(*own);
     co_return own.has_value();
 }

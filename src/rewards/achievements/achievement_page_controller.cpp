@@ -6,12 +6,11 @@
 
 namespace rewards {
 
-using Achievements = AchievementPageController;
-
-const engine::TypeOf<Achievements> Achievements::type{
+const engine::TypeOf<AchievementPageController> AchievementPageController::type{
     "Features.Achievement.AchievementPageController",
-    {engine::Base<ui::BasePopup>(), engine::Field("ContentParent", &Achievements::ContentParent),
-     engine::Field("header", &Achievements::header), engine::Operation("ClosePopup", &Achievements::ClosePopup)}};
+    {engine::Base<ui::BasePopup>(), engine::Field("ContentParent", &AchievementPageController::ContentParent),
+     engine::Field("header", &AchievementPageController::header),
+     engine::Operation("ClosePopup", &AchievementPageController::ClosePopup)}};
 
 namespace {
 
@@ -19,15 +18,15 @@ namespace {
 constexpr double kHeaderOnPhones = 50, kHeaderOnTablets = -250;
 
 void OpenAchievements() {
-    if (auto* popup = foundation::Popups().OpenPopup<Achievements>()) popup->Setup({});
+    if (auto* popup = foundation::Popups().OpenPopup<AchievementPageController>()) popup->Setup({});
 }
 
 const devtools::DevelopmentOptionsDefinition kOptions{"Features.Achievement.AchievementPageDevOptions",
-                                                      {{"Popups", "Open Achievements", OpenAchievements}}};
+                                                      {{"Popups", "Open AchievementPageController", OpenAchievements}}};
 
 }  // namespace
 
-void Achievements::Setup(engine::Callback<void()> PrepareDoneCallback) {
+void AchievementPageController::Setup(engine::Callback<void()> PrepareDoneCallback) {
     ContentParent->DestroyChildren();
     foundation::ServiceLocator::Find<AchievementManager>().StartShowingAchievment();
     header->rect.size_delta.x = ui::PresenterUtility::CalcPresenterScale(kHeaderOnPhones, kHeaderOnTablets).width;

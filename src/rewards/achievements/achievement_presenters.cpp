@@ -15,14 +15,13 @@ using foundation::ServiceLocator;
 namespace rewards {
 
 using LevelSlot = SingleAchievementPresenter;
-using BaseRow = AchievementBasePresenter;
 
 const TypeOf<Popup_Achievement> Popup_Achievement::type{
     "Features.LayerTwo.Achievement.Popup_Achievement",
     {Base<BasePopup>(), Field("titleRichText", &Popup_Achievement::titleRichText),
      Field("descriptionRichText", &Popup_Achievement::descriptionRichText),
      Field("achievementImage", &Popup_Achievement::achievementImage)}};
-const TypeOf<LevelSlot> LevelSlot::type{
+const TypeOf<SingleAchievementPresenter> SingleAchievementPresenter::type{
     "Features.LayerTwo.ComingSoonPage.SingleAchievementPresenter",
     {Field("Disable", &LevelSlot::Disable), Field("InProgress", &LevelSlot::InProgress),
      Field("Compelete", &LevelSlot::Compelete), Field("InProgressBackground", &LevelSlot::InProgressBackground),
@@ -30,10 +29,11 @@ const TypeOf<LevelSlot> LevelSlot::type{
      Field("CompeleteImage", &LevelSlot::CompeleteImage), Field("SliderText", &LevelSlot::SliderText),
      Field("CompeleteText", &LevelSlot::CompeleteText), Field("TextBackGround", &LevelSlot::TextBackGround),
      Operation("OpenPopupAction", &LevelSlot::OpenPopupAction)}};
-const TypeOf<BaseRow> BaseRow::type{
+const TypeOf<AchievementBasePresenter> AchievementBasePresenter::type{
     "Features.LayerTwo.Achievement.AchievementBasePresenter",
-    {Field("singleAchievementPresenters", &BaseRow::singleAchievementPresenters),
-     Field("baseAchievementTitle", &BaseRow::baseAchievementTitle), Field("DotweenTime", &BaseRow::DotweenTime)}};
+    {Field("singleAchievementPresenters", &AchievementBasePresenter::singleAchievementPresenters),
+     Field("baseAchievementTitle", &AchievementBasePresenter::baseAchievementTitle),
+     Field("DotweenTime", &AchievementBasePresenter::DotweenTime)}};
 
 namespace {
 
@@ -53,23 +53,25 @@ void Popup_Achievement::Setup(const std::string& title, const std::string& descr
     achievementImage->sprite = picture;
 }
 
-void LevelSlot::RequestDownloadImage(Image& image, const std::string& url, Callback<void()> onArrived) {
+void SingleAchievementPresenter::RequestDownloadImage(Image& image, const std::string& url,
+                                                      Callback<void()> onArrived) {
     assets::RemoteImage::SetRemoteImage(image, url, {this, [onArrived](auto&&...) { onArrived(); }},
                                         {this, ReportMissingPicture});
 }
 
-void LevelSlot::SetUpDisable(const AchievementDataModel& level) {
+void SingleAchievementPresenter::SetUpDisable(const AchievementDataModel& level) {
     level_ = level;
     RequestDownloadImage(*Disable, level.imageModel.disableLink);
 }
 
-void LevelSlot::SetupObtained(const std::string& imageUrl, int count) {
+void SingleAchievementPresenter::SetupObtained(const std::string& imageUrl, int count) {
     TextBackGround->SetActive(count > 0);
     CompeleteText->SetKey("prizes.achievements.times", {ui::NumberText(count)});
     RequestDownloadImage(*CompeleteImage, imageUrl, {this, [this] { RevealState(*Compelete); }});
 }
 
-void LevelSlot::SetUpInProgress(const AchievementImageModel& pictures, int value, int threshold, double fillSeconds) {
+void SingleAchievementPresenter::SetUpInProgress(const AchievementImageModel& pictures, int value, int threshold,
+                                                 double fillSeconds) {
     const double progress = std::clamp(double(value) / std::max(threshold, 1), 0.0, 1.0);
     const auto fill = [this, progress, fillSeconds] {
         for (auto& image : {InprogressSlider, InProgressImage})
@@ -81,23 +83,22 @@ void LevelSlot::SetUpInProgress(const AchievementImageModel& pictures, int value
                          {this, [this, fill] { RevealState(*InProgress).OnComplete(this, fill); }});
 }
 
-void LevelSlot::OpenPopupAction() {
+void SingleAchievementPresenter::OpenPopupAction() {
     if (!opening_ || opening_->Done()) opening_ = OpenDetails();
 }
 
-Task<> LevelSlot::OpenDetails() {
+Task<> SingleAchievementPresenter::OpenDetails() {
     Sprite picture = assets::RemoteImage::TryGetReady(level_.imageModel.compeleteLink);
     if (!picture) {
         ui::Loading loading;
-        auto download = assets::RemoteImage::Load(level_.imageModel.compeleteLink);
-        picture = co_await download;
+        picture = co_await assets::RemoteImage::Load(level_.imageModel.compeleteLink);
     }
     if (!picture) co_return ReportMissingPicture();
     const AchievementBaseModel& base = level_.achievementBaseModel;
     foundation::Popups().OpenPopup<Popup_Achievement>()->Setup(base.Name, base.Description, picture);
 }
 
-void BaseRow::Setup(int baseId, const AllAchievementDataModel& allAchievement) {
+void AchievementBasePresenter::Setup(int baseId, const AllAchievementDataModel& allAchievement) {
     achievementBaseId_ = baseId;
     baseAchievementTitle->SetText(allAchievement.GetAchievementBaseWithAchievementBaseId(baseId)->Name);
     const auto levels = allAchievement.GetAllAchievementWithAchievementBaseId(baseId);
@@ -107,7 +108,7 @@ void BaseRow::Setup(int baseId, const AllAchievementDataModel& allAchievement) {
     }
 }
 
-void BaseRow::SetUpUserAchievement(const SelfAchievementDataModel& own) {
+void AchievementBasePresenter::SetUpUserAchievement(const SelfAchievementDataModel& own) {
     auto slot = singleAchievementPresenters.begin();
     int offset = 0;
     for (auto& level : own.GetAllObtainedAchievementWithAchievementBaseId(achievementBaseId_)) {
@@ -120,7 +121,7 @@ void BaseRow::SetUpUserAchievement(const SelfAchievementDataModel& own) {
     (*slot)->SetUpInProgress(next[0].imageModel, next[0].Value - offset, next[0].Threshold - offset, DotweenTime);
 }
 
-void BaseRow::SetUpOtherUserAchievement(const OtherUserAchievmentsModel& other) {
+void AchievementBasePresenter::SetUpOtherUserAchievement(const OtherUserAchievmentsModel& other) {
     const auto earned = other.GetAllObtainedAchievementWithAchievementBaseId(achievementBaseId_);
     for (std::size_t i = 0; i < std::min(earned.size(), singleAchievementPresenters.size()); ++i)
         singleAchievementPresenters[i]->SetupObtained(earned[i].imageModel.compeleteLink, 0);
@@ -144,7 +145,7 @@ void AchievementManagerPresenter::CreateAchivementBases(const AllAchievementData
     std::set<int> built;
     for (auto& level : allAchievement.AllAchievementData) {
         if (!built.insert(level.achievementBaseModel.Id).second) continue;
-        rows_.push_back(&Templates::Build<BaseRow>(GetNode()));
+        rows_.push_back(&Templates::Build<AchievementBasePresenter>(GetNode()));
         rows_.back()->Setup(level.achievementBaseModel.Id, allAchievement);
     }
     if (built.empty()) Templates::Build("Achievements_Empty", GetNode());

@@ -85,18 +85,15 @@ engine::Task<AdResult> AdManager::ShowAd(int packageId) {
     net::Reply<SeeIfYouCanWatchAdResponse> permission;
     {
         const ui::Loading loading(ui::LoadingOverlayMessages::LoadingAdvertisementInProgress);
-        auto request = SeeIfYouCanWatchAdRequest().Send();
-        permission = co_await request;
+        permission = co_await SeeIfYouCanWatchAdRequest().Send();
     }
     if (!permission) co_return AdResult::NotAvailable;
     *timespanUntilNextAvailableAd_ = permission->GetTimeRemaining();
     if (!permission->IsAdAvailable()) co_return AdResult::NotAllowed;
-    LogInfo("rewardPackageId : " + std::to_string(permission->targetPackage));
+    LogInfo("rewardPackageId : {}", permission->targetPackage);
 
-    auto video = ShowShopVideo();
-    if (const AdResult result = co_await video; result != AdResult::WatchedSuccessfully) co_return result;
-    auto claim = ClaimVideoAdReward(packageId);
-    if (!co_await claim) co_return AdResult::RewardNotClaimedProperly;
+    if (const AdResult result = co_await ShowShopVideo(); result != AdResult::WatchedSuccessfully) co_return result;
+    if (!co_await ClaimVideoAdReward(packageId)) co_return AdResult::RewardNotClaimedProperly;
     PrepareAdIfItsOkay();
     co_return AdResult::WatchedSuccessfully;
 }
@@ -127,8 +124,7 @@ void AdManager::UpdateAdTime(Callback onComplete) {
 }
 
 engine::Task<bool> AdManager::GetVideoRewardPackageInfo() {
-    auto request = GetVideoRewardPackageDetailRequest().Send();
-    auto packages = co_await request;
+    auto packages = co_await GetVideoRewardPackageDetailRequest().Send();
     if (!packages) co_return false;
     coinAdPackage_ = FindVideoPackage(*packages, "Coin");
     gemAdPackage_ = FindVideoPackage(*packages, "Gem");
@@ -136,8 +132,7 @@ engine::Task<bool> AdManager::GetVideoRewardPackageInfo() {
 }
 
 engine::Task<bool> AdManager::ClaimVideoAdReward(int packageId) {
-    auto request = ClaimVideoAdRewardRequest(packageId).Send();
-    auto claimed = co_await request;
+    auto claimed = co_await ClaimVideoAdRewardRequest(packageId).Send();
     if (!claimed) co_return false;
     CountGain(claimed->wallet, "coin", analytics::ResourceCurrencyType::Coin);
     CountGain(claimed->wallet, "gem", analytics::ResourceCurrencyType::Gem);

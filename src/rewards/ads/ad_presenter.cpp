@@ -101,7 +101,7 @@ void AdPresenter::UpdateCountdown() { Ads().UpdateAdTime({this, &AdPresenter::Re
 
 void AdPresenter::RestartCountdown() {
     StopCountdown();
-    LogInfo("NEXT AD: " + std::to_string(Ads().GetTimeRemaining()));
+    LogInfo("NEXT AD: {}", Ads().GetTimeRemaining());
     CountDown(Ads().GetTimeRemaining()).StopWith(countdown_);
 }
 

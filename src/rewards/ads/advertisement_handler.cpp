@@ -41,8 +41,7 @@ protected:
     virtual void LogLoad(AdType adType) const = 0;
 
     engine::Task<> Show(AdType adType, AdCallbacks callbacks) {
-        auto shown = VideoNetwork::Get().Show(std::exchange(SlotOf(adType).loadedAdId, ""));
-        switch (co_await shown) {
+        switch (co_await VideoNetwork::Get().Show(std::exchange(SlotOf(adType).loadedAdId, ""))) {
         case VideoOutcome::Watched: co_return callbacks.onAdSeenCompletely();
         case VideoOutcome::Skipped: co_return callbacks.onAdSeenNotCompletely();
         case VideoOutcome::Failed: co_return callbacks.onAdNotAvailable();
@@ -52,8 +51,7 @@ protected:
 private:
     engine::Task<> Load(AdType adType, std::string placementId) {
         SlotOf(adType).isLoading = true;
-        auto loaded = VideoNetwork::Get().Load(placementId);
-        SlotOf(adType).loadedAdId = co_await loaded;
+        SlotOf(adType).loadedAdId = co_await VideoNetwork::Get().Load(placementId);
         SlotOf(adType).isLoading = false;
         LogLoad(adType);
     }
@@ -75,7 +73,7 @@ public:
 private:
     void LogLoad(AdType adType) const override {
         if (IsLoaded(adType)) return;
-        LogWarning("[AdvertisementService]: Placement error: " + SlotOf(adType).placementId + " ~  Reason: no ad");
+        LogWarning("[AdvertisementService]: Placement error: {} ~  Reason: no ad", SlotOf(adType).placementId);
     }
 };
 
@@ -101,8 +99,9 @@ private:
     }
     void LogLoad(AdType adType) const override {
         const std::string request = adType == AdType::Shop ? "PrepareRewardedAd" : "PrepareLuckyWheelAd";
-        LogInfo(request + (IsLoaded(adType) ? " Request Succeed = " + SlotOf(adType).loadedAdId
-                                            : " Request Failed TapSell , Error: no ad"));
+        LogInfo("{}{}", request,
+                IsLoaded(adType) ? " Request Succeed = " + SlotOf(adType).loadedAdId
+                                 : " Request Failed TapSell , Error: no ad");
     }
 };
 
@@ -134,8 +133,7 @@ void AdvertisementHandler::Initialize() {
 }
 
 engine::Task<> AdvertisementHandler::GetAdNetworkPolicy() {
-    auto request = ServiceLocator::Find<net::CommonConfigurationProvider>().Get();
-    auto document = co_await request;
+    auto document = co_await ServiceLocator::Find<net::CommonConfigurationProvider>().Get();
     for (DataField* field : AdPolicyFields())
         field->ReadPersistentData();
     if (!document) {
@@ -174,7 +172,7 @@ IAdManagerService& AdvertisementHandler::Current() const {
 }
 
 void AdvertisementHandler::PrepareAd(AdType adType) {
-    LogInfo("PrepareAd " + engine::EnumName(adType));
+    LogInfo("PrepareAd {}", engine::EnumName(adType));
     if (IsAdReady(adType)) return;
     for (auto& [type, service] : adServices_)
         if (!service->IsAdAvailable(adType)) service->PrepareAd(adType);

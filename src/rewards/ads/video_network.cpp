@@ -82,8 +82,7 @@ engine::Task<VideoOutcome> VideoNetwork::Show(std::string adId) {
     if (forcedOutcome) co_return *forcedOutcome;
     auto* film = foundation::Popups().OpenPopup<Popup_Film>();
     if (!film) co_return VideoOutcome::Failed;
-    auto ended = film->Answer();
-    co_return co_await ended ? VideoOutcome::Watched : VideoOutcome::Skipped;
+    co_return co_await film->Answer() ? VideoOutcome::Watched : VideoOutcome::Skipped;
 }
 
 }  // namespace rewards

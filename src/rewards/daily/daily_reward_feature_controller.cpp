@@ -59,8 +59,7 @@ bool DailyRewardFeatureController::CanOffer() const {
 
 Task<> DailyRewardFeatureController::CheckOffer() {
     const auto turn = Popups().HoldTurn(PopupQueuePriority::DailyReward);
-    auto load = ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
-    co_await load;
+    co_await ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
     UpdateIcon();
     if (CanOffer() && !IsToday(Data<DailyRewardLastShownTime>()) &&
         PlayerSessionSegment::Get().CanShowPostFirstMatchPopups())
@@ -96,8 +95,7 @@ Task<> DailyRewardFeatureController::Open() {
 Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     using Outcome = DailyRewardClaim::Outcome;
     Raise(analytics::DailyRewardClaimFunnel(), this);
-    auto request = ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
-    const DailyRewardClaim claim = co_await request;
+    const DailyRewardClaim claim = co_await ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
     UpdateIcon();
     if (claim.outcome == Outcome::Failed) {
         ShowDailyMessage("prizes.daily.failed");

@@ -110,8 +110,7 @@ DailyRewardDataGetterRequestService::DailyRewardDataGetterRequestService() {
 }
 
 Task<bool> DailyRewardDataGetterRequestService::Fetch() {
-    auto request = DailyRewardDataGetterRequest().Send();
-    auto response = co_await request;
+    auto response = co_await DailyRewardDataGetterRequest().Send();
     if (response) Store(*response);
     co_return bool(response);
 }
@@ -128,8 +127,7 @@ void DailyRewardDataGetterRequestService::Store(const DailyRewardList& records) 
 Task<> DailyRewardDataGetterRequestService::LoadForToday() {
     if (IsToday(*storedAt_)) co_return;
     const bool isUnderWay = *latest_ && !(*latest_)->Done();
-    auto fetch = isUnderWay ? **latest_ : SendDailyRewardDataGetterRequest();
-    if (!co_await fetch) LoadCachedCopy();
+    if (!co_await (isUnderWay ? **latest_ : SendDailyRewardDataGetterRequest())) LoadCachedCopy();
 }
 
 void DailyRewardDataGetterRequestService::LoadCachedCopy() {
@@ -146,13 +144,11 @@ Task<DailyRewardClaim> DailyRewardClaimer::ClaimRewardPackages() {
     const std::vector<DailyReward> before = CopyOfTracks();
     DailyRewardClaim claim;
     if (std::ranges::any_of(before, [](auto& track) { return track.CanClaimReward(track.currentLevel); })) {
-        auto request = DailyRewardClaimRequest().Send();
-        auto response = co_await request;
+        auto response = co_await DailyRewardClaimRequest().Send();
         if (!response) {
             // The server may have counted an earlier claim whose response was lost.
             if (response.status != 0) {
-                auto fetch = data.SendDailyRewardDataGetterRequest();
-                co_await fetch;
+                co_await data.SendDailyRewardDataGetterRequest();
             }
             co_return DailyRewardClaim{IsToday(Data<DailyRewardLastClaimTime>()) ? Outcome::AlreadyClaimed
                                                                                  : Outcome::Failed};

@@ -14,29 +14,28 @@ using namespace foundation;
 
 namespace rewards::daily {
 
-using ItemView = DailyRewardItemPresentation;
-using ClaimController = ClaimDailyRewardPackagesController;
 using Card = DailyRewardPackagePresenter;
-using DayCard = StreakDailyRewardPackagePresenter;
 using MileStoneCard = MileStoneDailyRewardPackagePresenter;
 
-const TypeOf<ItemView> ItemView::type{"Features.DailyReward.DailyRewardItemPresentation",
-                                      {Field("amountText", &ItemView::amountText)}};
+const TypeOf<DailyRewardItemPresentation> DailyRewardItemPresentation::type{
+    "Features.DailyReward.DailyRewardItemPresentation",
+    {Field("amountText", &DailyRewardItemPresentation::amountText)}};
 const TypeOf<DailyRewardPilePresentation> DailyRewardPilePresentation::type{
     "Features.DailyReward.DailyRewardPilePresentation",
-    {Base<ItemView>(), Field("pile", &DailyRewardPilePresentation::pile)}};
+    {Base<DailyRewardItemPresentation>(), Field("pile", &DailyRewardPilePresentation::pile)}};
 const TypeOf<DailyRewardCouponPresentation> DailyRewardCouponPresentation::type{
     "Features.DailyReward.DailyRewardCouponPresentation",
-    {Base<ItemView>(), Field("picture", &DailyRewardCouponPresentation::picture)}};
-const TypeOf<Card> Card::type{
+    {Base<DailyRewardItemPresentation>(), Field("picture", &DailyRewardCouponPresentation::picture)}};
+const TypeOf<DailyRewardPackagePresenter> DailyRewardPackagePresenter::type{
     "Features.DailyReward.DailyRewardPackagePresenter",
     {Field("dayLabel", &Card::dayLabel), Field("tickIcon", &Card::tickIcon),
      Field("claimableMarker", &Card::claimableMarker), Field("itemParent", &Card::itemParent),
      Field("coinItem", &Card::coinItem), Field("gemItem", &Card::gemItem), Field("couponItem", &Card::couponItem)}};
-const TypeOf<DayCard> DayCard::type{"Features.DailyReward.StreakDailyRewardPackagePresenter", {Base<Card>()}};
-const TypeOf<MileStoneCard> MileStoneCard::type{
+const TypeOf<StreakDailyRewardPackagePresenter> StreakDailyRewardPackagePresenter::type{
+    "Features.DailyReward.StreakDailyRewardPackagePresenter", {Base<DailyRewardPackagePresenter>()}};
+const TypeOf<MileStoneDailyRewardPackagePresenter> MileStoneDailyRewardPackagePresenter::type{
     "Features.DailyReward.MileStoneDailyRewardPackagePresenter",
-    {Base<Card>(), Field("rewardIcons", &MileStoneCard::rewardIcons),
+    {Base<DailyRewardPackagePresenter>(), Field("rewardIcons", &MileStoneCard::rewardIcons),
      Field("containerIcon", &MileStoneCard::containerIcon), Field("bubble", &MileStoneCard::bubble),
      Operation("OnRewardPackageClicked", &MileStoneCard::OnRewardPackageClicked)}};
 const TypeOf<StreakDailyRewardPresenter> StreakDailyRewardPresenter::type{
@@ -51,10 +50,11 @@ const TypeOf<Popup_DailyReward> Popup_DailyReward::type{
     "Features.DailyReward.Popup_DailyReward",
     {Base<BasePopup>(), Field("mileStones", &Popup_DailyReward::mileStones),
      Field("streak", &Popup_DailyReward::streak)}};
-const TypeOf<ClaimController> ClaimController::type{
+const TypeOf<ClaimDailyRewardPackagesController> ClaimDailyRewardPackagesController::type{
     "Features.DailyReward.ClaimDailyRewardPackagesController",
-    {Field("claimButton", &ClaimController::claimButton), Field("claiming", &ClaimController::claiming),
-     Operation("ClaimRewardPackages", &ClaimController::ClaimRewardPackages)}};
+    {Field("claimButton", &ClaimDailyRewardPackagesController::claimButton),
+     Field("claiming", &ClaimDailyRewardPackagesController::claiming),
+     Operation("ClaimRewardPackages", &ClaimDailyRewardPackagesController::ClaimRewardPackages)}};
 
 namespace {
 
@@ -67,7 +67,7 @@ void ClearCards(Node& parent) {
 
 }  // namespace
 
-void ItemView::Setup(const RewardItem& item, const DailyReward&) {
+void DailyRewardItemPresentation::Setup(const RewardItem& item, const DailyReward&) {
     const auto amountOf = [](const auto& any) {
         if constexpr (requires { any.amount; }) return any.amount;
         return 0;
@@ -76,7 +76,7 @@ void ItemView::Setup(const RewardItem& item, const DailyReward&) {
 }
 
 void DailyRewardPilePresentation::Setup(const RewardItem& item, const DailyReward& track) {
-    ItemView::Setup(item, track);
+    DailyRewardItemPresentation::Setup(item, track);
     const int amount = std::get<RewardCurrencyItemImplementation>(item).amount;
     const int last = track.PictureIndexOf(amount, int(pile.size()));
     for (std::size_t i = 0; i < pile.size(); ++i)
@@ -84,14 +84,14 @@ void DailyRewardPilePresentation::Setup(const RewardItem& item, const DailyRewar
 }
 
 void DailyRewardCouponPresentation::Setup(const RewardItem& item, const DailyReward& track) {
-    ItemView::Setup(item, track);
+    DailyRewardItemPresentation::Setup(item, track);
     const auto& coupon = std::get<RewardCouponItemImplementation>(item);
     inventory::EmoteArt::SetCouponImageById(
         *picture, coupon.imageId, [name = coupon.name](int) { return name; },
         [id = coupon.imageId] { return SpriteRepository::Get().GetSpriteById(id); });
 }
 
-const std::string* Card::RetrieveDailyRewardItemPresentation(RewardItemType type) const {
+const std::string* DailyRewardPackagePresenter::RetrieveDailyRewardItemPresentation(RewardItemType type) const {
     switch (type) {
     case RewardItemType::CoinReward: return &coinItem;
     case RewardItemType::GemReward: return &gemItem;
@@ -100,19 +100,19 @@ const std::string* Card::RetrieveDailyRewardItemPresentation(RewardItemType type
     }
 }
 
-void Card::ShowState(const DailyRewardPackage& package, const DailyReward& track) {
+void DailyRewardPackagePresenter::ShowState(const DailyRewardPackage& package, const DailyReward& track) {
     const bool isDue = track.CanClaimReward(package.claimableDayNumber) && !IsToday(Data<DailyRewardLastClaimTime>());
     tickIcon->SetActive(package.isClaimed);
     claimableMarker->SetActive(isDue && !package.isClaimed);
 }
 
-void Card::ShowItems(const DailyRewardPackage& package, const DailyReward& track) {
+void DailyRewardPackagePresenter::ShowItems(const DailyRewardPackage& package, const DailyReward& track) {
     for (auto& item : package.rewardItems)
         if (const std::string* view = RetrieveDailyRewardItemPresentation(GetRewardItemType(item)))
-            Templates::Build(*view, *itemParent).Find<ItemView>()->Setup(item, track);
+            Templates::Build(*view, *itemParent).Find<DailyRewardItemPresentation>()->Setup(item, track);
 }
 
-void DayCard::Setup(const DailyRewardPackage& package, const DailyReward& track) {
+void StreakDailyRewardPackagePresenter::Setup(const DailyRewardPackage& package, const DailyReward& track) {
     constexpr int kLastOrdinalDay = 10;
     const int day = package.claimableDayNumber;
     const bool hasOrdinal = Texts::Locale() == "fa" && day >= 1 && day <= kLastOrdinalDay;
@@ -122,7 +122,7 @@ void DayCard::Setup(const DailyRewardPackage& package, const DailyReward& track)
     if (day != track.finalLevel) ShowItems(package, track);
 }
 
-void MileStoneCard::Setup(const DailyReward& track, std::size_t rewardIndex) {
+void MileStoneDailyRewardPackagePresenter::Setup(const DailyReward& track, std::size_t rewardIndex) {
     const DailyRewardPackage& package = track.rewardPackages[rewardIndex];
     containerIcon->sprite =
         Sprite::Named(rewardIcons.at(rewardIndex * rewardIcons.size() / track.rewardPackages.size()));
@@ -139,7 +139,7 @@ void StreakDailyRewardPresenter::Setup(const DailyReward& track) {
         Node& card = package.claimableDayNumber == track.finalLevel
                          ? Templates::Build("Daily_Final_Day", *finalDayParent)
                          : Templates::Build("Daily_Day", *dayParent);
-        card.Find<DayCard>()->Setup(package, track);
+        card.Find<StreakDailyRewardPackagePresenter>()->Setup(package, track);
     }
 }
 
@@ -152,7 +152,7 @@ void MileStoneDailyRewardPresenter::Setup(const DailyReward& track) {
                          0.5};  // the bar fills from the right
         card.rect.anchor_min = place;
         card.rect.anchor_max = place;
-        card.Find<MileStoneCard>()->Setup(track, index);
+        card.Find<MileStoneDailyRewardPackagePresenter>()->Setup(track, index);
     }
     Tween::Kill(*fill);
     Tween::FillTo(*fill, track.FillAmount(), kFillSeconds).SetEase(Ease::OutQuad);
@@ -179,19 +179,18 @@ void Popup_DailyReward::ShowTickAndClose() {
     Wait(kClaimedSeconds, {this, [this] { Close({}, kCloseDelay); }});
 }
 
-void ClaimController::ClaimRewardPackages() {
+void ClaimDailyRewardPackagesController::ClaimRewardPackages() {
     if (claimButton->ActiveSelf()) Claim().Forget();
 }
 
-Task<> ClaimController::Claim() {
+Task<> ClaimDailyRewardPackagesController::Claim() {
     claimButton->SetActive(false);
     claiming->SetActive(true);
     const auto showTickAndClose = [this] {
         claiming->SetActive(false);
         GetNode().Find<Popup_DailyReward>()->ShowTickAndClose();
     };
-    auto claim = ServiceLocator::Find<DailyRewardFeatureController>().Claim({this, showTickAndClose});
-    if (co_await claim) co_return;
+    if (co_await ServiceLocator::Find<DailyRewardFeatureController>().Claim({this, showTickAndClose})) co_return;
     claiming->SetActive(false);
     claimButton->SetActive(true);
 }

@@ -45,8 +45,7 @@ Task<> Popup_GiftCode::Submit(std::string code) {
     errorText->SetText("");
     {
         ui::Loading loading("");
-        auto request = GiftCodeRequest(code).Send();
-        const auto response = co_await request;
+        const auto response = co_await GiftCodeRequest(code).Send();
         if (!response) {
             errorText->SetKey(TextKeyOfRefusal(response.code));
             isSubmitting_ = false;

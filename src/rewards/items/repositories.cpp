@@ -17,7 +17,7 @@ std::optional<std::string> PrefabRepository::GetPrefab(const std::string& name) 
     const std::string key = Lower(name);
     for (const Entry& entry : prefabs)
         if (key.find(entry.name) != key.npos) return entry.prefab;
-    foundation::LogWarning("Prefab with name '" + name + "' not found!");
+    foundation::LogWarning("Prefab with name '{}' not found!", name);
     return std::nullopt;
 }
 
@@ -29,14 +29,14 @@ const SpriteRepository& SpriteRepository::Get() {
 Sprite SpriteRepository::GetSprite(const std::string& key) const {
     const auto found = std::ranges::find(spriteList, key, &SpriteEntry::key);
     if (found != spriteList.end()) return Sprite::Named(found->sprite);
-    foundation::LogWarning("Sprite with key '" + key + "' not found!");
+    foundation::LogWarning("Sprite with key '{}' not found!", key);
     return Sprite::Named(defaultCouponSprite);
 }
 
 Sprite SpriteRepository::GetSpriteById(int id) const {
     const auto found = std::ranges::find(spriteList, id, &SpriteEntry::uniqueIdentifier);
     if (found != spriteList.end() && !found->sprite.empty()) return Sprite::Named(found->sprite);
-    error_log("Sprite with Image Id : '" + std::to_string(id) + "' not found!");
+    error_log(fmt::format("Sprite with Image Id : '{}' not found!", id));
     return Sprite::Named(defaultCouponSprite);
 }
 

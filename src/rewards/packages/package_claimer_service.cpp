@@ -71,8 +71,7 @@ void ClaimRewardResponseData::AfterRead(const Json& from) {
 
 Task<bool> PackageClaimerService::GetRewardPackages() {
     allOfPlayerPackages_->clear();
-    auto request = GetRewardPackagesRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetRewardPackagesRequest().Send();
     if (!response) co_return false;
     std::erase_if(*response, [](auto& package) { return !package.isClaimable; });
     *allOfPlayerPackages_ = std::move(*response);
@@ -81,8 +80,7 @@ Task<bool> PackageClaimerService::GetRewardPackages() {
 
 Task<bool> PackageClaimerService::ClaimPackageOfId(int id) {
     ui::Loading loading(ui::LoadingOverlayMessages::ClaimingPackageInProgress);
-    auto request = ClaimRewardRequest(id).Send();
-    if (!co_await request) co_return false;
+    if (!co_await ClaimRewardRequest(id).Send()) co_return false;
     RefreshWalletAndHud().Forget();
     foundation::Raise(foundation::UserProfileWasUpdated(), this);
     co_return true;

@@ -9,11 +9,11 @@ using namespace engine;
 
 namespace rewards {
 
-using PackageTile = SingleRewardItemPresenter;
-const TypeOf<PackageTile> PackageTile::type{
+const TypeOf<SingleRewardItemPresenter> SingleRewardItemPresenter::type{
     "Features.LayerOne.PackageClaimer.SingleRewardItemPresenter",
-    {Field("itemParent", &PackageTile::itemParent), Field("rewardTypeIcon", &PackageTile::rewardTypeIcon),
-     Field("amountText", &PackageTile::amountText)}};
+    {Field("itemParent", &SingleRewardItemPresenter::itemParent),
+     Field("rewardTypeIcon", &SingleRewardItemPresenter::rewardTypeIcon),
+     Field("amountText", &SingleRewardItemPresenter::amountText)}};
 const TypeOf<Popup_ClaimPackage> Popup_ClaimPackage::type{
     "Features.LayerOne.PackageClaimer.Popup_ClaimPackage",
     {Base<BasePopup>(), Field("counterText", &Popup_ClaimPackage::counterText),
@@ -21,7 +21,7 @@ const TypeOf<Popup_ClaimPackage> Popup_ClaimPackage::type{
      Field("itemParent", &Popup_ClaimPackage::itemParent),
      Operation("OnClaimPackageButtonPressed", &Popup_ClaimPackage::OnClaimPackageButtonPressed)}};
 
-void PackageTile::Setup(const PackageItem& item) {
+void SingleRewardItemPresenter::Setup(const PackageItem& item) {
     rewardTypeIcon->GetNode().SetActive(!item.Resource);
     if (item.Resource) {
         auto* currency = std::get_if<inventory::Currency>(&*item.Resource);
@@ -45,9 +45,9 @@ void Popup_ClaimPackage::ShowPackage(std::size_t index) {
     if (index >= packages_.size()) return Close({}, kCloseDelay);
     itemParent->DestroyChildren();
     for (auto& item : packages_[index].items)
-        Templates::Build<PackageTile>(*itemParent).Setup(item);
+        Templates::Build<SingleRewardItemPresenter>(*itemParent).Setup(item);
     packageTypeText->SetText(packages_[index].displayName);
-    counterText->SetText(utf8::PersianDigits(std::to_string(index + 1) + "/" + std::to_string(packages_.size())));
+    counterText->SetText(utf8::PersianDigits(fmt::format("{}/{}", index + 1, packages_.size())));
 }
 
 void Popup_ClaimPackage::OnClaimPackageButtonPressed() {

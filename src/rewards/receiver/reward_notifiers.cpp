@@ -10,7 +10,7 @@ using foundation::ServiceLocator;
 namespace rewards {
 
 void LoggingRewardPresentationNotifier::Log(const std::string& message) {
-    foundation::LogInfo("[RewardReceiver]: " + message);
+    foundation::LogInfo("[RewardReceiver]: {}", message);
 }
 
 // ---- The HUD's counters
@@ -90,7 +90,7 @@ void RewardSoundPresentationNotifier::Play(foundation::SoundType sound, int leve
 
 void RewardSoundPresentationNotifier::ReportFailure(const std::string& message) {
     if (std::exchange(hasReportedAudioFailure_, true)) return;
-    foundation::LogWarning("[RewardReceiver] Reward sounds are silent: " + message);
+    foundation::LogWarning("[RewardReceiver] Reward sounds are silent: {}", message);
 }
 
 }  // namespace rewards

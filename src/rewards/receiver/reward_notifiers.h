@@ -62,7 +62,7 @@ private:
 class LoggingRewardPresentationNotifier final : public RewardPresentationNotifier {
 public:
     void PresentationStarted(const RewardPresentationEntries& entries) override {
-        Log("presentation started with " + std::to_string(entries.size()) + " reward(s)");
+        Log(fmt::format("presentation started with {} reward(s)", entries.size()));
     }
     void IntroCompleted() override { Log("intro completed"); }
     void RewardCentering(const RewardInstanceId& id) override { Log("reward centering: " + id.Value); }

@@ -12,8 +12,7 @@ Task<> RewardPresentationPresenter::RunAsync(std::shared_ptr<RewardPresentationS
     try {
         ports_.inputBinder->Bind(session);
         session->Playback().FastForwardRequested.Add(&run, [this] { ports_.notifier->FastForwardStarted(); });
-        auto phases = RunPhasesAsync(session, session->Playback());
-        co_await phases;
+        co_await RunPhasesAsync(session, session->Playback());
     } catch (const engine::Cancelled&) {
         cancelled = true;
     } catch (...) {
@@ -43,8 +42,7 @@ Task<> RewardPresentationPresenter::RunPhasesAsync(std::shared_ptr<RewardPresent
                                                    AnimationPlayback& playback) {
     ports_.notifier->PresentationStarted(session->Entries());
     session->EnterPhase(Phase::Intro);
-    auto intro = ports_.view->ShowIntroAsync(session->Entries(), playback);
-    co_await intro;
+    co_await ports_.view->ShowIntroAsync(session->Entries(), playback);
     ports_.notifier->IntroCompleted();
 
     session->EnterPhase(Phase::AwaitInteraction);
@@ -53,12 +51,10 @@ Task<> RewardPresentationPresenter::RunPhasesAsync(std::shared_ptr<RewardPresent
     session->EnterPhase(Phase::Transfer);
     std::vector<Task<>> settles;
     for (auto& entry : session->Entries()) {
-        auto transfer = TransferAsync(entry, playback);
-        co_await transfer;
+        co_await TransferAsync(entry, playback);
         settles.push_back(ports_.view->SettleAsync(entry.InstanceId, playback));
     }
-    auto settled = engine::WhenAll(std::move(settles));
-    co_await settled;
+    co_await engine::WhenAll(std::move(settles));
     ports_.notifier->TransferCompleted();
     session->EnterPhase(Phase::Outro);
 }

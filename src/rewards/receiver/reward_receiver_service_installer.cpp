@@ -21,8 +21,8 @@ template <class Binding, class IsComplete>
 void RequireComplete(const std::vector<Binding>& bindings, const std::string& kind, IsComplete isComplete) {
     const auto incomplete = std::ranges::find_if_not(bindings, isComplete);
     if (incomplete == bindings.end()) return;
-    throw Fault(std::string("'") + kConfigName + "' has an incomplete " + kind + " binding at index " +
-                std::to_string(incomplete - bindings.begin()) + ".");
+    throw Fault(fmt::format("'{}' has an incomplete {} binding at index {}.", kConfigName, kind,
+                            incomplete - bindings.begin()));
 }
 
 template <class View> const std::string& RequireView(const std::string& prefab, const std::string& field) {

@@ -7,8 +7,8 @@ namespace rewards {
 
 /// Fetches the wallet after a grant and lets the counters follow. It outlives the popup that asks for it.
 inline engine::Task<bool> RefreshWalletAndHud() {
-    auto refresh = foundation::ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh();
-    const bool refreshed = co_await refresh;
+    const bool refreshed =
+        co_await foundation::ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh();
     if (refreshed) foundation::Raise(foundation::WalletDataWasUpdated());
     if (auto* loans = foundation::ServiceLocator::TryFind<inventory::LoanItemInitializer>())
         loans->NotifyInventoryChanged();

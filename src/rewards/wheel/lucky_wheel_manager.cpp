@@ -44,8 +44,7 @@ void LuckyWheelManager::OpenWheel() {
 }
 
 Task<> LuckyWheelManager::LoadAndOpen() {
-    auto load = GetRewardsFromServer();
-    if (!co_await load) {
+    if (!co_await GetRewardsFromServer()) {
         using PopupTexts = ui::MessagePopupTitleAndContentContainer;
         ui::Popup_Message::Show({.Title = PopupTexts::title_DataError, .Content = PopupTexts::message_DataError});
         co_return;
@@ -67,16 +66,14 @@ Task<bool> LuckyWheelManager::GetRewardsFromServer() {
 }
 
 Task<bool> LuckyWheelManager::GetNextAvailableSpinTimeFromServer() {
-    auto request = GetNextAvailableSpinTimePopupLuckyWheelRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetNextAvailableSpinTimePopupLuckyWheelRequest().Send();
     if (response) *nextSpinTime_ = response->empty() ? 0 : response->front().deadline.value_or(0);
     co_return bool(response);
 }
 
 Task<std::optional<std::size_t>> LuckyWheelManager::GetSingleClaimedRewardFromServer() {
     ui::Loading loading;
-    auto request = GetSingleClaimedRewardPopupLuckyWheelRequest(wheel_.Id).Send();
-    auto response = co_await request;
+    auto response = co_await GetSingleClaimedRewardPopupLuckyWheelRequest(wheel_.Id).Send();
     if (!response) co_return std::nullopt;
     if (response->deadline) *nextSpinTime_ = *response->deadline;
     const auto won = std::ranges::find(GetRewards(), response->claimedReward.value_or(-1), &RewardsListDto::ID);

@@ -18,7 +18,6 @@ using namespace foundation;
 namespace rewards {
 
 using WheelPopup = Popup_LuckyWheelPresenter;
-using WheelPrize = Popup_ClaimLuckyWheelReward;
 using WheelTexts = ui::MessagePopupTitleAndContentContainer;
 
 const TypeOf<RewardPackagePresenter> RewardPackagePresenter::type{
@@ -28,16 +27,17 @@ const TypeOf<RewardPackagePresenter> RewardPackagePresenter::type{
 const TypeOf<MarkerCollisionSoundPresenter> MarkerCollisionSoundPresenter::type{
     "Features.LayerTwo.LuckyWheel.MarkerCollisionSoundPresenter",
     {Field("wheel", &MarkerCollisionSoundPresenter::wheel)}};
-const TypeOf<WheelPopup> WheelPopup::type{
+const TypeOf<Popup_LuckyWheelPresenter> Popup_LuckyWheelPresenter::type{
     "Features.LayerTwo.LuckyWheel.Popup_LuckyWheelPresenter",
     {Base<BasePopup>(), Field("rewardsPackageList", &WheelPopup::rewardsPackageList),
      Field("nextAvailableSpinTimeText", &WheelPopup::nextAvailableSpinTimeText), Field("hint", &WheelPopup::hint),
      Field("spinButton", &WheelPopup::spinButton), Field("wheel", &WheelPopup::wheel),
      Operation("OnSpinMarkerClick", &WheelPopup::OnSpinMarkerClick)}};
-const TypeOf<WheelPrize> WheelPrize::type{
+const TypeOf<Popup_ClaimLuckyWheelReward> Popup_ClaimLuckyWheelReward::type{
     "Features.LayerTwo.LuckyWheel.Popup_ClaimLuckyWheelReward",
-    {Base<BasePopup>(), Field("rewardImage", &WheelPrize::rewardImage),
-     Field("rewardAmount", &WheelPrize::rewardAmount), Operation("OnConfirmClick", &WheelPrize::OnConfirmClick)}};
+    {Base<BasePopup>(), Field("rewardImage", &Popup_ClaimLuckyWheelReward::rewardImage),
+     Field("rewardAmount", &Popup_ClaimLuckyWheelReward::rewardAmount),
+     Operation("OnConfirmClick", &Popup_ClaimLuckyWheelReward::OnConfirmClick)}};
 
 namespace {
 
@@ -97,8 +97,7 @@ Task<bool> LuckywheelAdPresenter::Show() {
         const auto endWith = [&](AdResult end) { return Callback<void()>(this, [shown, end] { shown.Set(end); }); };
         ads.ShowLuckyWheelAd(endWith(AdResult::NotAvailable), endWith(AdResult::WatchedSuccessfully),
                              endWith(AdResult::NotSeenCompletely));
-        auto end = shown.Result();
-        result = co_await end;
+        result = co_await shown.Result();
     }
     if (result == AdResult::WatchedSuccessfully) {
         Raise(GameLuckyWheelAdEvent(AdStatus::Complete), this);
@@ -115,19 +114,19 @@ Task<bool> LuckywheelAdPresenter::Show() {
     co_return false;
 }
 
-double WheelPopup::StopAngle(std::size_t slice) {
+double Popup_LuckyWheelPresenter::StopAngle(std::size_t slice) {
     constexpr double kFiveTurnsAndHalfASlice = 1822;
     return kFiveTurnsAndHalfASlice + double(slice) * kSliceDegrees;
 }
 
-void WheelPopup::Setup() {
+void Popup_LuckyWheelPresenter::Setup() {
     const auto& rewards = ServiceLocator::Find<LuckyWheelManager>().GetRewards();
     for (std::size_t i = 0; i < rewardsPackageList.size(); ++i)
         rewardsPackageList[i]->Setup(i < rewards.size() ? rewards[i] : RewardsListDto());
     CountDown().Forget();
 }
 
-Task<> WheelPopup::CountDown() {
+Task<> Popup_LuckyWheelPresenter::CountDown() {
     while (true) {
         const auto wait =
             std::chrono::ceil<std::chrono::seconds>(ServiceLocator::Find<LuckyWheelManager>().GetNextSpinTimeSpan())
@@ -145,18 +144,16 @@ Task<> WheelPopup::CountDown() {
     }
 }
 
-void WheelPopup::OnSpinMarkerClick() {
+void Popup_LuckyWheelPresenter::OnSpinMarkerClick() {
     if (!isSpinning_ && ServiceLocator::Find<LuckyWheelManager>().GetNextSpinTimeSpan() <= TimeSpan::zero())
         WatchAdAndSpin().Forget();
 }
 
-Task<> WheelPopup::WatchAdAndSpin() {
+Task<> Popup_LuckyWheelPresenter::WatchAdAndSpin() {
     isSpinning_ = true;
-    auto ad = luckywheelAdPresenter_->Show();
-    if (co_await ad) {
+    if (co_await luckywheelAdPresenter_->Show()) {
         auto& manager = ServiceLocator::Find<LuckyWheelManager>();
-        auto request = manager.GetSingleClaimedRewardFromServer();
-        if (const auto slice = co_await request) {
+        if (const auto slice = co_await manager.GetSingleClaimedRewardFromServer()) {
             Raise(analytics::OnReceiveLuckywheelReward(), this);
             Spin(*slice).Forget();
             co_return;
@@ -169,14 +166,13 @@ Task<> WheelPopup::WatchAdAndSpin() {
     isSpinning_ = false;
 }
 
-Task<> WheelPopup::Spin(std::size_t slice) {
+Task<> Popup_LuckyWheelPresenter::Spin(std::size_t slice) {
     constexpr double kSpinSeconds = 4, kButtonSeconds = 2, kRestSeconds = 0.4;
     constexpr float kSpinVolume = 0.7f;
     const RewardsListDto reward = ServiceLocator::Find<LuckyWheelManager>().GetRewards().at(slice);
     Tween::Scale(spinButton->GetNode(), {0, 0}, kButtonSeconds).SetEase(Ease::InBack);
     PlaySound(SoundType::LuckywheelSpinStart, kSpinVolume);
-    auto turn = Tween::Turn(*wheel, StopAngle(slice), kSpinSeconds).SetEase(Ease::OutCubic).Finished();
-    co_await turn;
+    co_await Tween::Turn(*wheel, StopAngle(slice), kSpinSeconds).SetEase(Ease::OutCubic).Finished();
     co_await Seconds(kRestSeconds);
     const auto [name, imageId] = ItemNameAndImageOf(reward);
     if (RewardTileKindOf(name))
@@ -188,18 +184,18 @@ Task<> WheelPopup::Spin(std::size_t slice) {
     Close({}, kCloseDelay);
 }
 
-void WheelPopup::Close() {
+void Popup_LuckyWheelPresenter::Close() {
     if (!isSpinning_) Close({}, kCloseDelay);
 }
 
-void WheelPrize::Setup(const std::string& rewardImageId, int amount, Callback<void()> onConfirm) {
+void Popup_ClaimLuckyWheelReward::Setup(const std::string& rewardImageId, int amount, Callback<void()> onConfirm) {
     onConfirm_ = std::move(onConfirm);
     rewardAmount->SetText(ui::NumberText(amount));
     ShowPrizePicture(*rewardImage, {.ImageID = rewardImageId});
     RefreshWalletAndHud().Forget();
 }
 
-void WheelPrize::OnConfirmClick() {
+void Popup_ClaimLuckyWheelReward::OnConfirmClick() {
     Close({}, kCloseDelay);
     std::exchange(onConfirm_, {})();
 }

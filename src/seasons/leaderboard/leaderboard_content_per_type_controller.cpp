@@ -16,7 +16,7 @@ using namespace foundation;
 namespace seasons {
 
 using BoardPanel = LeaderboardContentPerTypeController;
-const TypeOf<BoardPanel> BoardPanel::type{
+const TypeOf<LeaderboardContentPerTypeController> LeaderboardContentPerTypeController::type{
     "Features.LayerThree.Leaderboard.LeaderboardContentPerTypeController",
     {Field("list", &BoardPanel::list), Field("leaderboardRow", &BoardPanel::leaderboardRow),
      Field("thisPlayerLeaderboardSingleRow", &BoardPanel::thisPlayerLeaderboardSingleRow),
@@ -87,8 +87,8 @@ void SetTabText(Toggle& tab, const std::string& key) {
         tab.GetNode().At(face).Find<Label>()->SetKey(key);
 }
 
-void BoardPanel::OnCreate() {
-    list->retryClicked.Add(this, &BoardPanel::Reload);
+void LeaderboardContentPerTypeController::OnCreate() {
+    list->retryClicked.Add(this, &LeaderboardContentPerTypeController::Reload);
     if (!thisHistory) return;
     for (auto [tab, period] :
          {std::pair{thisHistory, LeaderboardPeriod::This}, {lastHistory, LeaderboardPeriod::Last}}) {
@@ -99,13 +99,13 @@ void BoardPanel::OnCreate() {
     }
 }
 
-void BoardPanel::Setup(const LeaderboardType& leaderboardType) {
+void LeaderboardContentPerTypeController::Setup(const LeaderboardType& leaderboardType) {
     leaderboardType_ = leaderboardType;
     ShowPeriod(LeaderboardPeriod::This);
     EditInfoBarPerType();
 }
 
-void BoardPanel::EditInfoBarPerType() {
+void LeaderboardContentPerTypeController::EditInfoBarPerType() {
     if (!thisHistory) return;
     using enum LeaderboardTypeName;
     const LeaderboardTypeName name = leaderboardType_->name;
@@ -115,7 +115,7 @@ void BoardPanel::EditInfoBarPerType() {
     thisHistory->Set(true);
 }
 
-void BoardPanel::ShowPeriod(LeaderboardPeriod period) {
+void LeaderboardContentPerTypeController::ShowPeriod(LeaderboardPeriod period) {
     period_ = period;
     SetupRows({this, [this] {
                    return ServiceLocator::Find<LeaderboardManager>().GetLeaderboardRowDataFromServer(*leaderboardType_,
@@ -123,12 +123,12 @@ void BoardPanel::ShowPeriod(LeaderboardPeriod period) {
                }});
 }
 
-void BoardPanel::SetupRows(Callback<Task<Board>()> load) {
+void LeaderboardContentPerTypeController::SetupRows(Callback<Task<Board>()> load) {
     load_ = std::move(load);
     Reload();
 }
 
-void BoardPanel::Reload() {
+void LeaderboardContentPerTypeController::Reload() {
     request_.End();
     HandleBanner({});
     InstantiateLeaderboardRows(nullptr);
@@ -141,14 +141,13 @@ void BoardPanel::Reload() {
     Load(request_).Forget();
 }
 
-void BoardPanel::GiveOwnRowsRoomToList() {
+void LeaderboardContentPerTypeController::GiveOwnRowsRoomToList() {
     Rect& rect = list->GetNode().rect;
     rect.SetOffsets({rect.OffsetMin().x, 0}, rect.OffsetMax());
 }
 
-Task<> BoardPanel::Load(Lifetime&) {
-    auto request = load_();
-    const Board board = co_await request;
+Task<> LeaderboardContentPerTypeController::Load(Lifetime&) {
+    const Board board = co_await load_();
     if (!board) {
         list->SetState(ui::ListState::Failed);
         if (leaderboardType_) Raise(ui::CouldntGetDataFromServerEvent(), this);
@@ -160,7 +159,7 @@ Task<> BoardPanel::Load(Lifetime&) {
     InstantiateLeaderboardRows(board);
 }
 
-void BoardPanel::InstantiateLeaderboardRows(Board board) {
+void LeaderboardContentPerTypeController::InstantiateLeaderboardRows(Board board) {
     using Row = account::LeaderboardSingleRowController;
     const bool hasOwnRow = board && leaderboardType_;
     auto& rows = ui::LeaderboardListView::For(list->Content());
@@ -174,13 +173,13 @@ void BoardPanel::InstantiateLeaderboardRows(Board board) {
     rows.SetRows<Row>(leaderboardRow, board ? int(board->leaderboardRowDatas.size()) : 0, {this, bind}, pinned);
 }
 
-void BoardPanel::HandleBanner(const LeaderBoardBannerData& data) {
+void LeaderboardContentPerTypeController::HandleBanner(const LeaderBoardBannerData& data) {
     if (!banner) return;
     banner->Setup(data);
     ui::LeaderboardListView::For(list->Content()).SetHeader(banner->GetNode());
 }
 
-Task<> BoardPanel::UpdateLeaderboardTimer(Lifetime&) {
+Task<> LeaderboardContentPerTypeController::UpdateLeaderboardTimer(Lifetime&) {
     constexpr int kLongestCountdownDays = 50;
     const bool isEndless = thisHistory && (leaderboardType_->name == LeaderboardTypeName::Alltime ||
                                            TimeLeft::Until(leaderboardType_->resetDate).days > kLongestCountdownDays);

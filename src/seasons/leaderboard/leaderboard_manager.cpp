@@ -73,7 +73,7 @@ FeatureLevelCacheScheduler& BoardCache() { return ServiceLocator::Find<FeatureLe
 /// An event's board is named by its position, so the id tells it from the event that stood there before.
 std::string CacheKeyOf(const LeaderboardType& type, LeaderboardPeriod period) {
     const std::string prefix = period == LeaderboardPeriod::Last ? "leaderboard_History_" : "leaderboard_";
-    return prefix + EnumName(type.name) + "_" + std::to_string(type.id) + "_DatasCache";
+    return fmt::format("{}{}_{}_DatasCache", prefix, EnumName(type.name), type.id);
 }
 
 /// No copy outlasts its period.
@@ -103,9 +103,8 @@ std::string LeaderboardType::GetName() const {
 
 Task<Board> ReadLeaderboard(std::string response, LeaderboardPeriod period) {
     constexpr std::size_t kRowsPerFrame = 500;
-    auto parsing = Background::Run(
+    const std::shared_ptr<Json> json = co_await Background::Run(
         [text = std::move(response)] { return std::make_shared<Json>(Json::TryParse(text).value_or(Json())); });
-    const std::shared_ptr<Json> json = co_await parsing;
     if (!(*json)["top_players"].IsList()) co_return nullptr;
 
     const auto frame = FromJson<BoardFrame>(*json);
@@ -150,8 +149,7 @@ Task<std::optional<std::vector<LeaderboardType>>> LeaderboardManager::GetLeaderb
         if (copy && record::ReadItem(*copy, types, true) && !types.empty()) co_return types;
         loading.emplace();
     }
-    auto request = GetLeaderboardTypesRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetLeaderboardTypesRequest().Send();
     if (!response) co_return std::nullopt;
     TimeSpan cacheTime = kTypesCacheTime;
     for (auto& type : *response) {
@@ -166,13 +164,11 @@ Task<Board> LeaderboardManager::GetLeaderboardRowDataFromServer(LeaderboardType 
     const std::string key = CacheKeyOf(type, period);
     if (period == LeaderboardPeriod::This) runningBoardKeys_.insert(key);
     if (auto copy = BoardCache().ShouldUseCachedDataAndIfYesIncludeDataInResponse(key)) {
-        auto reading = ReadLeaderboard(std::move(*copy), period);
-        const Board board = co_await reading;
+        const Board board = co_await ReadLeaderboard(std::move(*copy), period);
         if (board && !board->leaderboardRowDatas.empty()) co_return board;
     }
     ui::Loading loading;
-    auto request = GetSpecificLeaderBoardDataRequest(type, period).Send();
-    auto response = co_await request;
+    auto response = co_await GetSpecificLeaderBoardDataRequest(type, period).Send();
     if (!response) co_return nullptr;
     auto reading = ReadLeaderboard(*response, period);
     reading.StopWith(AccountLifetime());
@@ -183,11 +179,9 @@ Task<Board> LeaderboardManager::GetLeaderboardRowDataFromServer(LeaderboardType 
 
 Task<Board> LeaderboardManager::GetTotalLeaderBoard() {
     constexpr int kRankWithoutAPlace = 10000;
-    auto request = GetTotalLeaderBoardRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetTotalLeaderBoardRequest().Send();
     if (!response) co_return nullptr;
-    auto reading = ReadLeaderboard(*response, LeaderboardPeriod::This);
-    const Board read = co_await reading;
+    const Board read = co_await ReadLeaderboard(*response, LeaderboardPeriod::This);
     if (!read) co_return nullptr;
     auto board = std::make_shared<LeaderboardResponse>(*read);
     for (auto& row : board->leaderboardRowDatas)

@@ -16,7 +16,7 @@ using namespace foundation;
 namespace seasons {
 
 using BoardTabs = LeaderboardPanelController;
-const TypeOf<BoardTabs> BoardTabs::type{
+const TypeOf<LeaderboardPanelController> LeaderboardPanelController::type{
     "Features.LayerThree.Leaderboard.LeaderboardPanelController",
     {Field("leaderboardTabParent", &BoardTabs::leaderboardTabParent), Field("contentParent", &BoardTabs::contentParent),
      Field("status", &BoardTabs::status),
@@ -41,16 +41,18 @@ Task<> LeaderboardTabsManager::PrepareState() {
     co_return;
 }
 
-std::vector<LeaderboardType> BoardTabs::SortLeaderboardTypesList(std::vector<LeaderboardType> types) {
+std::vector<LeaderboardType> LeaderboardPanelController::SortLeaderboardTypesList(std::vector<LeaderboardType> types) {
     using enum LeaderboardTypeName;
     static constexpr std::array kOrder{Daily, Weekly, Monthly, Alltime};
     std::ranges::stable_sort(types, {}, [](auto& board) { return std::ranges::find(kOrder, board.name); });
     return types;
 }
 
-void BoardTabs::OnCreate() { status->retryClicked.Add(this, &BoardTabs::GetLeaderboardTypes); }
+void LeaderboardPanelController::OnCreate() {
+    status->retryClicked.Add(this, &LeaderboardPanelController::GetLeaderboardTypes);
+}
 
-void BoardTabs::GetLeaderboardTypes() {
+void LeaderboardPanelController::GetLeaderboardTypes() {
     const auto hasEnded = [](const LeaderboardTabController& tab) {
         return tab.board && tab.board->name != LeaderboardTypeName::Alltime &&
                tab.board->resetDate <= Utility::GetDateTimeUtc();
@@ -59,16 +61,16 @@ void BoardTabs::GetLeaderboardTypes() {
     if (isDue && (!loading_ || loading_->Done())) loading_ = LoadTypes();
 }
 
-Task<> BoardTabs::LoadTypes() {
+Task<> LeaderboardPanelController::LoadTypes() {
     if (tabs_.empty()) status->SetState(ui::ListState::Loading);
-    auto request = ServiceLocator::Find<LeaderboardManager>().GetLeaderboardTypesFromServer(
-        LeaderboardManager::Source::CacheOrServer);
-    if (const auto types = co_await request) co_return InstantiateLeaderboardTypes(*types);
+    if (const auto types = co_await ServiceLocator::Find<LeaderboardManager>().GetLeaderboardTypesFromServer(
+            LeaderboardManager::Source::CacheOrServer))
+        co_return InstantiateLeaderboardTypes(*types);
     if (tabs_.empty()) status->SetState(ui::ListState::Failed);
     Raise(ui::CouldntGetDataFromServerEvent(), this);
 }
 
-void BoardTabs::InstantiateLeaderboardTypes(std::vector<LeaderboardType> types) {
+void LeaderboardPanelController::InstantiateLeaderboardTypes(std::vector<LeaderboardType> types) {
     for (auto& tab : std::exchange(tabs_, {})) {
         tab.toggle->changed.Clear();
         tab.toggle->GetNode().SetActive(false);
@@ -87,7 +89,7 @@ void BoardTabs::InstantiateLeaderboardTypes(std::vector<LeaderboardType> types) 
     tabs_[0].toggle->Set(true);
 }
 
-void BoardTabs::AddTab(std::optional<LeaderboardType> board) {
+void LeaderboardPanelController::AddTab(std::optional<LeaderboardType> board) {
     Toggle& toggle = *Templates::Build("Leaderboard_Tab", leaderboardTabParent->GetNode()).Find<Toggle>();
     toggle.group = leaderboardTabParent;
     SetTabText(toggle, board ? board->GetName() : "boards.Supporter");
@@ -100,7 +102,7 @@ void BoardTabs::AddTab(std::optional<LeaderboardType> board) {
     tabs_.push_back({std::move(board), &toggle});
 }
 
-void BoardTabs::ShowTab(std::size_t index) {
+void LeaderboardPanelController::ShowTab(std::size_t index) {
     if (chosen_) tabs_[*chosen_].content->SetActive(false);
     chosen_ = index;
     LeaderboardTabController& tab = tabs_[index];
@@ -114,7 +116,7 @@ void BoardTabs::ShowTab(std::size_t index) {
     if (tab.board) tab.content->Find<LeaderboardContentPerTypeController>()->Setup(*tab.board);
 }
 
-void BoardTabs::OnInformationButtonPressed() {
+void LeaderboardPanelController::OnInformationButtonPressed() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     ui::Popup_Message::Show(
         {.Title = PopupTexts::title_leaderboardInformation, .Content = PopupTexts::message_leaderboardInformation});

@@ -46,8 +46,7 @@ bool HasMovedOn(const LiveOpsElement& event) {
 
 Task<> HoldTurnUntilLoaded(std::string picture) {
     const auto turn = Popups().HoldTurn(PopupQueuePriority::LiveOpsIntro);
-    auto load = assets::RemoteImage::Load(picture);
-    co_await load;
+    co_await assets::RemoteImage::Load(picture);
 }
 
 }  // namespace
@@ -65,8 +64,7 @@ LiveOpsEvents::Buttons LiveOpsEvents::TakeButtons() {
 
 Task<> LiveOpsEvents::Load() {
     const auto turn = Popups().HoldTurn(PopupQueuePriority::LiveOpsIntro);
-    auto request = GetAllLiveOpsEventsRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetAllLiveOpsEventsRequest().Send();
     if (!response) co_return;
     std::vector<LiveOpsElement> events;
     record::ReadItem(*response, events, true);
@@ -117,8 +115,7 @@ LeaderboardType LiveOpsController::EventBoard() const {
 }
 
 Task<Board> LiveOpsController::GetWinners() {
-    auto request = GetAllLiveOpsWinnersRequest(liveOpsInfo_.id).Send();
-    auto response = co_await request;
+    auto response = co_await GetAllLiveOpsWinnersRequest(liveOpsInfo_.id).Send();
     if (!response) co_return nullptr;
     co_return std::make_shared<LeaderboardResponse>(
         LeaderboardResponse{LiveOpsExtractors::ExtractLiveOpsWinners(*response)});
@@ -131,11 +128,9 @@ void LiveOpsController::ShowMainPopup() {
 Task<> LiveOpsController::LoadAndShowMainPopup() {
     std::optional<ui::Loading> loading(std::in_place);
     if (HasMovedOn(liveOpsInfo_)) {
-        auto refresh = GetSpecificLiveOpsEventRequest(liveOpsInfo_.id).Send();
-        if (auto event = co_await refresh) liveOpsInfo_ = *event;
+        if (auto event = co_await GetSpecificLiveOpsEventRequest(liveOpsInfo_.id).Send()) liveOpsInfo_ = *event;
     }
-    auto request = GetSpecificLiveOpsTicketsRequest(liveOpsInfo_.id).Send();
-    auto response = co_await request;
+    auto response = co_await GetSpecificLiveOpsTicketsRequest(liveOpsInfo_.id).Send();
     loading.reset();
     if (!response) {
         using PopupTexts = ui::MessagePopupTitleAndContentContainer;
@@ -153,7 +148,7 @@ bool LiveOpsController::HasShownIntroductionPopup(int eventId) {
 
 void LiveOpsController::MarkIntroductionShown() const {
     if (!HasShownIntroductionPopup(liveOpsInfo_.id))
-        SetData<LiveOpsShownPopupIds>(Data<LiveOpsShownPopupIds>() + "," + std::to_string(liveOpsInfo_.id));
+        SetData<LiveOpsShownPopupIds>(fmt::format("{},{}", Data<LiveOpsShownPopupIds>(), liveOpsInfo_.id));
 }
 
 void LiveOpsController::SetupIntroduction(Popup_Banner& popup) const {
@@ -196,7 +191,7 @@ void LiveOpsController::ShowMultiplierPopup() {
 }
 
 void LiveOpsController::StartMatchmaking() {
-    LogInfo("setting matchType to " + std::to_string(liveOpsInfo_.matchTypeData.id));
+    LogInfo("setting matchType to {}", liveOpsInfo_.matchTypeData.id);
     SetData<RiziMatchTypeId>(liveOpsInfo_.matchTypeData.id);
     StaticDataContainer::SetNakamaMatchmakingSeed(liveOpsInfo_.GenerateMatchMakingSeed());
     SetData<DesiredMatchTypeName>("server_authoritative_liveops");

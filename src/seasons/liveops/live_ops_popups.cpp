@@ -20,7 +20,7 @@ using MultiplierRow = LiveOpsMultiplierSingle;
 
 const TypeOf<Popup_LiveOpsIntroduction> Popup_LiveOpsIntroduction::type{
     "Features.LayerThree.LiveOps.Popup_LiveOpsIntroduction", {Base<Popup_Banner>()}};
-const TypeOf<EventPage> EventPage::type{
+const TypeOf<Popup_LiveOpsMainPage> Popup_LiveOpsMainPage::type{
     "Features.LayerThree.LiveOps.Popup_LiveOpsMainPage",
     {Base<BasePopup>(), Field("leaderboardGeneral", &EventPage::leaderboardGeneral),
      Field("bannerImage", &EventPage::bannerImage), Field("title", &EventPage::title),
@@ -33,7 +33,7 @@ const TypeOf<EventPage> EventPage::type{
      Operation("OnClickStartMatchMaking", &EventPage::OnClickStartMatchMaking),
      Operation("OnTicketsButtonPressed", &EventPage::OnTicketsButtonPressed),
      Operation("OnMultiplierButtonPressed", &EventPage::OnMultiplierButtonPressed)}};
-const TypeOf<TicketsPopup> TicketsPopup::type{
+const TypeOf<Popup_LiveOpsTickets> Popup_LiveOpsTickets::type{
     "Features.LayerThree.LiveOps.Popup_LiveOpsTickets",
     {Base<BasePopup>(), Field("list", &TicketsPopup::list), Field("linkText", &TicketsPopup::linkText),
      Field("bannerImage", &TicketsPopup::bannerImage), Operation("OpenInstagramURL", &TicketsPopup::OpenInstagramURL),
@@ -48,7 +48,7 @@ const TypeOf<Popup_LiveopsMultiplier> Popup_LiveopsMultiplier::type{
     "Features.LayerThree.LiveOps.Popup_LiveopsMultiplier",
     {Base<BasePopup>(), Field("multiplierScrollContent", &Popup_LiveopsMultiplier::multiplierScrollContent)}};
 
-void EventPage::Setup(LiveOpsController& event, int tickets) {
+void Popup_LiveOpsMainPage::Setup(LiveOpsController& event, int tickets) {
     event_ = &event;
     const LiveOpsElement& info = event.Info();
     const LiveOpsState state = info.liveOpsState;
@@ -69,17 +69,16 @@ void EventPage::Setup(LiveOpsController& event, int tickets) {
     GetStarAmount().Forget();
 }
 
-Task<> EventPage::GetStarAmount() {
+Task<> Popup_LiveOpsMainPage::GetStarAmount() {
     const auto show = [this] {
         starCount->SetText(
             ui::NumberText(ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("star")));
     };
     show();
-    auto refresh = ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh();
-    if (co_await refresh) show();
+    if (co_await ServiceLocator::Find<inventory::WalletDataGetterRequestService>().Refresh()) show();
 }
 
-std::string EventPage::GetFormattedTimeSpan(TimeLeft left) {
+std::string Popup_LiveOpsMainPage::GetFormattedTimeSpan(TimeLeft left) {
     std::vector<std::string> parts;
     for (auto [amount, key] : {std::pair{left.days, "boards.event.days"},
                                {left.hours, "boards.event.hours"},
@@ -88,28 +87,28 @@ std::string EventPage::GetFormattedTimeSpan(TimeLeft left) {
     return Join(parts, " ");
 }
 
-Task<> EventPage::UpdateUpcomingTimer(DateTime startTime) {
+Task<> Popup_LiveOpsMainPage::UpdateUpcomingTimer(DateTime startTime) {
     while (true) {
         upcomingTimer->SetText(GetFormattedTimeSpan(TimeLeft::Until(startTime)));
         co_await RealSeconds(1);
     }
 }
 
-void EventPage::OnClickStartMatchMaking() {
+void Popup_LiveOpsMainPage::OnClickStartMatchMaking() {
     Close({}, kCloseDelay);
     if (auto event = std::exchange(event_, nullptr)) event->StartMatchmaking();
 }
 
-void EventPage::OnTicketsButtonPressed() {
+void Popup_LiveOpsMainPage::OnTicketsButtonPressed() {
     if (event_) event_->ShowTicketsPopup();
 }
 
-void EventPage::OnMultiplierButtonPressed() {
+void Popup_LiveOpsMainPage::OnMultiplierButtonPressed() {
     if (event_) event_->ShowMultiplierPopup();
 }
 
-void TicketsPopup::Setup(const std::vector<LiveOpsTicketData>& tickets, const TicketsPopupData& data,
-                         Callback<void()> openIntroduction) {
+void Popup_LiveOpsTickets::Setup(const std::vector<LiveOpsTicketData>& tickets, const TicketsPopupData& data,
+                                 Callback<void()> openIntroduction) {
     linkURL_ = data.linkUrl;
     openTicketIntroductionCallback_ = std::move(openIntroduction);
     if (!data.linkText.empty()) linkText->SetText(data.linkText);
@@ -123,7 +122,7 @@ void TicketsPopup::Setup(const std::vector<LiveOpsTicketData>& tickets, const Ti
     list->SetState(tickets.empty() ? ui::ListState::Empty : ui::ListState::Rows);
 }
 
-void TicketsPopup::OpenInstagramURL() { ApplicationOpenUrlHelper::OpenUrl(linkURL_); }
+void Popup_LiveOpsTickets::OpenInstagramURL() { ApplicationOpenUrlHelper::OpenUrl(linkURL_); }
 
 void Popup_LiveopsMultiplier::Setup(const std::vector<LiveOpsCoefficientsData>& coefs,
                                     const MatchTypeData& matchTypeData) {

@@ -19,8 +19,7 @@ namespace {
 
 /// The purchase may have been a ticket, which opens rewards.
 engine::Task<> ReloadAfterLatePurchase() {
-    auto load = ServiceLocator::Find<SeasonPassDataGetterRequestService>().SendSeasonPassDataGetterRequest();
-    co_await load;
+    co_await ServiceLocator::Find<SeasonPassDataGetterRequestService>().SendSeasonPassDataGetterRequest();
     ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
 }
 

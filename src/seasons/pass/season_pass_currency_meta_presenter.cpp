@@ -33,8 +33,7 @@ bool ShouldRefetchSeasonPass() {
 
 Task<> RefreshAfterMatch() {
     const auto before = CurrentSeason();
-    auto refresh = SeasonLoader().RefreshSeasonPassPlayerStatus();
-    if (!co_await refresh) co_return;
+    if (!co_await SeasonLoader().RefreshSeasonPassPlayerStatus()) co_return;
     const auto after = CurrentSeason();
     ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
     SeasonPassProgressNotifierService::Get().NotifySucceedProgress.Raise(
@@ -82,8 +81,7 @@ Task<> SeasonPassCurrencyMetaPresenter::OnHomeStarted() {
     const auto turn = Popups().HoldTurn(PopupQueuePriority::SeasonPass);
     const Ref<Node> home = &World::Get().Root();
     if (std::exchange(state_->hasStartedHome, true) && ShouldRefetchSeasonPass()) {
-        auto refetch = RefetchSeasonPass();
-        co_await refetch;
+        co_await RefetchSeasonPass();
     }
     while (!ServiceLocator::Find<FeatureInitBufferService>().IsReady("seasonpass"))
         co_await NextFrame();
@@ -91,33 +89,28 @@ Task<> SeasonPassCurrencyMetaPresenter::OnHomeStarted() {
         ServiceLocator::Find<ui::HomeBoard>().Hide(kIndicatorName);
         co_return;
     }
-    auto indicator = ShowIndicator();
-    co_await indicator;
+    co_await ShowIndicator();
     if (!home) co_return;  // the player is in a match by now
     ServiceLocator::Find<SeasonPassCurrencyMetaUpdater>().PlayWaitingGain();
-    auto introduction = ServiceLocator::Find<SeasonPassIntroPagePresenter>().TryShowIntroPage();
-    co_await introduction;
+    co_await ServiceLocator::Find<SeasonPassIntroPagePresenter>().TryShowIntroPage();
 }
 
 Task<> SeasonPassCurrencyMetaPresenter::RefetchSeasonPass() {
     constexpr double kLongestWaitSeconds = 15;
-    LogInfo("[State_Main] Refetching season pass data (last state: " + EnumName(SeasonLoader().LoadState()) + ").");
+    LogInfo("[State_Main] Refetching season pass data (last state: {}).", EnumName(SeasonLoader().LoadState()));
     auto load = SeasonLoader().SendSeasonPassDataGetterRequest();
     co_await WhenAny(load, RealSeconds(kLongestWaitSeconds));
     if (!load.Done())
         LogInfo("[State_Main] Season pass refetch timed out.");
     else if (!IsAnySeasonPassActive())
-        LogInfo("[State_Main] No active season pass after refetch (state: " + EnumName(SeasonLoader().LoadState()) +
-                ").");
+        LogInfo("[State_Main] No active season pass after refetch (state: {}).", EnumName(SeasonLoader().LoadState()));
 }
 
 Task<> SeasonPassCurrencyMetaPresenter::ShowIndicator() {
     UpdateUnlockedRewardCount();
     auto& images = ServiceLocator::Find<net::ImageLoadManager>();
-    auto icon = images.TryDownloadImageFromURL(SeasonPages().iconImageURL);
-    const Sprite iconSprite = co_await icon;
-    auto currency = images.TryDownloadImageFromURL(SeasonPages().currencyImageURL);
-    const Sprite currencySprite = co_await currency;
+    const Sprite iconSprite = co_await images.TryDownloadImageFromURL(SeasonPages().iconImageURL);
+    const Sprite currencySprite = co_await images.TryDownloadImageFromURL(SeasonPages().currencyImageURL);
     state_->indicator.iconSprite = iconSprite;
     state_->indicator.currencySprite = currencySprite;
     ServiceLocator::Find<ui::HomeBoard>().Show({.name = kIndicatorName,

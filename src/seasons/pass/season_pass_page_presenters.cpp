@@ -30,15 +30,13 @@ bool MayShowIntroduction() {
 Task<std::vector<Sprite>> DownloadPagePictures(std::vector<std::string> urls) {
     std::vector<Sprite> pictures;
     for (const std::string& url : urls) {
-        auto download = ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url);
-        pictures.push_back(co_await download);
+        pictures.push_back(co_await ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url));
     }
     co_return pictures;
 }
 
 Task<SeasonPassIntroPageUIDto> LoadIntroPage(SeasonPassIntroPageDto page) {
-    auto download = DownloadPagePictures({page.panelImageURL, page.titleImageURL});
-    const std::vector<Sprite> pictures = co_await download;
+    const std::vector<Sprite> pictures = co_await DownloadPagePictures({page.panelImageURL, page.titleImageURL});
     co_return SeasonPassIntroPageUIDto{.Name = SeasonPages().seasonPassName,
                                        .TitleSprite = pictures[1],
                                        .BannerSprite = pictures[0],
@@ -72,8 +70,7 @@ SeasonPassEndNoticePagePresenter::SeasonPassEndNoticePagePresenter() {
 Task<> SeasonPassEndNoticePagePresenter::Show() {
     if (!MayShowIntroduction()) co_return;
     std::optional<ui::Loading> loading("");
-    auto load = LoadIntroPage(SeasonPages().endNoticePage);
-    const SeasonPassIntroPageUIDto page = co_await load;
+    const SeasonPassIntroPageUIDto page = co_await LoadIntroPage(SeasonPages().endNoticePage);
     loading.reset();
     if (auto* popup = Popups().OpenPopup<Popup_SeasonPassIntroduction>())
         popup->Setup(page, /*confirmButtonActivation=*/false);
@@ -87,13 +84,12 @@ void SeasonPassMainPagePresenter::Setup() {
 
 Task<> SeasonPassMainPagePresenter::Open() {
     for (const char* view : {"Popup_SeasonPassMainPage", "SeasonPassTierPresentation"}) {
-        auto art = ui::LoadPictures(view);
-        co_await art;
+        co_await ui::LoadPictures(view);
     }
     std::optional<ui::Loading> loading("");
     const SeasonPassMainPageDto page = SeasonPages().mainPage;
-    auto download = DownloadPagePictures({page.headerImageURL, page.titleImageURL, SeasonPages().currencyImageURL});
-    const std::vector<Sprite> pictures = co_await download;
+    const std::vector<Sprite> pictures =
+        co_await DownloadPagePictures({page.headerImageURL, page.titleImageURL, SeasonPages().currencyImageURL});
     loading.reset();
     const auto season = CurrentSeason();
     auto* popup = season ? Popups().OpenPopup<Popup_SeasonPassMainPage>() : nullptr;

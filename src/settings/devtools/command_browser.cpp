@@ -113,13 +113,13 @@ void CommandBrowser::ListOpenGroup() {
 }
 
 void CommandBrowser::ListGroups() {
-    titleText->SetText("Dev Options (" + std::to_string(groups_.size()) + " groups)");
+    titleText->SetText(fmt::format("Dev Options ({} groups)", groups_.size()));
     std::vector<Group> sorted = groups_;
     std::ranges::stable_sort(sorted, {}, [](const Group& group) { return Upper(group.name); });
     for (const Group& group : sorted) {
         Node& tile = Templates::Build("Console_Group", grid->GetNode());
         tile.name = "Group " + group.name;
-        tile.FindBelow<Label>()->SetText(group.name + "  (" + std::to_string(group.commands.size()) + ")");
+        tile.FindBelow<Label>()->SetText(fmt::format("{}  ({})", group.name, group.commands.size()));
         tile.Find<Button>()->clicked.Add(this, [this, name = group.name] { ShowGroup(name); });
     }
 }

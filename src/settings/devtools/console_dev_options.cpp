@@ -13,7 +13,7 @@ template <class T> T& Tool() { return *engine::Ref<T>(engine::World::Get().Find<
 void SaveLogs() {
     const auto path = OfflineLogProcessor::GetLogTargetPath(Tool<LogSaver>().GetThisBatchName());
     Tool<LogSaver>().SaveLogs();
-    foundation::LogInfo("[LogSaver] Saved " + path.string());
+    foundation::LogInfo("[LogSaver] Saved {}", path.string());
 }
 
 /// From now on each batch goes to the server too.

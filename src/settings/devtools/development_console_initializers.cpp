@@ -6,11 +6,9 @@ using namespace engine;
 
 namespace devtools {
 
-using Configurable = CofigurableDevelopmentConsoleInitilizer;
-
-const TypeOf<Configurable> Configurable::type{
+const TypeOf<CofigurableDevelopmentConsoleInitilizer> CofigurableDevelopmentConsoleInitilizer::type{
     "Ostrel.DevelopmentConsole.Development.Initialization.CofigurableDevelopmentConsoleInitilizer",
-    {Field("autoInitialize", &Configurable::autoInitialize)}};
+    {Field("autoInitialize", &CofigurableDevelopmentConsoleInitilizer::autoInitialize)}};
 
 const TypeOf<DevelopmentConsoleInitializer> DevelopmentConsoleInitializer::type{
     "Ostrel.DevelopmentConsole.Initialization.DevelopmentConsoleInitializer",
@@ -18,11 +16,11 @@ const TypeOf<DevelopmentConsoleInitializer> DevelopmentConsoleInitializer::type{
      Field("typeNameOfOptionsDefinitionsToExclude",
            &DevelopmentConsoleInitializer::typeNameOfOptionsDefinitionsToExclude)}};
 
-void Configurable::OnCreate() {
+void CofigurableDevelopmentConsoleInitilizer::OnCreate() {
     if (autoInitialize) Init();
 }
 
-void Configurable::Init() {
+void CofigurableDevelopmentConsoleInitilizer::Init() {
     foundation::ServiceLocator::Find<foundation::ConfigurationManager>().Configure(*this);
     if (panel_) panel_->GetNode().SetActive(isEnabled_);
     if (!isEnabled_) return;
@@ -35,10 +33,10 @@ DevelopmentConsoleConfiguration DevelopmentConsoleConfiguration::Load() {
 }
 
 void DevelopmentConsoleConfiguration::RegisterSelf(foundation::ConfigurationManager& manager) const {
-    manager.Register<Configurable>(std::make_shared<DevelopmentConsoleConfiguration>(*this));
+    manager.Register<CofigurableDevelopmentConsoleInitilizer>(std::make_shared<DevelopmentConsoleConfiguration>(*this));
 }
 
-void DevelopmentConsoleConfiguration::Configure(Configurable& initializer) {
+void DevelopmentConsoleConfiguration::Configure(CofigurableDevelopmentConsoleInitilizer& initializer) {
     initializer.SetConsoleEnabled(isEnabled || DevelopmentConsoleOverride::Get().isEnabled);
     initializer.SetExcludedTypes(ExtractExcludedOptions(typeNameOfOptionsDefinitionsToExclude));
 }

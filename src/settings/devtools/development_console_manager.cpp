@@ -5,7 +5,7 @@
 namespace devtools {
 
 void Command::Invoke(const std::vector<Value>& values) const {
-    foundation::LogInfo("[DevConsole] Run " + FullLabel());
+    foundation::LogInfo("[DevConsole] Run {}", FullLabel());
     methodInfo_.Invoke(values);
 }
 

@@ -8,30 +8,30 @@ namespace devtools {
 
 using ConsolePanel = DevelopmentConsolePanel;
 
-const TypeOf<ConsolePanel> ConsolePanel::type{
+const TypeOf<DevelopmentConsolePanel> DevelopmentConsolePanel::type{
     "Ostrel.DevelopmentConsole.Development.Panel.DevelopmentConsolePanel",
     {Field("toolsPanel", &ConsolePanel::toolsPanel), Field("devButton", &ConsolePanel::devButton),
      Field("errorBadge", &ConsolePanel::errorBadge), Field("browser", &ConsolePanel::browser),
      Field("commandInputPrompt", &ConsolePanel::commandInputPrompt), Field("tabs", &ConsolePanel::tabs),
      Field("pages", &ConsolePanel::pages), Operation("Toggle", &ConsolePanel::Toggle)}};
 
-void ConsolePanel::OnCreate() {
+void DevelopmentConsolePanel::OnCreate() {
     toolsPanel->SetActive(false);
-    RawKeys::changed.Add(this, &ConsolePanel::OnKey);
+    RawKeys::changed.Add(this, &DevelopmentConsolePanel::OnKey);
     for (std::size_t index = 0; index < tabs.size(); ++index)
         tabs[index]->changed.Add(this, [this, index](bool on) {
             if (on) ShowPage(index);
         });
 }
 
-void ConsolePanel::Init(DevelopmentConsoleManager manager) {
-    if (!developmentConsoleManager_) LogStream::Get().received.Add(this, &ConsolePanel::CheckForErros);
+void DevelopmentConsolePanel::Init(DevelopmentConsoleManager manager) {
+    if (!developmentConsoleManager_) LogStream::Get().received.Add(this, &DevelopmentConsolePanel::CheckForErros);
     commandInputPrompt->Close();
     developmentConsoleManager_.emplace(std::move(manager));
     browser->Build(*this, developmentConsoleManager_->Commands());
 }
 
-void ConsolePanel::Toggle() {
+void DevelopmentConsolePanel::Toggle() {
     const bool opens = !toolsPanel->ActiveSelf();
     toolsPanel->SetActive(opens);
     devButton->SetActive(!opens);
@@ -39,38 +39,38 @@ void ConsolePanel::Toggle() {
     (opens ? onToolsPanelOpened : onToolsPanelClosed).Raise();
 }
 
-void ConsolePanel::ShowPage(std::size_t index) {
+void DevelopmentConsolePanel::ShowPage(std::size_t index) {
     for (std::size_t i = 0; i < pages.size(); ++i)
         pages[i]->SetActive(i == index);
 }
 
-void ConsolePanel::CheckForErros(const LogMessage& message) {
+void DevelopmentConsolePanel::CheckForErros(const LogMessage& message) {
     if (message.type != LogType::Error) return;
     if (!toolsPanel->ActiveSelf()) ShowUnseenErrors(unseenErrors_ + 1);
     onErrorDetected.Raise();
 }
 
-void ConsolePanel::ShowUnseenErrors(int count) {
+void DevelopmentConsolePanel::ShowUnseenErrors(int count) {
     constexpr int kMostShown = 99;
     unseenErrors_ = std::min(count, kMostShown);
     errorBadge->SetActive(count > 0);
     errorBadge->FindBelow<Label>()->SetText(std::to_string(unseenErrors_));
 }
 
-void ConsolePanel::OnKey(const std::string& key, bool down) {
+void DevelopmentConsolePanel::OnKey(const std::string& key, bool down) {
     if (!down)
         heldKeys_.erase(key);
     else if (heldKeys_.insert(key).second)
         keysDownThisFrame_.insert(key);
 }
 
-bool ConsolePanel::ArePressed(const KeyCodes& keyCodes) const {
+bool DevelopmentConsolePanel::ArePressed(const KeyCodes& keyCodes) const {
     const auto wentDown = [&](const std::string& key) { return keysDownThisFrame_.contains(key); };
     const auto isDown = [&](const std::string& key) { return heldKeys_.contains(key) || wentDown(key); };
     return std::ranges::all_of(keyCodes, isDown) && std::ranges::any_of(keyCodes, wentDown);
 }
 
-void ConsolePanel::OnFrame(double) {
+void DevelopmentConsolePanel::OnFrame(double) {
     if (developmentConsoleManager_)
         for (const auto& shortcut : developmentConsoleManager_->Shortcuts())
             if (ArePressed(shortcut.keyCodes)) Guarded("console shortcut", [&] { shortcut.Invoke(); });

@@ -53,8 +53,8 @@ void FPSProfiler::StartProfiling() {
 
 void FPSProfiler::StopProfiling() {
     isProfilingStarted_ = false;
-    foundation::LogInfo("Average: " + PlainNumber(averageFPS_) + " | Min: " + PlainNumber(minFPS_) +
-                        " | Max: " + PlainNumber(maxFPS_));
+    foundation::LogInfo("Average: {} | Min: {} | Max: {}", PlainNumber(averageFPS_), PlainNumber(minFPS_),
+                        PlainNumber(maxFPS_));
 }
 
 }  // namespace devtools

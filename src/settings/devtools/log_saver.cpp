@@ -82,7 +82,7 @@ void LogSaver::Collect(const LogMessage& message) {
 
 std::string LogSaver::GetThisBatchName() const {
     const char* length = logLength == LogLength::Normal ? "_short_" : "_long_";
-    return "LOG_" + std::to_string(UnixSeconds()) + length + std::to_string(pauseCounter_);
+    return fmt::format("LOG_{}{}{}", UnixSeconds(), length, pauseCounter_);
 }
 
 void LogSaver::SaveLogs() {

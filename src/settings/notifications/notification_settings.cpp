@@ -149,7 +149,7 @@ void NotificationSettings::SetAll(bool on) {
 
 void NotificationSettings::SetReminders(bool on) {
     if (on == RemindersOn()) return;
-    LogInfo(std::string("[NotificationSettings] reminders ") + (on ? "on" : "off"));
+    LogInfo("[NotificationSettings] reminders {}", on ? "on" : "off");
     foundation::RemindersSwitch::Set(on);
     Changed.Raise();
 }
@@ -157,11 +157,10 @@ void NotificationSettings::SetReminders(bool on) {
 engine::Task<> NotificationSettings::LoadPush() {
     if (!push_.StartLoading()) co_return;
     Changed.Raise();
-    auto request = GetNotificationSettingsRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetNotificationSettingsRequest().Send();
     if (const auto loaded = response ? PushSettings::TryParse(*response, {}) : std::nullopt) {
         push_.Loaded(*loaded);
-        LogInfo("[NotificationSettings] from the server: " + loaded->ToString());
+        LogInfo("[NotificationSettings] from the server: {}", loaded->ToString());
     } else {
         push_.LoadFailed();
         LogWarning(response ? "[NotificationSettings] the server's answer is not an object"
@@ -174,15 +173,14 @@ engine::Task<> NotificationSettings::SavePending() {
     const auto changes = push_.TakePending();
     if (changes.empty()) co_return;
     Changed.Raise();
-    auto request = UpdateNotificationSettingsRequest(changes).Send();
-    auto response = co_await request;
+    auto response = co_await UpdateNotificationSettingsRequest(changes).Send();
     if (response) {
         // Not the shown values: an edit made meanwhile would count as saved.
         push_.Saved(changes, PushSettings::TryParse(*response, push_.Committed()).value_or(push_.Committed()));
-        LogInfo("[NotificationSettings] saved, the server has: " + push_.Committed().ToString());
+        LogInfo("[NotificationSettings] saved, the server has: {}", push_.Committed().ToString());
         co_return Changed.Raise();
     }
-    LogWarning("[NotificationSettings] saving to the server failed: " + response.text);
+    LogWarning("[NotificationSettings] saving to the server failed: {}", response.text);
     push_.SaveFailed(changes);
     Changed.Raise();
     SaveFailed.Raise();

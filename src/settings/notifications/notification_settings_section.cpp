@@ -12,7 +12,7 @@ using Section = NotificationSettingsSection;
 const TypeOf<NotificationCategoryRow> NotificationCategoryRow::type{
     "Features.Settings.NotificationCategoryRow", {Field("category", &NotificationCategoryRow::category)}};
 
-const TypeOf<Section> Section::type{
+const TypeOf<NotificationSettingsSection> NotificationSettingsSection::type{
     "Features.Settings.NotificationSettingsSection",
     {Field("mainToggle", &Section::mainToggle), Field("titleText", &Section::titleText),
      Field("summaryText", &Section::summaryText), Field("customBadge", &Section::customBadge),
@@ -53,16 +53,16 @@ void NotificationCategoryRow::Show() {
                {.on = wanted.IsOn(category), .usable = wanted.CanChange(category), .dimmed = isUnknown});
 }
 
-void Section::OnCreate() {
+void NotificationSettingsSection::OnCreate() {
     mainToggle->changed.Add(this, [](bool on) { NotificationSettings::Get().SetAll(on); });
     App::focused.Add(this, [this](bool) { Refresh(); });
 }
 
-void Section::OnEnable() {
+void NotificationSettingsSection::OnEnable() {
     NotificationSettings::Get().Changed.Add(&WhileEnabled(), [this] { Refresh(); });
 }
 
-void Section::OnDisable() {
+void NotificationSettingsSection::OnDisable() {
     Tween::Kill(*this, true);
     auto* wanted =
         foundation::ServiceLocator::IsInited() ? foundation::ServiceLocator::TryFind<NotificationSettings>() : nullptr;
@@ -71,13 +71,13 @@ void Section::OnDisable() {
     wanted->SavePending().Forget();
 }
 
-void Section::Setup() {
+void NotificationSettingsSection::Setup() {
     SetExpanded(false, 0);
     Refresh();
     NotificationSettings::Get().LoadPush().Forget();
 }
 
-void Section::Refresh() {
+void NotificationSettingsSection::Refresh() {
     const auto& wanted = NotificationSettings::Get();
     const bool isLoaded = wanted.PushLoad() == PushSettingsLoad::Loaded;
     const bool hasFailed = wanted.PushLoad() == PushSettingsLoad::Failed;
@@ -100,7 +100,7 @@ void Section::Refresh() {
     SetOpenAmount(openAmount_);
 }
 
-void Section::SetExpanded(bool expanded, double seconds) {
+void NotificationSettingsSection::SetExpanded(bool expanded, double seconds) {
     expanded_ = expanded;
     Tween::Kill(*this);
     const double target = expanded ? 1 : 0;
@@ -110,7 +110,7 @@ void Section::SetExpanded(bool expanded, double seconds) {
         .SetRealTime();
 }
 
-void Section::SetOpenAmount(double amount) {
+void NotificationSettingsSection::SetOpenAmount(double amount) {
     openAmount_ = amount;
     chevron->rect.rotation = kOpenChevronAngle * amount;
     details->SetActive(amount > 0);

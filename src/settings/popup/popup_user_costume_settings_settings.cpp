@@ -23,7 +23,7 @@ namespace settings {
 
 using Settings = Popup_UserCostumeSettings_Settings;
 
-const TypeOf<Settings> Settings::type{
+const TypeOf<Popup_UserCostumeSettings_Settings> Popup_UserCostumeSettings_Settings::type{
     "Features.Settings.Popup_UserCostumeSettings_Settings",
     {Base<ui::BasePopup>(), Field("raviVoiceToggleButton", &Settings::raviVoiceToggleButton),
      Field("showRondamNameToggleButton", &Settings::showRondamNameToggleButton),
@@ -54,7 +54,7 @@ bool MustOfferDeletion() {
 
 }  // namespace
 
-Settings& Settings::Setup() {
+Popup_UserCostumeSettings_Settings& Popup_UserCostumeSettings_Settings::Setup() {
     auto& settings = ServiceLocator::Find<SettingsManager>();
     raviVoiceToggleButton->Set(settings.IsRavisVoiceOn(), false);
     raviVoiceToggleButton->changed.Add(&settings, &SettingsManager::SetRavisVoice);
@@ -72,15 +72,15 @@ Settings& Settings::Setup() {
 }
 
 /// The server keeps this one; the switch shows what it says.
-Task<> Settings::ChangeSearchable(bool wanted) {
+Task<> Popup_UserCostumeSettings_Settings::ChangeSearchable(bool wanted) {
     searchableToggleButton->interactable = false;
-    auto answer = account::EditProfileDataRequest({{"is_searchable", wanted}}).Send();
-    if (co_await answer) ServiceLocator::Find<SettingsManager>().SetSearchable(IsSearchable());
+    if (co_await account::EditProfileDataRequest({{"is_searchable", wanted}}).Send())
+        ServiceLocator::Find<SettingsManager>().SetSearchable(IsSearchable());
     searchableToggleButton->Set(IsSearchable(), false);
     searchableToggleButton->interactable = true;
 }
 
-void Settings::SupportButton() {
+void Popup_UserCostumeSettings_Settings::SupportButton() {
     const std::string& url = foundation::Data<foundation::SupportButtonCustomUrl>();
     const bool by_mail = foundation::ServiceLocator::Find<foundation::DataManager>()
                              .GetFieldOfType<foundation::SupportButtonShouldOpenEmail>()
@@ -92,16 +92,16 @@ void Settings::SupportButton() {
     ContactSupport(*this, link, options.mail).Forget();
 }
 
-void Settings::CreditButton() {
+void Popup_UserCostumeSettings_Settings::CreditButton() {
     if (auto* credits = foundation::Popups().OpenPopup<Popup_Credits>()) credits->Setup();
 }
 
-void Settings::OpenGameplayThemeInfoPopup() {
+void Popup_UserCostumeSettings_Settings::OpenGameplayThemeInfoPopup() {
     if (auto* themes = foundation::Popups().OpenPopup<ui::GamePlayThemeSelection_Popup>())
         themes->Setup({}, ui::GameplayThemeSelectorSection::HamburgerMenu);
 }
 
-void Settings::OpenDeleteAccountURL() {
+void Popup_UserCostumeSettings_Settings::OpenDeleteAccountURL() {
     const std::string& url = foundation::Data<foundation::AnonymizeAccountURL>();
     if (url.empty()) return;
     foundation::ApplicationOpenUrlHelper::OpenUrl(url);

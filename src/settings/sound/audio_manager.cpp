@@ -28,7 +28,7 @@ void AudioManager::Install() {
         ServiceLocator::Register(this);
         foundation::LogInfo("[ServiceInstallers]: Installed service: [AudioManager]");
     } catch (const std::exception& e) {
-        foundation::LogWarning(std::string("the audio manager is not installed: ") + e.what());
+        foundation::LogWarning("the audio manager is not installed: {}", e.what());
     }
     engine::Button::play_sound = [](const std::string& name) {
         if (!ServiceLocator::IsInited()) return;

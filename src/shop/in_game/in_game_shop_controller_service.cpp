@@ -64,8 +64,7 @@ private:
 static Task<std::optional<Packages>> AvailablePackages() {
     const bool isOn = ServiceLocator::Find<foundation::InGameShopActivationService>().IsActive();
     if (!isOn || IsRestrictedBuild()) co_return std::nullopt;
-    auto request = InGameShopPackagesGetterRequester::SendRequest();
-    const std::optional<InGameShopModel> model = co_await request;
+    const std::optional<InGameShopModel> model = co_await InGameShopPackagesGetterRequester::SendRequest();
     co_return model && model->status ? std::optional(model->ShopPackageModels) : std::nullopt;
 }
 
@@ -77,8 +76,7 @@ InGameShopControllerService::InGameShopControllerService() : bus_(Make<EventProp
 InGameShopControllerService::~InGameShopControllerService() = default;
 
 Task<bool> InGameShopControllerService::GetFeatureAvailability() {
-    auto load = AvailablePackages();
-    co_return (co_await load).has_value();
+    co_return (co_await AvailablePackages()).has_value();
 }
 
 void InGameShopControllerService::OpenPopup() {
@@ -87,8 +85,7 @@ void InGameShopControllerService::OpenPopup() {
 }
 
 Task<> InGameShopControllerService::Open(engine::Node&) {
-    auto load = AvailablePackages();
-    const std::optional<Packages> packages = co_await load;
+    const std::optional<Packages> packages = co_await AvailablePackages();
     if (!packages) co_return;
     if (!cards_) cards_ = Make<InGameShopInitializer>(*this);
 
@@ -98,8 +95,7 @@ Task<> InGameShopControllerService::Open(engine::Node&) {
     std::vector<Task<>> cards;
     for (auto& package : *packages)
         cards.push_back(cards_->orchestrator->Present(package, placement));
-    auto presented = engine::WhenAll(std::move(cards));
-    co_await presented;
+    co_await engine::WhenAll(std::move(cards));
     if (!popup_) co_return;
 
     for (auto* card : placement.container->FindAll<ShopPackageVornView>())

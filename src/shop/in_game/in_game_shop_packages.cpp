@@ -56,8 +56,7 @@ engine::Task<std::optional<InGameShopModel>> InGameShopPackagesGetterRequester::
     if (response->IsNull()) response = CurrentCopyOf<Json>(kCached);
     const bool isFromServer = !response;
     if (isFromServer) {
-        auto request = InGameShopPackagesGetterRequest().Send();
-        response = (co_await request).data;
+        response = (co_await InGameShopPackagesGetterRequest().Send()).data;
     }
     if (!response) co_return std::nullopt;
 
@@ -68,7 +67,7 @@ engine::Task<std::optional<InGameShopModel>> InGameShopPackagesGetterRequester::
         if (isFromServer) CacheForVersion(kCached, *response);
         co_return model;
     } catch (const engine::JsonError& error) {
-        foundation::LogWarning(std::string("The packages of the match's shop can't be read: ") + error.what());
+        foundation::LogWarning("The packages of the match's shop can't be read: {}", error.what());
         co_return std::nullopt;
     }
 }

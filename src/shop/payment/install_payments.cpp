@@ -21,8 +21,8 @@ namespace {
 class WatchAdCostPurchaseHandler final : public engine::Object, public PurchaseHandler {
 public:
     engine::Task<PurchaseResultPtr> PurchaseAsync(PackagePtr shopPackage) override {
-        auto video = ServiceLocator::Find<rewards::AdManager>().ShowAd(IdOf(shopPackage));
-        const bool isRewarded = co_await video == rewards::AdResult::WatchedSuccessfully;
+        const bool isRewarded = co_await ServiceLocator::Find<rewards::AdManager>().ShowAd(IdOf(shopPackage)) ==
+                                rewards::AdResult::WatchedSuccessfully;
         co_return isRewarded ? PurchaseResultFactory::CreateSuccessResult()
                              : PurchaseResultFactory::CreateFailedResult();
     }

@@ -25,8 +25,7 @@ struct EntryFields {
 
 Task<std::optional<SocialUsers>> LoadPlayers(net::Request<SocialUsers> request) {
     request.SetHandleError(false);
-    auto sent = request.Send();
-    auto response = co_await sent;
+    auto response = co_await request.Send();
     if (response) std::erase_if(*response, [](const auto& entry) { return entry.profile.ID == 0; });
     co_return response.data;
 }
@@ -93,8 +92,7 @@ SocialServerManager::Response<> SocialServerManager::IgnoreFriendRequest(int req
 }
 
 Task<bool> SocialServerManager::Unfriend(int friendId) {
-    auto request = UnfriendRequestAndResponse(friendId).Send();
-    const auto response = co_await request;
+    const auto response = co_await UnfriendRequestAndResponse(friendId).Send();
     co_return response.success || response.code == "friendship_not_found";
 }
 

@@ -20,41 +20,39 @@ void ShowHudAndNavigator(bool shown) {
 
 }  // namespace
 
-using ChatListLoader = InitializeChatListComponent;
-
-const TypeOf<ChatListLoader> ChatListLoader::type{
+const TypeOf<InitializeChatListComponent> InitializeChatListComponent::type{
     "Features.Social.InitializeChatListComponent",
-    {Base<ui::ComponentAbstract>(), Optional("socketConnectError", &ChatListLoader::socketConnectError)}};
+    {Base<ui::ComponentAbstract>(), Optional("socketConnectError", &InitializeChatListComponent::socketConnectError)}};
 
-ChatListLoader* ChatListLoader::Find(ui::Identifiers::InitializeChatlist identifier) {
-    for (ChatListLoader* loader : World::Get().FindAll<ChatListLoader>(true))
+InitializeChatListComponent* InitializeChatListComponent::Find(ui::Identifiers::InitializeChatlist identifier) {
+    for (InitializeChatListComponent* loader : World::Get().FindAll<InitializeChatListComponent>(true))
         if (loader->Identifier() == identifier) return loader;
     return nullptr;
 }
 
-void ChatListLoader::Operation() {
+void InitializeChatListComponent::Operation() {
     fixingCache.clear();
     RemoveBrokenCaches();
     ClearCache();
     StartGivingData();
-    foundation::LogInfo("#IntializeChatList# " + EnumName(Identifier()) + " Execute");
+    foundation::LogInfo("#IntializeChatList# {} Execute", EnumName(Identifier()));
 }
 
-void ChatListLoader::RemoveBrokenCaches() {
+void InitializeChatListComponent::RemoveBrokenCaches() {
     const auto isBroken = [](const ChatRoom& room) { return room->id.empty(); };
     if (std::erase_if(Manager().chatList, isBroken) > 0) Manager().UpdateChatListCache();
 }
 
 // What an earlier version stored is dropped once.
-void ChatListLoader::ClearCache() {
+void InitializeChatListComponent::ClearCache() {
     if (foundation::Data<foundation::InitializeChats>()) return;
     Manager().chatList.clear();
     Manager().UpdateChatListCache();
     foundation::SetData<foundation::InitializeChats>(true);
 }
 
-void ChatListLoader::FixSpecificCache(const std::vector<SummeryModel>& summaries) {
-    foundation::LogInfo("#InitializeChatList# Fix specific cache : " + std::to_string(dto.CacheShouldFix));
+void InitializeChatListComponent::FixSpecificCache(const std::vector<SummeryModel>& summaries) {
+    foundation::LogInfo("#InitializeChatList# Fix specific cache : {}", dto.CacheShouldFix);
     const auto summary = std::ranges::find(summaries, dto.CacheShouldFix, &SummeryModel::Id);
     if (summary != summaries.end())
         AppendOrFixCache(std::to_string(summary->Id), summary->Count);
@@ -62,7 +60,7 @@ void ChatListLoader::FixSpecificCache(const std::vector<SummeryModel>& summaries
         dto.CacheInitilizingEnded(RemoveCache(dto.CacheShouldFix));
 }
 
-void ChatListLoader::CheckInitializeWillBeCompelete(const std::string& opponent) {
+void InitializeChatListComponent::CheckInitializeWillBeCompelete(const std::string& opponent) {
     fixingCache.erase(opponent);
     if (foundation::ServiceLocator::Find<net::SocketIOManager>().Connected) {
         ReloadChaches();
@@ -73,7 +71,7 @@ void ChatListLoader::CheckInitializeWillBeCompelete(const std::string& opponent)
 
 using RoomView = CreateChatViewComponent;
 
-const TypeOf<RoomView> RoomView::type{
+const TypeOf<CreateChatViewComponent> CreateChatViewComponent::type{
     "Features.Social.CreateChatViewComponent",
     {Base<ui::ComponentAbstract>(), Field("roomName", &RoomView::roomName),
      Optional("avatarImage", &RoomView::avatarImage), engine::Operation("OnBack", &RoomView::OnBack),
@@ -83,18 +81,18 @@ namespace {
 
 /// Asked for with every message, so that the scene needn't be searched.
 struct EnabledRoomViews final : foundation::StateService<EnabledRoomViews> {
-    std::vector<Ref<RoomView>> views;
+    std::vector<Ref<CreateChatViewComponent>> views;
 };
 
 }  // namespace
 
-RoomView* RoomView::FindOpen(ui::Identifiers::ChatView identifier) {
+CreateChatViewComponent* CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView identifier) {
     for (auto& view : EnabledRoomViews::Get().views)
         if (view->Identifier() == identifier && view->dto.Chat) return view.Get();
     return nullptr;
 }
 
-void RoomView::Operation() {
+void CreateChatViewComponent::Operation() {
     RegisterSocketIoEvents();
     ShowRoom();
     if (dto.Chat->notSeenMessagesCount > 0 || !dto.Chat->notSeenMessages.empty()) ReadChat();
@@ -104,25 +102,25 @@ void RoomView::Operation() {
     LazyLoad(dto.Chat->messages).StopWith(loading_);
 }
 
-void RoomView::ShowRoom() {
+void CreateChatViewComponent::ShowRoom() {
     roomName->SetText(dto.Chat->name);
     ui::PlayerGoldenNameTheme::Apply(*roomName, dto.Chat->profileTheme);
     if (avatarImage) assets::AvatarImage::SetAvatarIcon(*avatarImage, dto.Chat->avatar);
 }
 
-Task<> RoomView::LazyLoad(std::vector<CachedMessage> messages) {
+Task<> CreateChatViewComponent::LazyLoad(std::vector<CachedMessage> messages) {
     for (std::size_t index = 0; index < messages.size(); ++index) {
         CreateNewMessageWithoutAdjustChunk(messages[index]);
         if (index % ChatManager::chunkSize == 0) co_await EndOfFrame();
     }
 }
 
-void RoomView::OnEnable() {
+void CreateChatViewComponent::OnEnable() {
     EnabledRoomViews::Get().views.push_back(this);
     if (dto.Chat) ShowHudAndNavigator(false);
 }
 
-void RoomView::OnDisable() {
+void CreateChatViewComponent::OnDisable() {
     if (auto* enabled = foundation::ServiceLocator::TryFind<EnabledRoomViews>()) std::erase(enabled->views, this);
     if (dto.Chat) ShowHudAndNavigator(true);
 }

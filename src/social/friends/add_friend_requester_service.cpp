@@ -5,8 +5,7 @@
 namespace social {
 
 engine::Task<bool> AddFriendRequesterImplementation::SendRequest(FriendAddress to) {
-    auto request = FindPlayerRequest(to).Send();
-    const auto response = co_await request;
+    const auto response = co_await FindPlayerRequest(to).Send();
     co_return bool(response);
 }
 

@@ -145,8 +145,7 @@ void CreateTab_FriendsService::PinUnpin(int playerId) {
 
 Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
     const ui::Loading loading;
-    auto request = SocialServerManager::Get().AcceptFriendRequest(requestId);
-    auto response = co_await request;
+    auto response = co_await SocialServerManager::Get().AcceptFriendRequest(requestId);
     if (!response) co_return false;
     foundation::MergeData<foundation::Friends>({response->profile.ID});
     RemoveRequest(requestId, {.BlinkUser = response->profile.ID}).Forget();
@@ -155,8 +154,7 @@ Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
 
 Task<bool> CreateTab_FriendsService::IgnoreRequest(int requestId) {
     const ui::Loading loading;
-    auto request = SocialServerManager::Get().IgnoreFriendRequest(requestId);
-    if (!co_await request) co_return false;
+    if (!co_await SocialServerManager::Get().IgnoreFriendRequest(requestId)) co_return false;
     RemoveRequest(requestId, {}).Forget();
     co_return true;
 }
@@ -178,8 +176,7 @@ Task<bool> FriendsPageDataRefresher::Refresh(CreateTab_FriendsService& tab) {
     std::vector<SocialUsers> lists;
     for (const auto load : {&Server::GetFriendRequests, &Server::GetFriendsFromServer, &Server::GetRecentlyPlaymate}) {
         if (!tab.CanLoad()) co_return false;
-        auto request = (Server::Get().*load)();
-        auto list = co_await request;
+        auto list = co_await (Server::Get().*load)();
         if (!list) co_return false;
         lists.push_back(std::move(*list));
     }

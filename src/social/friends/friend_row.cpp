@@ -39,8 +39,7 @@ public:
     Task<> Send(int playerId) {
         pending_->insert(playerId);
         CountFriendRequest("BySuggestion");
-        auto request = SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
-        const auto response = co_await request;
+        const auto response = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
         pending_->erase(playerId);
         if (response)
             foundation::MergeData<foundation::SentFriendRequest>({playerId});
@@ -54,8 +53,7 @@ private:
 };
 
 Task<> SendAnswer(AcceptIgnoreSocialRequestBtn::Answer answer) {
-    auto sent = answer();
-    if (!co_await sent) ui::Toast(ui::ToastKey::ServerConnectionError);
+    if (!co_await answer()) ui::Toast(ui::ToastKey::ServerConnectionError);
 }
 
 }  // namespace
@@ -78,13 +76,11 @@ void BlinkingFriend::Stop() {
     glow->GetNode().SetActive(false);
 }
 
-using AnswerButtons = AcceptIgnoreSocialRequestBtn;
-
-const TypeOf<AnswerButtons> AnswerButtons::type{
+const TypeOf<AcceptIgnoreSocialRequestBtn> AcceptIgnoreSocialRequestBtn::type{
     "Features.Social.AcceptIgnoreSocialRequestBtn",
-    {Field("accept", &AnswerButtons::accept), Field("ignore", &AnswerButtons::ignore)}};
+    {Field("accept", &AcceptIgnoreSocialRequestBtn::accept), Field("ignore", &AcceptIgnoreSocialRequestBtn::ignore)}};
 
-void AnswerButtons::Bind(Lifetime& use, Answer onAccept, Answer onIgnore) {
+void AcceptIgnoreSocialRequestBtn::Bind(Lifetime& use, Answer onAccept, Answer onIgnore) {
     SetInteractable(true);
     for (const auto& [button, answer] : {std::pair(accept, onAccept), std::pair(ignore, onIgnore)})
         button->clicked.Add(&use, [this, &use, answer] {
@@ -93,25 +89,25 @@ void AnswerButtons::Bind(Lifetime& use, Answer onAccept, Answer onIgnore) {
         });
 }
 
-Task<> AnswerButtons::Lock(Lifetime&) {
+Task<> AcceptIgnoreSocialRequestBtn::Lock(Lifetime&) {
     SetInteractable(false);
     co_await Seconds(kLockSeconds);
     SetInteractable(true);
 }
 
-void AnswerButtons::SetInteractable(bool interactable) {
+void AcceptIgnoreSocialRequestBtn::SetInteractable(bool interactable) {
     accept->interactable = interactable;
     ignore->interactable = interactable;
 }
 
 using SuggestionButton = SuggestedFriendRequestButton;
 
-const TypeOf<SuggestionButton> SuggestionButton::type{
+const TypeOf<SuggestedFriendRequestButton> SuggestedFriendRequestButton::type{
     "Features.Social.SuggestedFriendRequestButton",
     {Field("button", &SuggestionButton::button), Field("icon", &SuggestionButton::icon),
      Field("spinner", &SuggestionButton::spinner), Field("sentLabel", &SuggestionButton::sentLabel)}};
 
-void SuggestionButton::Bind(int playerId, Lifetime& use) {
+void SuggestedFriendRequestButton::Bind(int playerId, Lifetime& use) {
     auto& requests = SuggestedFriendRequests::Get();
     Show(requests.StateOf(playerId));
     button->clicked.Add(&use, [this, &requests, playerId] {
@@ -130,7 +126,7 @@ void SuggestionButton::Bind(int playerId, Lifetime& use) {
     });
 }
 
-void SuggestionButton::Show(State state) {
+void SuggestedFriendRequestButton::Show(State state) {
     button->GetNode().SetActive(state != State::Sent);
     icon->SetActive(state == State::Idle);
     spinner->SetActive(state == State::Sending);
@@ -183,17 +179,17 @@ void FriendTabItemBtn::SendMessage() {
 
 using PlayerRow = SetupSocialTabItem_SocialService;
 
-const TypeOf<PlayerRow> PlayerRow::type{
+const TypeOf<SetupSocialTabItem_SocialService> SetupSocialTabItem_SocialService::type{
     "Features.Social.SetupSocialTabItem_SocialService",
     {Field("avatar", &PlayerRow::avatar), Field("name", &PlayerRow::name), Field("stateText", &PlayerRow::stateText),
      Field("onlineState", &PlayerRow::onlineState), Field("onlineStateImage", &PlayerRow::onlineStateImage),
      Field("PinIcon", &PlayerRow::PinIcon), Field("SendMessageButton", &PlayerRow::SendMessageButton),
      Field("acceptReject", &PlayerRow::acceptReject), Field("sendRequestButton", &PlayerRow::sendRequestButton)}};
 
-void PlayerRow::Setup(Lifetime& use) {
+void SetupSocialTabItem_SocialService::Setup(Lifetime& use) {
     using enum socialTabItemType;
     const SocialTabItemInfo& item = Item();
-    GetNode().name = EnumName(item.Type) + "_" + std::to_string(item.UserId);
+    GetNode().name = fmt::format("{}_{}", EnumName(item.Type), item.UserId);
     name->SetText(foundation::DisplayName(item.Name));
     ui::PlayerGoldenNameTheme::Apply(*name, item.ProfileTheme);
     assets::AvatarImage::SetAvatarIcon(*avatar, item.Avatar);
@@ -210,7 +206,7 @@ void PlayerRow::Setup(Lifetime& use) {
     if (item.Type == PlayMate) sendRequestButton->Bind(item.UserId, use);
 }
 
-void PlayerRow::SetStateColorAndText() {
+void SetupSocialTabItem_SocialService::SetStateColorAndText() {
     constexpr std::uint32_t kOffline = 0xA99BE3, kOnline = 0x4BE3A5, kInGame = 0xFFCB45;
     const tabItemStateType state = Item().State;
     const Color color = Color::Hex(state == tabItemStateType::online   ? kOnline
@@ -222,7 +218,7 @@ void PlayerRow::SetStateColorAndText() {
     onlineStateImage->color = color;
 }
 
-void PlayerRow::BindRequest(Lifetime& use) {
+void SetupSocialTabItem_SocialService::BindRequest(Lifetime& use) {
     auto* tab = GetNode().FindAbove<CreateTab_FriendsService>();
     const int requestId = Item().Id;
     acceptReject->Bind(use, {tab, [=] { return tab->AcceptRequest(requestId); }},

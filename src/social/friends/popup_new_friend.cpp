@@ -18,8 +18,7 @@ namespace social {
 namespace {
 
 Task<std::string> SendFriendRequestTo(FriendAddress to) {
-    auto request = SocialServerManager::Get().AddFriend(to);
-    const auto response = co_await request;
+    const auto response = co_await SocialServerManager::Get().AddFriend(to);
     co_return response ? "" : MessageError(response.text);
 }
 
@@ -32,14 +31,14 @@ void CountFriendRequest(const std::string& source) {
 
 using SendButton = SendSocialRequestBtn;
 
-const TypeOf<SendButton> SendButton::type{
+const TypeOf<SendSocialRequestBtn> SendSocialRequestBtn::type{
     "Features.Social.SendSocialRequestBtn",
     {Field("RequestType", &SendButton::RequestType), Optional("recipientInput", &SendButton::recipientInput),
      Optional("idInput", &SendButton::idInput), Optional("telNoInput", &SendButton::telNoInput),
      Field("errorText", &SendButton::errorText), Field("form", &SendButton::form),
      Field("message", &SendButton::message), Operation("Execute", &SendButton::Execute)}};
 
-std::optional<FriendAddress> SendButton::TryParseRecipient(const std::string& value) {
+std::optional<FriendAddress> SendSocialRequestBtn::TryParseRecipient(const std::string& value) {
     std::string text = ui::ArabicToEnglishConvertor::NumFa2En(Trimmed(value));
     if (InputFieldChecker::IsPhoneNumberValid(text)) {
         std::erase(text, ' ');
@@ -50,13 +49,13 @@ std::optional<FriendAddress> SendButton::TryParseRecipient(const std::string& va
     return std::nullopt;
 }
 
-FriendAddress SendButton::ReadTwoFields(const std::string& id, const std::string& mobileNumber) {
+FriendAddress SendSocialRequestBtn::ReadTwoFields(const std::string& id, const std::string& mobileNumber) {
     const bool isAllPersian = ui::Pattern("^[۰-۹]+$").Find(mobileNumber).has_value();
     return {.zolvaneId = id,
             .mobileNumber = isAllPersian ? ui::ArabicToEnglishConvertor::NumFa2En(mobileNumber) : mobileNumber};
 }
 
-std::string SendButton::FindProblem(const FriendAddress& to) {
+std::string SendSocialRequestBtn::FindProblem(const FriendAddress& to) {
     const std::string& number = to.mobileNumber;
     const std::string& id = to.zolvaneId;
     if (number.empty() && id.empty()) return "friends.add.no_number";
@@ -67,11 +66,11 @@ std::string SendButton::FindProblem(const FriendAddress& to) {
     return id.empty() ? "friends.add.bad_number" : "friends.add.bad_id";
 }
 
-void SendButton::OnCreate() {
+void SendSocialRequestBtn::OnCreate() {
     if (recipientInput) recipientInput->submitted.Add(this, [this](std::string) { Execute(); });
 }
 
-std::optional<FriendAddress> SendButton::ReadRecipient() {
+std::optional<FriendAddress> SendSocialRequestBtn::ReadRecipient() {
     const std::optional<FriendAddress> to =
         recipientInput ? TryParseRecipient(recipientInput->Text()) : ReadTwoFields(idInput->Text(), telNoInput->Text());
     const std::string problem = to                                ? FindProblem(*to)
@@ -82,7 +81,7 @@ std::optional<FriendAddress> SendButton::ReadRecipient() {
     return std::nullopt;
 }
 
-Task<> SendButton::Send() {
+Task<> SendSocialRequestBtn::Send() {
     using enum ui::Identifiers::SendSocialRequest;
     if (RequestType == Null) throw std::logic_error("Request Type not set");
     if (sending_) co_return;
@@ -95,8 +94,8 @@ Task<> SendButton::Send() {
 
     const ui::Loading loading;
     sending_ = true;
-    auto request = RequestType == SendFirendRequest ? SendFriendRequestTo(*to) : sendInvitation(*to);
-    const std::string error = co_await request;
+    const std::string error =
+        co_await (RequestType == SendFirendRequest ? SendFriendRequestTo(*to) : sendInvitation(*to));
     sending_ = false;
     if (!error.empty()) co_return ShowInputError(*errorText, error);
     form->SetActive(false);

@@ -29,8 +29,7 @@ Task<bool> HideAllMessages(DirectChatPort& chat, int conversationId) {
     constexpr int kPageSize = 100;
     const auto batchSize = std::size_t(std::max(1, chat.HideBatchLimit()));
     for (std::string cursor;;) {
-        auto loading = chat.GetMessages(conversationId, kPageSize, cursor);
-        const auto page = co_await loading;
+        const auto page = co_await chat.GetMessages(conversationId, kPageSize, cursor);
         if (!page) co_return false;
 
         std::vector<std::vector<std::string>> batches;
@@ -40,8 +39,7 @@ Task<bool> HideAllMessages(DirectChatPort& chat, int conversationId) {
             batches.back().push_back(message.id);
         }
         for (const auto& batch : batches) {
-            auto hiding = chat.HideMessages(conversationId, batch);
-            if (!co_await hiding) co_return false;
+            if (!co_await chat.HideMessages(conversationId, batch)) co_return false;
         }
         if (page->results.empty() || !page->hasNext) co_return true;
         cursor = page->results.back().id;
@@ -64,8 +62,7 @@ void Popup_RemoveFriend::Execute(int playerId, const std::string& profileName, u
 Task<> Popup_RemoveFriend::Unfriend() {
     if (std::exchange(confirmed_, true)) co_return;
     const ui::Loading loading;
-    auto request = SocialServerManager::Get().Unfriend(playerId_);
-    const bool removed = co_await request;
+    const bool removed = co_await SocialServerManager::Get().Unfriend(playerId_);
     Closing();
     if (!removed) co_return ui::Toast(ui::ToastKey::ServerConnectionError);
     OnFriendRemoved(playerId_);
@@ -96,15 +93,13 @@ void ChatMenuPopup_OkBtn::Execute() {
 }
 
 Task<bool> ChatMenuPopup_OkBtn::ClearHistory(DirectChatPort& chat, int conversationId) {
-    auto hiding = HideAllMessages(chat, conversationId);
-    if (!co_await hiding) {
-        foundation::LogWarning("[DirectChat] History not cleared: conversation " + std::to_string(conversationId));
+    if (!co_await HideAllMessages(chat, conversationId)) {
+        foundation::LogWarning("[DirectChat] History not cleared: conversation {}", conversationId);
         ShowChatMenuError();
         co_return false;
     }
     chat.ForgetMessages(conversationId);
-    auto refresh = chat.RefreshConversation(conversationId);
-    co_await refresh;
+    co_await chat.RefreshConversation(conversationId);
     if (auto* view = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social)) view->OnBack();
     co_return true;
 }
@@ -112,27 +107,23 @@ Task<bool> ChatMenuPopup_OkBtn::ClearHistory(DirectChatPort& chat, int conversat
 Task<> ChatMenuPopup_OkBtn::RemoveHistory(SocialManager& manager, ChatRoom room) {
     if (!manager.DirectChat || room->conversationId <= 0) co_return;
     const ui::Loading loading;
-    auto clearing = ClearHistory(*manager.DirectChat, room->conversationId);
-    co_await clearing;
+    co_await ClearHistory(*manager.DirectChat, room->conversationId);
 }
 
 Task<> ChatMenuPopup_OkBtn::RemoveFriend(SocialManager& manager, ChatRoom room) {
     const ui::Loading loading;
     const bool hasConversation = manager.DirectChat && room->conversationId > 0;
     if (hasConversation) {
-        auto clearing = ClearHistory(*manager.DirectChat, room->conversationId);
-        if (!co_await clearing) co_return;
+        if (!co_await ClearHistory(*manager.DirectChat, room->conversationId)) co_return;
     }
     const int playerId = std::atoi(room->id.c_str());
-    auto request = SocialServerManager::Get().Unfriend(playerId);
-    if (!co_await request) co_return ShowChatMenuError();
+    if (!co_await SocialServerManager::Get().Unfriend(playerId)) co_return ShowChatMenuError();
 
     room->isFriend = false;
     manager.chatManager->UpdateChatListCache();
     OnFriendRemoved(playerId);
     if (!hasConversation) co_return;
-    auto refresh = manager.DirectChat->RefreshConversation(room->conversationId);
-    co_await refresh;
+    co_await manager.DirectChat->RefreshConversation(room->conversationId);
 }
 
 }  // namespace social

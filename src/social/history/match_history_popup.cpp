@@ -33,7 +33,7 @@ std::vector<std::string> MinuteAndHour(DateTime time) {
 
 std::string SolarDateText(DateTime time) {
     const auto [year, month, day] = foundation::ToSolarDate(foundation::ToLocal(time));
-    return utf8::PersianDigits(std::to_string(year) + "/" + std::to_string(month) + "/" + std::to_string(day));
+    return utf8::PersianDigits(fmt::format("{}/{}/{}", year, month, day));
 }
 
 const char* PictureOfRole(RoleList role) {
@@ -80,7 +80,7 @@ MatchHistoryResponseData MatchHistoryResponseData::Read(const Json& response, co
             match.endTime = TimeOrNow(result["match"], "end_time");
             history.matchHistories.push_back(match);
         } catch (const JsonError& error) {
-            foundation::LogWarning(std::string("[MatchHistory] skipped malformed entry: ") + error.what());
+            foundation::LogWarning("[MatchHistory] skipped malformed entry: {}", error.what());
         }
     }
     return history;
@@ -88,14 +88,14 @@ MatchHistoryResponseData MatchHistoryResponseData::Read(const Json& response, co
 
 using HistoryRow = SetHistoryItemsData;
 
-const TypeOf<HistoryRow> HistoryRow::type{
+const TypeOf<SetHistoryItemsData> SetHistoryItemsData::type{
     "Features.MatchHistory.SetHistoryItemsData",
     {Field("startTime", &HistoryRow::startTime), Field("endTime", &HistoryRow::endTime), Field("cup", &HistoryRow::cup),
      Field("coin", &HistoryRow::coin), Field("role", &HistoryRow::role), Field("Date", &HistoryRow::Date),
      Field("avatar", &HistoryRow::avatar), Field("roleIcon", &HistoryRow::roleIcon), Field("Won", &HistoryRow::Won),
      Field("Lose", &HistoryRow::Lose)}};
 
-void HistoryRow::Execute(const MatchHistoryResponse& match) {
+void SetHistoryItemsData::Execute(const MatchHistoryResponse& match) {
     startTime->SetKey("history.start", MinuteAndHour(match.startTime));
     endTime->SetKey("history.end", MinuteAndHour(match.endTime));
     Date->SetText(SolarDateText(match.startTime));
@@ -114,8 +114,7 @@ const TypeOf<MatchHistoryPopup> MatchHistoryPopup::type{
 Task<> MatchHistoryPopup::Open() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     const ui::Loading loading;
-    auto request = MatchHistoryRequest(kShownMatches).Send();
-    auto response = co_await request;
+    auto response = co_await MatchHistoryRequest(kShownMatches).Send();
     if (!response)
         ui::Popup_Message::Show({.Title = PopupTexts::title_DataError,
                                  .Content = PopupTexts::message_DataError,
@@ -130,7 +129,7 @@ Task<> MatchHistoryPopup::Open() {
 void MatchHistoryPopup::Setup(const MatchHistoryResponseData& history) {
     list->SetState(history.matchHistories.empty() ? ui::ListState::Empty : ui::ListState::Rows);
     for (const MatchHistoryResponse& match : history.matchHistories)
-        Templates::Build<HistoryRow>(list->Content()).Execute(match);
+        Templates::Build<SetHistoryItemsData>(list->Content()).Execute(match);
 }
 
 }  // namespace social

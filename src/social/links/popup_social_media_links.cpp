@@ -15,25 +15,24 @@ using foundation::ServiceLocator;
 
 namespace social {
 
-using WheelButton = LuckyWheelButtonController;
-
-const TypeOf<WheelButton> WheelButton::type{
+const TypeOf<LuckyWheelButtonController> LuckyWheelButtonController::type{
     "Features.SocialMediaLinks.LuckyWheelButtonController",
-    {Field("message", &WheelButton::message), Operation("OpenWheel", &WheelButton::OpenWheel)}};
+    {Field("message", &LuckyWheelButtonController::message),
+     Operation("OpenWheel", &LuckyWheelButtonController::OpenWheel)}};
 
-std::string WheelButton::CountdownText(std::chrono::seconds left) {
+std::string LuckyWheelButtonController::CountdownText(std::chrono::seconds left) {
     return utf8::PersianDigits(foundation::ClockText(left));
 }
 
-void WheelButton::SetupLuckyWheel() {
+void LuckyWheelButtonController::SetupLuckyWheel() {
     ServiceLocator::Find<rewards::LuckyWheelManager>().GetNextAvailableSpinTimeFromServer().Forget();
     UpdateTimer().Forget();
 }
 
-void WheelButton::OpenWheel() { ServiceLocator::Find<rewards::LuckyWheelManager>().OpenWheel(); }
+void LuckyWheelButtonController::OpenWheel() { ServiceLocator::Find<rewards::LuckyWheelManager>().OpenWheel(); }
 
 // The time is read anew each second, so the countdown follows the server's response.
-Task<> WheelButton::UpdateTimer() {
+Task<> LuckyWheelButtonController::UpdateTimer() {
     while (auto* wheel = ServiceLocator::TryFind<rewards::LuckyWheelManager>()) {
         const auto left = std::chrono::ceil<std::chrono::seconds>(wheel->GetNextSpinTimeSpan());
         if (left.count() > 0)
@@ -54,21 +53,19 @@ void SetSocialMediaItems::Execute(const std::string& name, const std::string& ur
     btn->FindOrAdd<ui::BtnOpenLink>().Link = url;
 }
 
-using FreeRewards = Popup_SocialMediaLinks;
-
-const TypeOf<FreeRewards> FreeRewards::type{
+const TypeOf<Popup_SocialMediaLinks> Popup_SocialMediaLinks::type{
     "Features.SocialMediaLinks.Popup_SocialMediaLinks",
-    {Base<ui::BasePopup>(), Field("luckyWheel", &FreeRewards::luckyWheel), Field("list", &FreeRewards::list),
-     Field("scrollShadow", &FreeRewards::scrollShadow)}};
+    {Base<ui::BasePopup>(), Field("luckyWheel", &Popup_SocialMediaLinks::luckyWheel),
+     Field("list", &Popup_SocialMediaLinks::list), Field("scrollShadow", &Popup_SocialMediaLinks::scrollShadow)}};
 
-FreeRewards* FreeRewards::Open() {
-    if (auto* open = foundation::Popups().GetPopup<FreeRewards>()) return open;
-    auto* popup = foundation::Popups().OpenPopup<FreeRewards>();
+Popup_SocialMediaLinks* Popup_SocialMediaLinks::Open() {
+    if (auto* open = foundation::Popups().GetPopup<Popup_SocialMediaLinks>()) return open;
+    auto* popup = foundation::Popups().OpenPopup<Popup_SocialMediaLinks>();
     if (popup) popup->Setup();
     return popup;
 }
 
-void FreeRewards::Setup() {
+void Popup_SocialMediaLinks::Setup() {
     constexpr int kCoinVideoPackage = 16, kGemVideoPackage = 47;
     list->retryClicked.Add(this, [this] { LoadLinks().Forget(); });
     list->scroll->changed.Add(this, [this](Vec2 place) {
@@ -81,10 +78,9 @@ void FreeRewards::Setup() {
     GetNode().FindBelow<rewards::GemAdPresenter>()->Setup(rewards::AdPlacement::Shop, kGemVideoPackage);
 }
 
-Task<> FreeRewards::LoadLinks() {
+Task<> Popup_SocialMediaLinks::LoadLinks() {
     list->SetState(ui::ListState::Loading);
-    auto request = SocialMediaLinksRequest().Send();
-    auto response = co_await request;
+    auto response = co_await SocialMediaLinksRequest().Send();
     if (!response) {
         foundation::LogInfo("[SocialMediaLinksPopup]: SendRequest in Setup() failed");
         co_return list->SetState(ui::ListState::Failed);
@@ -96,7 +92,7 @@ Task<> FreeRewards::LoadLinks() {
     OnAddNewButton(kFixedOffers + int(response->links.size()));
 }
 
-void FreeRewards::OnAddNewButton(int buttonCount) {
+void Popup_SocialMediaLinks::OnAddNewButton(int buttonCount) {
     constexpr int kButtonsWithoutShadow = 4;
     scrollShadow->SetActive(buttonCount > kButtonsWithoutShadow);
 }

@@ -63,8 +63,8 @@ void SocialMediaLinksResponse::AfterRead(const Json& from) {
         if (link.reward.currency == "coin" || link.reward.currency == "gem")
             links.push_back(link);
         else
-            foundation::LogInfo("[SocialMediaLinksResponse] unknown reward currency '" + link.reward.currency +
-                                "', skipping link " + std::to_string(link.id));
+            foundation::LogInfo("[SocialMediaLinksResponse] unknown reward currency '{}', skipping link {}",
+                                link.reward.currency, link.id);
     }
 }
 
@@ -89,7 +89,7 @@ SocialLinkView& SocialLinkView::Setup(const SocialMediaLinkData& link) {
         foundation::Raise(analytics::FreeRewardPopupOpened(channel->linkType), this);
     } else {
         linkText->SetText(link.name);
-        foundation::LogInfo("[SocialLinkView] unknown social link type '" + link.name + "'");
+        foundation::LogInfo("[SocialLinkView] unknown social link type '{}'", link.name);
     }
     App::focused.Add(this, [this](bool hasFocus) { hasFocus_ = hasFocus; });
     button->clicked.Add(this, [this] { Visit().Forget(); });
@@ -112,8 +112,7 @@ Task<> SocialLinkView::Visit() {
     while (!hasFocus_)
         co_await NextFrame();
     co_await Seconds(updateUIAfterOnFocusTime);
-    auto claim = ClaimSocialRewardOneOff();
-    co_await claim;
+    co_await ClaimSocialRewardOneOff();
     isVisiting_ = false;
 }
 
@@ -124,8 +123,7 @@ Task<> SocialLinkView::ClaimSocialRewardOneOff() {
     if (link_.alreadyClaimed) co_return;
 
     const ui::Loading loading(ui::GeneralStaticTexts::RetryingConnection);
-    auto request = SocialMediaLinksRewardRequest(link_.id).Send();
-    auto response = co_await request;
+    auto response = co_await SocialMediaLinksRewardRequest(link_.id).Send();
     if (!response) {
         ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage, .Content = PopupTexts::message_ClaimPackage});
         co_return;

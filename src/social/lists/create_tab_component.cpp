@@ -82,12 +82,12 @@ void CreateTabComponent::EndBuild(bool succeeded) {
 
 using PullToRefresh = RefreshTabByScrollComponent;
 
-const TypeOf<PullToRefresh> PullToRefresh::type{
+const TypeOf<RefreshTabByScrollComponent> RefreshTabByScrollComponent::type{
     "Features.Social.RefreshTabByScrollComponent",
     {Optional("createTab", &PullToRefresh::createTab), Field("icon", &PullToRefresh::icon),
      Field("ratio", &PullToRefresh::ratio), Field("refreshRatio", &PullToRefresh::refreshRatio)}};
 
-void PullToRefresh::OnFrame(double) {
+void RefreshTabByScrollComponent::OnFrame(double) {
     if (!createTab) createTab = GetNode().FindAbove<CreateTabComponent>();
     if (!createTab || refreshing_) return;
     const ScrollView& scroll = *createTab->list->scroll;
@@ -99,7 +99,7 @@ void PullToRefresh::OnFrame(double) {
         Release();
 }
 
-void PullToRefresh::Pull(double pointerHeight) {
+void RefreshTabByScrollComponent::Pull(double pointerHeight) {
     if (!startDrag_) startDrag_ = pointerHeight;
     const double dragAmount = createTab->list->scroll->GetNode().rect.Size().y / ratio;
     const double progress = std::clamp((*startDrag_ - pointerHeight) / dragAmount / refreshRatio, 0.0, 1.0);
@@ -110,20 +110,19 @@ void PullToRefresh::Pull(double pointerHeight) {
     if (progress >= 1) Refresh().Forget();
 }
 
-void PullToRefresh::Release() {
+void RefreshTabByScrollComponent::Release() {
     constexpr double kReturnSeconds = 0.2;
     startDrag_.reset();
     Tween::Turn(icon->GetNode(), 0, kReturnSeconds).SetEase(Ease::OutBack);
     Tween::FadeRender(*icon, 0, kReturnSeconds);
 }
 
-Task<> PullToRefresh::Refresh() {
+Task<> RefreshTabByScrollComponent::Refresh() {
     ScrollView& scroll = *createTab->list->scroll;
     refreshing_ = true;
     scroll.SetEnabled(false);
     SocialMotion::Spin(icon->GetNode());
-    auto build = createTab->Build();
-    const bool succeeded = co_await build;
+    const bool succeeded = co_await createTab->Build();
 
     refreshing_ = false;
     scroll.SetEnabled(true);

@@ -20,7 +20,7 @@ void SetupMenuItemComponent::Execute(const SetupMenuItemDto& item, Lifetime& use
     if (!item.Icon.empty()) icon->sprite = Sprite::Named(item.Icon);
     menuItemBtn->interactable = item.Action.Alive();
     menuItemBtn->clicked.Add(&use, [this, action = item.Action] {
-        if (auto* menu = GetNode().FindAbove<ContextMenu>()) menu->DisableMenu();
+        if (auto* menu = GetNode().FindAbove<ActiveDeactiveMenuComponent>()) menu->DisableMenu();
         action();
     });
 }
@@ -38,27 +38,27 @@ void SetupMenuComponent::Execute(std::vector<SetupMenuItemDto> items) {
     rows_->Show(std::move(items));
 }
 
-const TypeOf<ContextMenu> ContextMenu::type{
+const TypeOf<ActiveDeactiveMenuComponent> ActiveDeactiveMenuComponent::type{
     "Features.Social.ActiveDeactiveMenuComponent",
     {Field("setupMenu", &ContextMenu::setupMenu), Field("menuContent", &ContextMenu::menuContent),
      Field("outside", &ContextMenu::outside), Field("holdTime", &ContextMenu::holdTime),
      Operation("DisableMenu", &ContextMenu::DisableMenu)}};
 
-void ContextMenu::OnCreate() {
+void ActiveDeactiveMenuComponent::OnCreate() {
     Pointer::pressed.Add(this, [this](Vec2 place) {
         lastClickTime_ = Loop::Get().real.now;
         lastClickPlace_ = place;
     });
 }
 
-void ContextMenu::Execute(ActiveDeactiveMenuDto row) {
+void ActiveDeactiveMenuComponent::Execute(ActiveDeactiveMenuDto row) {
     if (Loop::Get().real.now - lastClickTime_ < holdTime)
         row.OpenProfile();
     else if (!row.MenuItems.empty())
         OpenMenu(std::move(row.MenuItems));
 }
 
-void ContextMenu::OpenMenu(std::vector<SetupMenuItemDto> items) {
+void ActiveDeactiveMenuComponent::OpenMenu(std::vector<SetupMenuItemDto> items) {
     constexpr double kRightOfTouch = 160, kLeftOfTouch = 140;
     outside->SetActive(true);
     menuContent->SetActive(true);
@@ -74,7 +74,7 @@ void ContextMenu::OpenMenu(std::vector<SetupMenuItemDto> items) {
     SocialMotion::Open(*menuContent);
 }
 
-void ContextMenu::DisableMenu() {
+void ActiveDeactiveMenuComponent::DisableMenu() {
     outside->SetActive(false);
     menuContent->SetActive(false);
 }

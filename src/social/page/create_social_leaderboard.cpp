@@ -42,8 +42,7 @@ void CreateSocialLeaderboard::Execute() {
 
 Task<> CreateSocialLeaderboard::Load() {
     if (rows_.empty()) list->SetState(ui::ListState::Loading);
-    auto request = SocialServerManager::Get().GetFriendsFromServer();
-    std::optional<SocialUsers> friends = co_await request;
+    std::optional<SocialUsers> friends = co_await SocialServerManager::Get().GetFriendsFromServer();
     if (!friends) friends = SocialPageController::LatestFriends();
     if (friends)
         Show(*friends);

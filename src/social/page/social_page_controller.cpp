@@ -137,8 +137,7 @@ void SocialPageController::OnBackButtonPressed() {
 Task<bool> SocialPageController::InitializeData() {
     if (!CanRefreshData()) co_return false;
     if (friendsDataInitialized_) co_return true;
-    auto build = createTab->Build({.ForceRebuild = true});
-    const bool succeeded = co_await build;
+    const bool succeeded = co_await createTab->Build({.ForceRebuild = true});
     friendsDataInitialized_ |= succeeded;
     if (succeeded && isFocused) RevealTab(shownTab_);
     co_return succeeded;
@@ -196,14 +195,12 @@ void SocialPageController::ReloadChatList(bool reveal) {
     chatList->ReloadChatList(chats, reveal);
 }
 
-using RefreshButton = RefreshSocialDataComponent;
-
-const TypeOf<RefreshButton> RefreshButton::type{
+const TypeOf<RefreshSocialDataComponent> RefreshSocialDataComponent::type{
     "Features.Social.RefreshSocialDataComponent",
-    {Base<ui::ComponentAbstract>(), Field("identifier", &RefreshButton::identifier),
-     Field("icon", &RefreshButton::icon)}};
+    {Base<ui::ComponentAbstract>(), Field("identifier", &RefreshSocialDataComponent::identifier),
+     Field("icon", &RefreshSocialDataComponent::icon)}};
 
-void RefreshButton::Operation() {
+void RefreshSocialDataComponent::Operation() {
     using enum ui::Identifiers::Identifier_RefreshSocialData;
     switch (identifier) {
     case Friends:
@@ -214,11 +211,10 @@ void RefreshButton::Operation() {
     }
 }
 
-Task<> RefreshButton::Rebuild(CreateTabComponent& tab) {
+Task<> RefreshSocialDataComponent::Rebuild(CreateTabComponent& tab) {
     if (std::exchange(refreshing_, true)) co_return;
     SocialMotion::Spin(*icon);
-    auto build = tab.Build();
-    const bool succeeded = co_await build;
+    const bool succeeded = co_await tab.Build();
     refreshing_ = false;
     SocialMotion::StopSpinning(*icon);
     SocialMotion::Bounce(*icon);

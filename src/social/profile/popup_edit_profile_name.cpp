@@ -17,13 +17,13 @@ namespace social {
 
 using NamePopup = Popup_EditProfileName;
 
-const TypeOf<NamePopup> NamePopup::type{
+const TypeOf<Popup_EditProfileName> Popup_EditProfileName::type{
     "Features.Profile.Popup_EditProfileName",
     {Base<ui::BasePopup>(), Field("inputName", &NamePopup::inputName), Field("errorText", &NamePopup::errorText),
      Field("costText", &NamePopup::costText),
      Operation("OnInputNewNameConfirmButtonClick", &NamePopup::OnInputNewNameConfirmButtonClick)}};
 
-std::string NamePopup::FindProblem(const std::string& name) {
+std::string Popup_EditProfileName::FindProblem(const std::string& name) {
     using Checker = ui::InputFieldChecker;
     if (Checker::IsInputFieldLengthValid(name, kMaxLength, kMinLength) != 0)
         return "profile.name.ProfileNameLengthIsntCorrect";
@@ -32,13 +32,13 @@ std::string NamePopup::FindProblem(const std::string& name) {
     return "";
 }
 
-NamePopup& NamePopup::Setup(int cost) {
+Popup_EditProfileName& Popup_EditProfileName::Setup(int cost) {
     cost_ = cost;
     costText->SetText(ui::NumberText(cost));
     return *this;
 }
 
-Task<> NamePopup::Rename() {
+Task<> Popup_EditProfileName::Rename() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     using namespace analytics;
     if (sending_) co_return;
@@ -49,8 +49,7 @@ Task<> NamePopup::Rename() {
 
     const ui::Loading loading;
     sending_ = true;  // and stays so after a success, which has been paid for
-    auto request = foundation::ServiceLocator::Find<account::UserAccountManager>().SendEditProfileNameRequest(name);
-    if (!co_await request) {
+    if (!co_await foundation::ServiceLocator::Find<account::UserAccountManager>().SendEditProfileNameRequest(name)) {
         sending_ = false;
         foundation::PlaySound(foundation::SoundType::HardError);
         ui::Popup_Message::Show(

@@ -117,8 +117,7 @@ void EditProfileAvatarPopup::Setup(Callback<void(std::string, bool)> setAvatarTe
 Task<> EditProfileAvatarPopup::Save() {
     if (avatarID_.empty()) co_return;
     const ui::Loading loading;
-    auto request = ServiceLocator::Find<account::UserAccountManager>().ChangeAvatarIDAndProfileName("", avatarID_);
-    if (co_await request)
+    if (co_await ServiceLocator::Find<account::UserAccountManager>().ChangeAvatarIDAndProfileName("", avatarID_))
         saved_(avatarID_);
     else
         ui::Toast(ui::ToastKey::UserDataUpdateFailed);
@@ -237,8 +236,8 @@ void Popup_Profile::Back() {
 Task<> Popup_Profile::AskForNamePrice() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     const ui::Loading loading;
-    auto request = ServiceLocator::Find<account::UserAccountManager>().SendGetChangeProfileRequest();
-    const std::optional<int> cost = co_await request;
+    const std::optional<int> cost =
+        co_await ServiceLocator::Find<account::UserAccountManager>().SendGetChangeProfileRequest();
     if (!cost)
         ui::Popup_Message::Show(
             {.Title = PopupTexts::title_VerifyOTPExpired, .Content = PopupTexts::message_FailedToConnectToServer});
@@ -249,8 +248,7 @@ Task<> Popup_Profile::AskForNamePrice() {
 Task<> Popup_Profile::SendFriendRequest() {
     const ui::Loading loading;
     CountFriendRequest("ByProfile");
-    auto request = SocialServerManager::Get().AddFriend({.playerId = std::to_string(player_.ID)});
-    const auto response = co_await request;
+    const auto response = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(player_.ID)});
     Popup_SocialMessage::Show(response ? Texts::Get("friends.add.sent") : MessageError(response.text));
 }
 
@@ -273,26 +271,25 @@ void Popup_Profile::OnClickSeeAllAchievements() {
 }
 
 Task<> Popup_Profile::Report() {
-    auto confirmed = ui::Popup_Message::Ask(
-        {.Title = Texts::Get("profile.report.title"), .Content = Texts::Get("profile.report.question")});
-    if (!co_await confirmed) co_return;
+    if (!co_await ui::Popup_Message::Ask(
+            {.Title = Texts::Get("profile.report.title"), .Content = Texts::Get("profile.report.question")}))
+        co_return;
     const ui::Loading loading;
-    auto request = ReportProfileRequest(player_.ID).Send();
-    const auto response = co_await request;
+    const auto response = co_await ReportProfileRequest(player_.ID).Send();
     if (response) reportOption->SetActive(false);
     ui::Toast(response ? Texts::Get("profile.report.submitted") : MessageError(response.text));
 }
 
 using SeatProfile = Popup_InGamePlayProfile;
 
-const TypeOf<SeatProfile> SeatProfile::type{
+const TypeOf<Popup_InGamePlayProfile> Popup_InGamePlayProfile::type{
     "Features.Profile.Popup_InGamePlayProfile",
     {Base<ui::BasePopup>(), Field("card", &SeatProfile::card), Field("buttons", &SeatProfile::buttons),
      Field("sortingLayerInChat", &SeatProfile::sortingLayerInChat),
      Field("sortingLayerInGamePlay", &SeatProfile::sortingLayerInGamePlay),
      Operation("SendFriendRequest", &SeatProfile::SendFriendRequest)}};
 
-SeatProfile& SeatProfile::Setup(const LoadedProfile& profile, bool isInChatView) {
+Popup_InGamePlayProfile& Popup_InGamePlayProfile::Setup(const LoadedProfile& profile, bool isInChatView) {
     playerId_ = profile.player.ID;
     Canvas& canvas = GetNode().FindOrAdd<Canvas>();
     canvas.own_order = true;
@@ -307,9 +304,8 @@ SeatProfile& SeatProfile::Setup(const LoadedProfile& profile, bool isInChatView)
     return *this;
 }
 
-Task<> SeatProfile::AddFriend(int playerId) {
-    auto request = SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
-    const auto response = co_await request;
+Task<> Popup_InGamePlayProfile::AddFriend(int playerId) {
+    const auto response = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
     if (response)
         ui::Toast(ui::ToastKey::FriendRequestSent);
     else if (response.code != "already_friend")  // which has had its toast

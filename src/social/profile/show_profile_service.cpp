@@ -29,8 +29,7 @@ Task<std::optional<PlayerProfile>> LoadPlayer(int userId) {
                                 .CupCount = Data<foundation::CupCount>(),
                                 .CityWins = Data<foundation::PlayerWinsAsCity>(),
                                 .VavuzWins = Data<foundation::PlayerWinsAsVavuz>()};
-    auto request = ServiceLocator::Find<account::UserAccountManager>().GetOtherUserProfile(std::to_string(userId));
-    co_return co_await request;
+    co_return co_await ServiceLocator::Find<account::UserAccountManager>().GetOtherUserProfile(std::to_string(userId));
 }
 
 /// Behind the loading overlay. After a failure the player has been told.
@@ -76,7 +75,7 @@ void ShowProfileService::Show(int userId, ProfileOrigin origin) {
     if (opening_ && !opening_->Done()) return;
     if (std::exchange(lastUserId_, userId) != userId) taps_.Reset();
     if (!taps_.IsAllowedToClickAgain()) return;
-    foundation::LogInfo("ShowProfile userId : " + std::to_string(userId));
+    foundation::LogInfo("ShowProfile userId : {}", userId);
     opening_ = Open(userId, origin, {});
 }
 
@@ -85,8 +84,7 @@ void ShowProfileService::ShowOwn(Callback<void()> opened) {
 }
 
 Task<> ShowProfileService::Open(int userId, ProfileOrigin origin, Callback<void()> opened) {
-    auto loading = LoadProfile(userId);
-    const auto profile = co_await loading;
+    const auto profile = co_await LoadProfile(userId);
     auto* popup = profile ? Popups().OpenPopup<Popup_Profile>() : nullptr;
     if (!popup) co_return;
     if (userId == OwnPlayerId())
@@ -97,8 +95,7 @@ Task<> ShowProfileService::Open(int userId, ProfileOrigin origin, Callback<void(
 }
 
 Task<> ShowProfileService::ShowInMatch(int userId, bool isInChatView) {
-    auto loading = LoadProfile(userId);
-    const auto profile = co_await loading;
+    const auto profile = co_await LoadProfile(userId);
     if (auto* popup = profile ? Popups().OpenPopup<Popup_InGamePlayProfile>() : nullptr)
         popup->Setup(*profile, isInChatView);
 }

@@ -79,8 +79,7 @@ Task<> Popup_Referral::Setup() {
     FitHeader();
     auto& manager = foundation::ServiceLocator::Find<ReferralManager>();
     list->SetState(ui::ListState::Loading);
-    auto loading = manager.LoadReferralRows();
-    if (!co_await loading) co_return list->SetState(ui::ListState::Failed);
+    if (!co_await manager.LoadReferralRows()) co_return list->SetState(ui::ListState::Failed);
     list->SetState(manager.GetReferralRows().empty() ? ui::ListState::Empty : ui::ListState::Rows);
     for (const ReferralRowItemDataStructure& row : manager.GetReferralRows())
         Templates::Build<ReferralRowItem>(list->Content()).Setup(row);

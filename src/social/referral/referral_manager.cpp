@@ -84,8 +84,7 @@ void ReferralManager::UpdateHomeIcon() {
 }
 
 Task<bool> ReferralManager::LoadReferralRows() {
-    auto request = GetReferralRowsRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetReferralRowsRequest().Send();
     if (response) *rows_ = ReadReferralRows(*response);
     co_return bool(response);
 }
@@ -102,7 +101,7 @@ std::string ReferralManager::ShareText() {
 void ReferralManager::RedeemStoredCode() {
     const std::string code = Data<foundation::OpenedUsingReferralDeepLink>();
     if (code.empty() || !Data<foundation::ReferralActive>() || (redeeming_ && !redeeming_->Done())) return;
-    foundation::LogInfo("[State Main]: referral With Deep link " + code);
+    foundation::LogInfo("[State Main]: referral With Deep link {}", code);
     redeeming_ = InvitedPlayerUsingReferralDeepLink(code);
 }
 

@@ -12,10 +12,9 @@ using namespace engine;
 
 namespace supporter {
 
-using ReactionsSection = SupportReactionsSectionAttributeVornView;
 const TypeOf<SupportReactionVornView> SupportReactionVornView::type{"Features.AdvanceSupporter.SupportReactionVornView",
                                                                     {Base<SupportBannerAttributeVornView>()}};
-const TypeOf<ReactionsSection> ReactionsSection::type{
+const TypeOf<SupportReactionsSectionAttributeVornView> SupportReactionsSectionAttributeVornView::type{
     "Features.AdvanceSupporter.SupportReactionsSectionAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<ReactionIconInBubbleVornView> ReactionIconInBubbleVornView::type{
     "Features.AdvanceSupporter.ReactionIconInBubbleVornView",
@@ -46,13 +45,13 @@ void SupportReactionVornView::PlayParticleAnimation() {
     }
 }
 
-void ReactionsSection::Bind(BannerPtr banner) {
+void SupportReactionsSectionAttributeVornView::Bind(BannerPtr banner) {
     banner_ = std::move(banner);
     for (auto& reaction : banner_->ValueOf<SupportReactionsAttribute>().ReactionsData)
         CreateReaction(reaction);
 }
 
-void ReactionsSection::CreateReaction(const ReactionData& reaction) {
+void SupportReactionsSectionAttributeVornView::CreateReaction(const ReactionData& reaction) {
     const std::string slug = reaction.ReactionSlug;
     auto& view = Templates::Build<SupportReactionVornView>(GetNode());
     view.GetNode().name = slug;
@@ -62,12 +61,12 @@ void ReactionsSection::CreateReaction(const ReactionData& reaction) {
     views_[slug] = &view;
 }
 
-Task<> ReactionsSection::OnReactionClicked(std::string slug) {
+Task<> SupportReactionsSectionAttributeVornView::OnReactionClicked(std::string slug) {
     if (std::exchange(isWaiting_, true)) co_return;
     const bool takesBack = slug == SelectedSlug();
-    auto request = takesBack ? ReactOnSupportBannerRequester::RequestToRemoveReaction(banner_->Id())
-                             : ReactOnSupportBannerRequester::RequestToAddReaction(banner_->Id(), slug);
-    const bool isConfirmed = co_await request;
+    const bool isConfirmed =
+        co_await (takesBack ? ReactOnSupportBannerRequester::RequestToRemoveReaction(banner_->Id())
+                            : ReactOnSupportBannerRequester::RequestToAddReaction(banner_->Id(), slug));
     isWaiting_ = false;
     if (!isConfirmed) co_return ui::Toast(Texts::Get("supporter.failed"));
 
@@ -77,7 +76,7 @@ Task<> ReactionsSection::OnReactionClicked(std::string slug) {
     if (!takesBack) AddOrUpdateReaction(reactions, slug);
 }
 
-void ReactionsSection::RemovePreviousReaction(SupportReactionsAttribute& reactions) {
+void SupportReactionsSectionAttributeVornView::RemovePreviousReaction(SupportReactionsAttribute& reactions) {
     const std::string previous = std::exchange(reactions.MySelectedReactionSlug, "");
     const auto entry = std::ranges::find(reactions.ReactionsData, previous, &ReactionData::ReactionSlug);
     if (entry == reactions.ReactionsData.end()) return;
@@ -91,7 +90,8 @@ void ReactionsSection::RemovePreviousReaction(SupportReactionsAttribute& reactio
     if (view) view->GetNode().Destroy();
 }
 
-void ReactionsSection::AddOrUpdateReaction(SupportReactionsAttribute& reactions, const std::string& slug) {
+void SupportReactionsSectionAttributeVornView::AddOrUpdateReaction(SupportReactionsAttribute& reactions,
+                                                                   const std::string& slug) {
     auto& all = reactions.ReactionsData;
     auto entry = std::ranges::find(all, slug, &ReactionData::ReactionSlug);
     if (entry == all.end()) entry = all.insert(all.end(), {slug, 0});

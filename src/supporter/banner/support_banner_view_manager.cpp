@@ -132,8 +132,7 @@ void MentionPlayerNameElementViewSetuper(const BannerPtr& model, BannerView& vie
 }
 
 Task<> ReportBanner(int supportId) {
-    auto request = SupportReportRequester::RequestToReport("supporter banner " + std::to_string(supportId));
-    if (co_await request)
+    if (co_await SupportReportRequester::RequestToReport("supporter banner " + std::to_string(supportId)))
         ui::Toast(ui::ToastKey::SupportReportSent);
     else
         ui::Toast(Texts::Get("supporter.failed"));
@@ -179,8 +178,7 @@ void RelationIconElementViewSetuper(const BannerPtr& model, BannerView& view, St
 /// Until the tier's picture is there, the default one shows.
 Task<> ShowBackground(Image& image, RemoteAssetContainer backgrounds, std::string supportType) {
     image.sprite = backgrounds.GetDefault();
-    auto asset = backgrounds.GetAsset(supportType);
-    if (const Sprite sprite = co_await asset) image.sprite = sprite;
+    if (const Sprite sprite = co_await backgrounds.GetAsset(supportType)) image.sprite = sprite;
 }
 
 void SupportTypeElementViewSetuper(const BannerPtr& model, BannerView& view, Style style) {

@@ -7,65 +7,64 @@ using namespace engine;
 
 namespace supporter {
 
-using Element = SupportBannerAttributeVornView;
-const TypeOf<Element> Element::type{
+const TypeOf<SupportBannerAttributeVornView> SupportBannerAttributeVornView::type{
     "Features.AdvanceSupporter.SupportBannerAttributeVornView",
-    {Optional("text", &Element::text), Optional("image", &Element::image), Optional("button", &Element::button)}};
+    {Optional("text", &SupportBannerAttributeVornView::text), Optional("image", &SupportBannerAttributeVornView::image),
+     Optional("button", &SupportBannerAttributeVornView::button)}};
 const TypeOf<SupportIdAttributeVornView> SupportIdAttributeVornView::type{
-    "Features.AdvanceSupporter.SupportIdAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupportIdAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupporterNameAttributeVornView> SupporterNameAttributeVornView::type{
-    "Features.AdvanceSupporter.SupporterNameAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupporterNameAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupporterAvatarIconAttributeVornView> SupporterAvatarIconAttributeVornView::type{
-    "Features.AdvanceSupporter.SupporterAvatarIconAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupporterAvatarIconAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupportMottoAttributeVornView> SupportMottoAttributeVornView::type{
-    "Features.AdvanceSupporter.SupportMottoAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupportMottoAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupporterTagElementVornView> SupporterTagElementVornView::type{
-    "Features.AdvanceSupporter.SupporterTagElementVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupporterTagElementVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupportPurchaseTypeAttributeVornView> SupportPurchaseTypeAttributeVornView::type{
-    "Features.AdvanceSupporter.SupportPurchaseTypeAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupportPurchaseTypeAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupportSubmitTimeAttributeVornView> SupportSubmitTimeAttributeVornView::type{
-    "Features.AdvanceSupporter.SupportSubmitTimeAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupportSubmitTimeAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<MentionedPlayerNameElementVornView> MentionedPlayerNameElementVornView::type{
-    "Features.AdvanceSupporter.MentionedPlayerNameElementVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.MentionedPlayerNameElementVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<MentionedPlayerAvatarIconAttributeVornView> MentionedPlayerAvatarIconAttributeVornView::type{
-    "Features.AdvanceSupporter.MentionedPlayerAvatarIconAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.MentionedPlayerAvatarIconAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<MentionedPlayerRelationAttributeVornView> MentionedPlayerRelationAttributeVornView::type{
-    "Features.AdvanceSupporter.MentionedPlayerRelationAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.MentionedPlayerRelationAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupportReportAttributeVornView> SupportReportAttributeVornView::type{
-    "Features.AdvanceSupporter.SupportReportAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupportReportAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupportTypeAttributeVornView> SupportTypeAttributeVornView::type{
-    "Features.AdvanceSupporter.SupportTypeAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupportTypeAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupportInfoButtonVornView> SupportInfoButtonVornView::type{
-    "Features.AdvanceSupporter.SupportInfoButtonVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupportInfoButtonVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupportReactionAdderAttributeVornView> SupportReactionAdderAttributeVornView::type{
-    "Features.AdvanceSupporter.SupportReactionAdderAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupportReactionAdderAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupporterSocialMediaIconVornView> SupporterSocialMediaIconVornView::type{
-    "Features.AdvanceSupporter.SupporterSocialMediaIconVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupporterSocialMediaIconVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupportInfoBannerVornView> SupportInfoBannerVornView::type{
-    "Features.AdvanceSupporter.SupportInfoBannerVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupportInfoBannerVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<SupporterSocialMediaAttributeVornView> SupporterSocialMediaAttributeVornView::type{
-    "Features.AdvanceSupporter.SupporterSocialMediaAttributeVornView", {Base<Element>()}};
+    "Features.AdvanceSupporter.SupporterSocialMediaAttributeVornView", {Base<SupportBannerAttributeVornView>()}};
 const TypeOf<RepliedSupportAttributeVornView> RepliedSupportAttributeVornView::type{
     "Features.AdvanceSupporter.RepliedSupportAttributeVornView",
-    {Base<Element>(), Optional("moreImage", &RepliedSupportAttributeVornView::moreImage)}};
+    {Base<SupportBannerAttributeVornView>(), Optional("moreImage", &RepliedSupportAttributeVornView::moreImage)}};
 const TypeOf<SupportBannerVornView> SupportBannerVornView::type{
     "Features.AdvanceSupporter.SupportBannerVornView",
     {Field("backgroundImage", &SupportBannerVornView::backgroundImage),
      Optional("bottomSectionImage", &SupportBannerVornView::bottomSectionImage)}};
 
-void Element::SetOnClickAction(Callback<void()> action) {
+void SupportBannerAttributeVornView::SetOnClickAction(Callback<void()> action) {
     button->clicked.Clear();
     button->clicked.Add(std::move(action));
 }
 
-Task<> Element::ShowAsset(RemoteAssetContainer container, std::string identifier) {
+Task<> SupportBannerAttributeVornView::ShowAsset(RemoteAssetContainer container, std::string identifier) {
     image->sprite = container.GetDefault();
-    auto asset = container.GetAsset(identifier);
-    if (const Sprite sprite = co_await asset) image->sprite = sprite;
+    if (const Sprite sprite = co_await container.GetAsset(identifier)) image->sprite = sprite;
 }
 
 void RepliedSupportAttributeVornView::SetIntractable(bool isIntractable) {
-    Element::SetIntractable(isIntractable);
+    SupportBannerAttributeVornView::SetIntractable(isIntractable);
     if (moreImage) moreImage->SetActive(isIntractable);
 }
 
@@ -77,7 +76,7 @@ void SupporterSocialMediaAttributeVornView::AddSocialMedia(Sprite icon, Callback
 }
 
 void SupportBannerVornView::ResetElementsView() {
-    for (auto* element : GetNode().FindAll<Element>())
+    for (auto* element : GetNode().FindAll<SupportBannerAttributeVornView>())
         element->SetActivationState(false);
 }
 

@@ -50,8 +50,8 @@ Sprite CreateSpriteWith9Sliced(Sprite sprite, double border) {
 
 Task<Sprite> LoadAsset(RemoteAssetContainer container, Address address) {
     if (!address) co_return Sprite();
-    auto download = foundation::ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(*address);
-    const Sprite sprite = co_await download;
+    const Sprite sprite =
+        co_await foundation::ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(*address);
     co_return sprite ? CreateSpriteWith9Sliced(sprite, container.border) : container.GetDefault();
 }
 

@@ -19,7 +19,7 @@ std::string Ago(const std::string& unit, std::int64_t count, const std::string& 
 
 std::string InTenths(int amount, float tenth, const char* suffix) {
     const auto tenths = int(float(amount) / tenth);
-    return std::to_string(tenths / 10) + (tenths % 10 ? "." + std::to_string(tenths % 10) : "") + suffix;
+    return fmt::format("{}{}{}", tenths / 10, tenths % 10 ? "." + std::to_string(tenths % 10) : "", suffix);
 }
 
 std::string ProfileUrlPrefix(SocialMediaType network) {

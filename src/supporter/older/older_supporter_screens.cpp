@@ -29,15 +29,14 @@ namespace supporter {
 using OlderRow = SupporterSingleRowController;
 using OlderList = SupporterTabContentController;
 using OlderPanel = Popup_SupporterPanel;
-using OlderApproval = Popup_SupporterPanelApproval;
 using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
-const TypeOf<OlderRow> OlderRow::type{
+const TypeOf<SupporterSingleRowController> SupporterSingleRowController::type{
     "Features.Supporter.SupporterSingleRowController",
     {Field("timer", &OlderRow::timer), Field("motto", &OlderRow::motto), Field("typeText", &OlderRow::typeText),
      Field("socialLinks", &OlderRow::socialLinks), Operation("OnAvatarClick", &OlderRow::OnAvatarClick),
      Operation("OpenReportPopup", &OlderRow::OpenReportPopup)}};
-const TypeOf<OlderList> OlderList::type{
+const TypeOf<SupporterTabContentController> SupporterTabContentController::type{
     "Features.Supporter.SupporterTabContentController",
     {Field("supporterRowParent", &OlderList::supporterRowParent), Field("empty", &OlderList::empty),
      Field("contentHeader", &OlderList::contentHeader), Operation("OnThisPeriodClick", &OlderList::OnThisPeriodClick),
@@ -53,16 +52,17 @@ const TypeOf<SupporterPanelController> SupporterPanelController::type{
 const TypeOf<Popup_SupporterDescription> Popup_SupporterDescription::type{
     "Features.Supporter.Popup_SupporterDescription",
     {Base<ui::BasePopup>(), Field("footerText", &Popup_SupporterDescription::footerText)}};
-const TypeOf<OlderPanel> OlderPanel::type{
+const TypeOf<Popup_SupporterPanel> Popup_SupporterPanel::type{
     "Features.Supporter.Popup_SupporterPanel",
     {Base<ui::BasePopup>(), Field("motto", &OlderPanel::motto), Field("telegramId", &OlderPanel::telegramId),
      Field("instagramId", &OlderPanel::instagramId), Field("rubikaId", &OlderPanel::rubikaId),
      Field("forbiddenInputs", &OlderPanel::forbiddenInputs),
      Operation("SetSupporterData", &OlderPanel::SetSupporterData), Operation("ClosePopup", &OlderPanel::ClosePopup)}};
-const TypeOf<OlderApproval> OlderApproval::type{
+const TypeOf<Popup_SupporterPanelApproval> Popup_SupporterPanelApproval::type{
     "Features.Supporter.Popup_SupporterPanelApproval",
-    {Base<ui::BasePopup>(), Field("supporterSingleRowController", &OlderApproval::supporterSingleRowController),
-     Operation("Post", &OlderApproval::Post)}};
+    {Base<ui::BasePopup>(),
+     Field("supporterSingleRowController", &Popup_SupporterPanelApproval::supporterSingleRowController),
+     Operation("Post", &Popup_SupporterPanelApproval::Post)}};
 
 namespace {
 
@@ -76,8 +76,8 @@ Task<bool> AskYesOrNo(const std::string& title, const std::string& question) {
 
 /// Tells the player when it fails.
 Task<bool> PostSupporterData(SupporterRowData row, bool visible) {
-    auto request = ServiceLocator::Find<SupporterManager>().PostSupporterPackageToServer(row.packageId, row, visible);
-    const bool isSent = co_await request;
+    const bool isSent =
+        co_await ServiceLocator::Find<SupporterManager>().PostSupporterPackageToServer(row.packageId, row, visible);
     if (!isSent) Raise(ui::CouldntGetDataFromServerEvent());
     co_return isSent;
 }
@@ -98,7 +98,7 @@ account::UserModel UserOfRow(const SupporterRowData& row) {
 
 // One row
 
-void OlderRow::Setup(const SupporterRowData& row) {
+void SupporterSingleRowController::Setup(const SupporterRowData& row) {
     supporterData_ = row;
     timer->SetText(utf8::PersianDigits(ParseTime(row.time)));
     const std::string typeKey = "supporter.older.types." + row.type;
@@ -110,13 +110,13 @@ void OlderRow::Setup(const SupporterRowData& row) {
     SetupLink(SocialMediaType::Rubika, row.rubikaId);
 }
 
-void OlderRow::SetupLink(SocialMediaType network, const std::string& id) {
+void SupporterSingleRowController::SetupLink(SocialMediaType network, const std::string& id) {
     Button& link = *socialLinks.at(std::size_t(network));
     link.GetNode().SetActive(!id.empty());
     link.SetClick(this, [network, id] { SocialMediaLinkOpener::OpenSocialMediaLink(BuildSocialLink(network, id)); });
 }
 
-std::string OlderRow::ParseTime(const std::string& time) {
+std::string SupporterSingleRowController::ParseTime(const std::string& time) {
     const auto then = foundation::ParseDateTime(time);
     if (!then) return "";
     const std::int64_t total = std::max<std::int64_t>(0, UnixMillis() - then->time_since_epoch().count()) / 60'000;
@@ -128,9 +128,11 @@ std::string OlderRow::ParseTime(const std::string& time) {
     return Texts::Get("supporter.older.days_hours_minutes", {d, h, m});
 }
 
-bool OlderRow::IsOwnRow() const { return std::to_string(supporterData_.userId) == Data<foundation::ID>(); }
+bool SupporterSingleRowController::IsOwnRow() const {
+    return std::to_string(supporterData_.userId) == Data<foundation::ID>();
+}
 
-void OlderRow::OnAvatarClick() {
+void SupporterSingleRowController::OnAvatarClick() {
     if (!taps_.IsAllowedToClickAgain() || IsOwnRow()) return;
     if (supporterData_.userId == account::LeaderboardRowData::kOwnRow)
         ServiceLocator::Find<ui::HomeBoard>().openOwnProfile({});
@@ -138,13 +140,11 @@ void OlderRow::OnAvatarClick() {
         Raise(account::ShowProfileRequested(supporterData_.userId), this);
 }
 
-Task<> OlderRow::Report() {
+Task<> SupporterSingleRowController::Report() {
     if (IsOwnRow()) co_return;
-    auto answer = AskYesOrNo(PopupTexts::title_supporterReport, PopupTexts::message_supporterReport);
-    if (!co_await answer) co_return;
-    auto request = SupportReportRequester::RequestToReport("supporter " + std::to_string(supporterData_.userId) + ": " +
-                                                           supporterData_.motto);
-    if (co_await request)
+    if (!co_await AskYesOrNo(PopupTexts::title_supporterReport, PopupTexts::message_supporterReport)) co_return;
+    if (co_await SupportReportRequester::RequestToReport(
+            fmt::format("supporter {}: {}", supporterData_.userId, supporterData_.motto)))
         ui::Toast(ui::ToastKey::ReportWillBeReviewed);
     else
         Raise(ui::CouldntGetDataFromServerEvent(), this);
@@ -152,27 +152,27 @@ Task<> OlderRow::Report() {
 
 // The list
 
-void OlderList::Setup(Callback<void()> getSupporterDataAction) {
+void SupporterTabContentController::Setup(Callback<void()> getSupporterDataAction) {
     getSupporterDataAction_ = std::move(getSupporterDataAction);
     contentHeader->SetKey("supporter.page.title", {ui::NumberText(Data<foundation::SupporterApprovedTimeLimit>())});
 }
 
-void OlderList::InstantiateSupporterRows(std::vector<SupporterRowData> rows) {
+void SupporterTabContentController::InstantiateSupporterRows(std::vector<SupporterRowData> rows) {
     adding_.End();
     supporterRowParent->DestroyChildren();
     empty->SetActive(rows.empty());
     AddRows(std::move(rows)).StopWith(adding_);
 }
 
-Task<> OlderList::AddRows(std::vector<SupporterRowData> rows) {
+Task<> SupporterTabContentController::AddRows(std::vector<SupporterRowData> rows) {
     constexpr double kSecondsBetweenRows = 0.1;
     for (auto& row : rows) {
         co_await Seconds(kSecondsBetweenRows);
-        Templates::Build<OlderRow>(*supporterRowParent).Setup(row);
+        Templates::Build<SupporterSingleRowController>(*supporterRowParent).Setup(row);
     }
 }
 
-void OlderList::ShowSupporterInformation() {
+void SupporterTabContentController::ShowSupporterInformation() {
     if (auto* popup = Popups().OpenPopup<Popup_SupporterDescription>())
         popup->Setup(Data<foundation::SupporterApprovedTimeLimit>());
 }
@@ -192,9 +192,9 @@ Task<> SupporterPanelController::GetSupporterData() {
     supporterTab->EnableTab();
     supporterContent->Setup({this, [this] { Setup(playerId_); }});
     auto& manager = ServiceLocator::Find<SupporterManager>();
-    auto request = playerId_ ? manager.GetSpecificSupporterRowDataFromServer(*playerId_)
-                             : manager.GetSupportersRowDataFromServer();
-    if (!co_await request) co_return Raise(ui::CouldntGetDataFromServerEvent(), this);
+    if (!co_await (playerId_ ? manager.GetSpecificSupporterRowDataFromServer(*playerId_)
+                             : manager.GetSupportersRowDataFromServer()))
+        co_return Raise(ui::CouldntGetDataFromServerEvent(), this);
     const SupporterResponse& shown =
         playerId_ ? manager.GetSpecificSupporterShownRowData() : manager.GetSupportersShownRowData();
     supporterContent->InstantiateSupporterRows(shown.supporterRowDatas);
@@ -206,14 +206,14 @@ void Popup_SupporterDescription::Setup(int supporterApprovedTimeLimit) {
 
 // Publishing
 
-bool OlderPanel::HasForbiddenInput() const {
+bool Popup_SupporterPanel::HasForbiddenInput() const {
     for (auto& forbidden : forbiddenInputs)
         for (auto& field : {telegramId, rubikaId, instagramId})
             if (Lower(field->Text()).find(forbidden) != std::string::npos) return true;
     return false;
 }
 
-void OlderPanel::SetSupporterData() {
+void Popup_SupporterPanel::SetSupporterData() {
     if (HasForbiddenInput()) return ui::Toast(ui::ToastKey::SupporterIdFormatHint);
     supporterData_ = {.name = Data<foundation::ProfileName>(),
                       .avatarId = Data<foundation::AvatarID>(),
@@ -224,24 +224,22 @@ void OlderPanel::SetSupporterData() {
                       .telegramId = telegramId->Text(),
                       .instagramId = instagramId->Text(),
                       .rubikaId = rubikaId->Text()};
-    if (auto* approval = Popups().OpenPopup<OlderApproval>()) approval->Setup(supporterData_);
+    if (auto* approval = Popups().OpenPopup<Popup_SupporterPanelApproval>()) approval->Setup(supporterData_);
 }
 
-Task<> OlderPanel::AskToDiscard() {
-    auto answer = AskYesOrNo(PopupTexts::title_supporterDiscad, PopupTexts::message_supporterDiscard);
-    if (!co_await answer) co_return;
+Task<> Popup_SupporterPanel::AskToDiscard() {
+    if (!co_await AskYesOrNo(PopupTexts::title_supporterDiscad, PopupTexts::message_supporterDiscard)) co_return;
     Close({}, kCloseDelay);
     PostSupporterData(supporterData_, /*visible=*/false).Forget();
 }
 
-void OlderApproval::Setup(const SupporterRowData& row) {
+void Popup_SupporterPanelApproval::Setup(const SupporterRowData& row) {
     supporterData_ = row;
     supporterSingleRowController->Setup(row);
 }
 
-Task<> OlderApproval::Publish() {
-    auto request = PostSupporterData(supporterData_, /*visible=*/true);
-    if (!co_await request) co_return;
+Task<> Popup_SupporterPanelApproval::Publish() {
+    if (!co_await PostSupporterData(supporterData_, /*visible=*/true)) co_return;
     ui::Toast(ui::ToastKey::SupporterUnderReview);
     Popups().CloseAllPopups();
 }

@@ -59,31 +59,27 @@ void SupporterRowData::AfterRead(const Json& from) {
 }
 
 Task<bool> SupporterManager::GetSupportersRowDataFromServer() {
-    auto request = GetSupportersDataRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetSupportersDataRequest().Send();
     if (response) *supporterShownDataCache_ = AsList(*response);
     co_return bool(response);
 }
 
 Task<bool> SupporterManager::GetSpecificSupporterRowDataFromServer(int playerId) {
     const ui::Loading loading;
-    auto request = GetSpecificSupporterDataRequest(playerId).Send();
-    auto response = co_await request;
+    auto response = co_await GetSpecificSupporterDataRequest(playerId).Send();
     if (response) *specificSupporterShownDataCache_ = AsList(*response);
     co_return bool(response);
 }
 
 Task<bool> SupporterManager::GetSelfSupporterPackageFromServer() {
-    auto request = GetSelfSupporterRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetSelfSupporterRequest().Send();
     if (response) *selfSupporterShownDataCache_ = AsLastUnused(*response);
     co_return bool(response);
 }
 
 Task<bool> SupporterManager::PostSupporterPackageToServer(int packageId, SupporterRowData row, bool visible) {
     const ui::Loading loading;
-    auto request = PostSupporterDataRequest(packageId, row, visible).Send();
-    auto response = co_await request;
+    auto response = co_await PostSupporterDataRequest(packageId, row, visible).Send();
     if (!response) co_return false;
     Rows packages;
     if (response->IsList()) ReadValue(*response, packages, /*lenient=*/true);

@@ -10,7 +10,6 @@ using namespace engine;
 namespace supporter {
 
 using SupportBannerViewManager::CreateSupportBannerView;
-using Carousel = MatchMakingSupporterBannerPresenter;
 
 const TypeOf<NavigationOptionsVornView> NavigationOptionsVornView::type{
     "Features.AdvanceSupporter.NavigationOptionsVornView",
@@ -27,8 +26,7 @@ Task<> BannerFeed::TryLoadNextPage() {
 
 Task<> BannerFeed::LoadPage() {
     if (noMorePages) co_return;
-    auto request = SupportBannersDataGetterRequester::Request(section_, ++currentPage_);
-    const Banners page = co_await request;
+    const Banners page = co_await SupportBannersDataGetterRequester::Request(section_, ++currentPage_);
     noMorePages = page.empty();
     banners.insert(banners.end(), page.begin(), page.end());
 }
@@ -36,8 +34,7 @@ Task<> BannerFeed::LoadPage() {
 // The home page
 
 Task<> MainMenuSupporterBannerPresenter::Present(Node& section) {
-    auto request = SupportBannersDataGetterRequester::Request(SupportBannerSection::MainMenu, 1);
-    const Banners firstPage = co_await request;
+    const Banners firstPage = co_await SupportBannersDataGetterRequester::Request(SupportBannerSection::MainMenu, 1);
     if (firstPage.empty()) co_return;
 
     if (placement_) placement_->Destroy();
@@ -54,8 +51,7 @@ Task<> MainMenuSupporterBannerPresenter::RotateBannersAsync(BannerFeed& feed, No
     Ref<SupportBannerVornView> shown;
     for (std::size_t index = 0;; index = (index + 1) % feed.banners.size()) {
         if (index + kLookAhead >= feed.banners.size()) {
-            auto loading = feed.TryLoadNextPage();
-            co_await loading;
+            co_await feed.TryLoadNextPage();
         }
         if (shown) shown->FadeOut();
         shown = &CreateSupportBannerView(feed.banners[index], SupportBannerStyle::MainMenu, placement);
@@ -68,40 +64,39 @@ Task<> MainMenuSupporterBannerPresenter::RotateBannersAsync(BannerFeed& feed, No
 
 // The waiting pages
 
-Task<> Carousel::Present(Node& placement) {
+Task<> MatchMakingSupporterBannerPresenter::Present(Node& placement) {
     request_.End();
     const LifeMark thisRequest = request_.Life();
-    auto request = SupportBannersDataGetterRequester::Request(SupportBannerSection::MatchMaking, 1);
-    const Banners firstPage = co_await request;
+    const Banners firstPage = co_await SupportBannersDataGetterRequester::Request(SupportBannerSection::MatchMaking, 1);
     if (firstPage.empty() || !thisRequest.Alive()) co_return;
 
     if (placement_) placement_->DestroyChildren();
     placement_ = &placement;
     currentBannerView_ = nullptr;
     navigationView_ = &Templates::Build<NavigationOptionsVornView>(placement);
-    navigationView_->nextButton->SetClick(this, &Carousel::GoToNextBanner);
-    navigationView_->previousButton->SetClick(this, &Carousel::GoToPreviousBanner);
+    navigationView_->nextButton->SetClick(this, &MatchMakingSupporterBannerPresenter::GoToNextBanner);
+    navigationView_->previousButton->SetClick(this, &MatchMakingSupporterBannerPresenter::GoToPreviousBanner);
     feed_ = Make<BannerFeed>(SupportBannerSection::MatchMaking, firstPage);
     ShowBanner(0);
     ResetAutoRotation();
 }
 
-void Carousel::GoToNextBanner() {
+void MatchMakingSupporterBannerPresenter::GoToNextBanner() {
     ResetAutoRotation();
     GoToNextBannerInternal().StopWith(rotation_);
 }
 
-void Carousel::GoToPreviousBanner() {
+void MatchMakingSupporterBannerPresenter::GoToPreviousBanner() {
     ResetAutoRotation();
     if (currentIndex_ > 0) ShowBanner(currentIndex_ - 1);
 }
 
-void Carousel::ResetAutoRotation() {
+void MatchMakingSupporterBannerPresenter::ResetAutoRotation() {
     rotation_.End();
     if (feed_->banners.size() > 1) AutoRotate(*placement_).StopWith(rotation_);
 }
 
-Task<> Carousel::AutoRotate(Node&) {
+Task<> MatchMakingSupporterBannerPresenter::AutoRotate(Node&) {
     for (;;) {
         co_await Seconds(std::max(1, BaseData().GetDelayBetweenMatchmakingPageSupportsRotation()));
         // The banner stays while the player chooses a reaction for it.
@@ -112,17 +107,16 @@ Task<> Carousel::AutoRotate(Node&) {
     }
 }
 
-Task<> Carousel::GoToNextBannerInternal() {
+Task<> MatchMakingSupporterBannerPresenter::GoToNextBannerInternal() {
     const std::size_t next = currentIndex_ + 1;
     if (next >= feed_->banners.size()) {
         if (feed_->noMorePages) co_return ShowBanner(0);
-        auto loading = feed_->TryLoadNextPage();
-        co_await loading;
+        co_await feed_->TryLoadNextPage();
     }
     if (next < feed_->banners.size()) ShowBanner(next);
 }
 
-void Carousel::ShowBanner(std::size_t index) {
+void MatchMakingSupporterBannerPresenter::ShowBanner(std::size_t index) {
     if (!placement_) return;
     currentIndex_ = index;
     if (currentBannerView_) currentBannerView_->FadeOut();
@@ -132,7 +126,7 @@ void Carousel::ShowBanner(std::size_t index) {
     UpdateNavigationState();
 }
 
-void Carousel::UpdateNavigationState() {
+void MatchMakingSupporterBannerPresenter::UpdateNavigationState() {
     const std::size_t count = feed_->banners.size();
     navigationView_->previousButton->interactable = currentIndex_ > 0;
     navigationView_->nextButton->interactable = count > 1 && (currentIndex_ + 1 < count || !feed_->noMorePages);
@@ -146,7 +140,8 @@ void MatchMakingSupportBannerSection::OnCreate() {
 
 void MatchMakingSupportBannerSection::Present() {
     if (!IsSupporterFeatureActive()) return;
-    if (auto* carousel = RetrievePresenter<Carousel>()) carousel->Present(GetNode()).Forget();
+    if (auto* carousel = RetrievePresenter<MatchMakingSupporterBannerPresenter>())
+        carousel->Present(GetNode()).Forget();
 }
 
 }  // namespace supporter

@@ -41,8 +41,7 @@ private:
     }
 
     Task<> OfferGiftedSupports(Turn /*held*/) {
-        auto request = UnusedSupportBannersGetterRequester::Request("?reason=honorary&reason=reward");
-        const auto gifted = co_await request;
+        const auto gifted = co_await UnusedSupportBannersGetterRequester::Request("?reason=honorary&reason=reward");
         for (auto& support : gifted.value_or(Banners()))
             if (!SupportBannerDraftHandler::RetrieveSupportBannerFromCache(support->Id()))
                 RetrievePresenter<SubmitSupporterPanelPresenter>()->EnqueueWithDraftData(support);
@@ -76,8 +75,7 @@ private:
     }
 
     Task<> ShowCount() {
-        auto request = UnusedSupportBannersGetterRequester::Request();
-        const auto unused = co_await request;
+        const auto unused = co_await UnusedSupportBannersGetterRequester::Request();
         auto& home = ServiceLocator::Find<ui::HomeBoard>();
         if (!unused || unused->empty()) co_return home.Hide(kIcon);
         home.Show({.name = kIcon,

@@ -18,14 +18,10 @@ Task<bool> AdvanceSupporterDataGetterRequesterService::FetchAdvanceSupportDataFr
 }
 
 Task<bool> AdvanceSupporterDataGetterRequesterService::Load() {
-    auto typesRequest = SupportTypeDataGetterRequester::RequestToGetSupportTypes();
-    const auto types = co_await typesRequest;
-    auto mentionsRequest = MentionTypeDataGetterRequester::Request();
-    const auto mentions = co_await mentionsRequest;
-    auto reactionsRequest = ReactionsDataGetterRequester::Request();
-    const auto reactions = co_await reactionsRequest;
-    auto configurationRequest = AdvanceSupporterConfigurationGetterRequester::Request();
-    const auto configuration = co_await configurationRequest;
+    const auto types = co_await SupportTypeDataGetterRequester::RequestToGetSupportTypes();
+    const auto mentions = co_await MentionTypeDataGetterRequester::Request();
+    const auto reactions = co_await ReactionsDataGetterRequester::Request();
+    const auto configuration = co_await AdvanceSupporterConfigurationGetterRequester::Request();
 
     if (!configuration) {
         foundation::LogWarning("*SupportFeatureLog* No usable configuration; the supporter banners are off.");

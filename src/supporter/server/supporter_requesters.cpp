@@ -68,10 +68,7 @@ int MinimumTierOf(SupportBannerSection section) {
     return section == SupportBannerSection::MatchMaking ? 2 : 1;
 }
 
-Task<bool> Succeeds(net::Request<> request) {
-    auto sent = request.Send();
-    co_return bool(co_await sent);
-}
+Task<bool> Succeeds(net::Request<> request) { co_return bool(co_await request.Send()); }
 
 template <class T> RequestedData<T> DataOf(Task<net::Reply<T>> sent) {
     auto response = co_await sent;
@@ -94,21 +91,18 @@ RequestedData<SupportConfigRootDto> AdvanceSupporterConfigurationGetterRequester
 }
 
 Task<PagedResult> SupportBannersPageDataGetterRequester::Request(SupportBannerSection section, int page) {
-    auto request = SupportsDataGetterRequest(page, MinimumTierOf(section)).Send();
-    auto response = co_await request;
+    auto response = co_await SupportsDataGetterRequest(page, MinimumTierOf(section)).Send();
     if (!response) co_return PagedResult();
     co_return PagedResult{SupportBannerAdapter::ConvertToSupportBannerModels(*response), response->Next.has_value()};
 }
 
 Task<Banners> SupportBannersDataGetterRequester::Request(SupportBannerSection section, int page) {
-    auto request = SupportBannersPageDataGetterRequester::Request(section, page);
-    const PagedResult result = co_await request;
+    const PagedResult result = co_await SupportBannersPageDataGetterRequester::Request(section, page);
     co_return result.Results.value_or(Banners());
 }
 
 Task<BannerPtr> SpecificSupportDataGetterRequester::GetSupportBannerModel(std::string supportId) {
-    auto request = SpecificSupportDataGetterRequest(supportId).Send();
-    auto response = co_await request;
+    auto response = co_await SpecificSupportDataGetterRequest(supportId).Send();
     co_return response && response->Id ? SupportBannerAdapter::ConvertToSupportBannerModel(*response) : nullptr;
 }
 
@@ -121,13 +115,11 @@ Task<bool> ReactOnSupportBannerRequester::RequestToRemoveReaction(int supportBan
 
 Task<bool> SupportReportRequester::RequestToReport(std::string whatIsReported) {
     const ui::Loading loading;
-    auto request = Succeeds(net::FeedbackRequest("Report: " + whatIsReported));
-    co_return co_await request;
+    co_return co_await Succeeds(net::FeedbackRequest("Report: " + whatIsReported));
 }
 
 RequestedData<Banners> UnusedSupportBannersGetterRequester::Request(std::string query) {
-    auto request = UnusedSupportBannersGetterRequest(query).Send();
-    auto response = co_await request;
+    auto response = co_await UnusedSupportBannersGetterRequest(query).Send();
     if (!response) co_return std::nullopt;
     co_return SupportBannerAdapter::ConvertToSupportBannerModels(*response);
 }

@@ -104,8 +104,7 @@ Task<> SubmitSession::ShowPreview() {
     BannerPtr banner;
     {
         const ui::Loading loading;
-        auto composing = Compose(BannerForm::Submission);
-        banner = co_await composing;
+        banner = co_await Compose(BannerForm::Submission);
     }
     if (!banner) co_return;
     preview_ = Popups().OpenPopup<SubmitSupporterPanelPreviewVornView>();
@@ -117,8 +116,7 @@ Task<> SubmitSession::ShowPreview() {
 Task<> SubmitSession::Submit() {
     const ui::Loading loading;
     const SubmitSupporterDto dto = BuildSubmission();
-    auto request = SubmitSupporterRequester::Request(dto);
-    if (!co_await request) co_return ToastOf("supporter.failed");
+    if (!co_await SubmitSupporterRequester::Request(dto)) co_return ToastOf("supporter.failed");
     Raise(UpdateDraftedSupportsIconView(), this);
     SendEvents(dto);
     ClosePopups();
@@ -126,8 +124,7 @@ Task<> SubmitSession::Submit() {
 }
 
 Task<> SubmitSession::SaveDraftAndClose() {
-    auto composing = Compose(BannerForm::Draft);
-    const BannerPtr draft = co_await composing;
+    const BannerPtr draft = co_await Compose(BannerForm::Draft);
     if (!draft) co_return;
     SupportBannerDraftHandler::CacheSupportBannerData(draft);
     Raise(UpdateDraftedSupportsIconView(), this);
@@ -137,19 +134,17 @@ Task<> SubmitSession::SaveDraftAndClose() {
 
 Task<> SubmitSession::GoBack() {
     if (std::exchange(inputsAtLastBack_, panel_->GetInputs()) == panel_->GetInputs()) co_return ClosePopups();
-    auto saving = SaveDraftAndClose();
-    co_await saving;
+    co_await SaveDraftAndClose();
 }
 
 Task<> SubmitSession::AskToCancel() {
-    auto answer = ui::Popup_Message::Ask({.Title = Texts::Get("supporter.cancel.title"),
+    if (!co_await ui::Popup_Message::Ask({.Title = Texts::Get("supporter.cancel.title"),
                                           .Content = Texts::Get("supporter.cancel.question"),
                                           .ConfirmButtonTitle = Texts::Get("supporter.yes"),
-                                          .CancelButtonTitle = Texts::Get("supporter.no")});
-    if (!co_await answer) co_return;
+                                          .CancelButtonTitle = Texts::Get("supporter.no")}))
+        co_return;
     const ui::Loading loading;
-    auto request = CancelSupporterRequester::Request(support_->Id());
-    if (!co_await request) co_return ToastOf("supporter.failed");
+    if (!co_await CancelSupporterRequester::Request(support_->Id())) co_return ToastOf("supporter.failed");
     Raise(UpdateDraftedSupportsIconView(), this);
     ClosePopups();
 }
@@ -168,12 +163,9 @@ Task<BannerPtr> SubmitSession::Compose(BannerForm form) {
         if (!IsBlank(id)) links.push_back({network, form == BannerForm::Draft ? id : BuildSocialLink(network, id)});
     if (!links.empty()) banner->Add(SupporterSocialMediaAttribute{links});
 
-    auto mention = AddMention(banner, inputs, form);
-    if (!co_await mention) co_return nullptr;
-    auto reply = AddReply(banner, inputs.replySupporterId);
-    if (!co_await reply) co_return nullptr;
-    auto profile = AddOwnProfile(banner);
-    if (!co_await profile) co_return nullptr;
+    if (!co_await AddMention(banner, inputs, form)) co_return nullptr;
+    if (!co_await AddReply(banner, inputs.replySupporterId)) co_return nullptr;
+    if (!co_await AddOwnProfile(banner)) co_return nullptr;
 
     banner->Add(support_->ValueOf<SupportTypeAttribute>());
     banner->Add(support_->ValueOf<SupportPurchaseTypeAttribute>());
@@ -205,8 +197,7 @@ Task<bool> SubmitSession::AddMention(BannerPtr banner, BannerInputs inputs, Bann
 
 Task<bool> SubmitSession::AddReply(BannerPtr banner, std::string supportId) {
     if (IsBlank(supportId)) co_return true;
-    auto request = SpecificSupportDataGetterRequester::GetSupportBannerModel(supportId);
-    const BannerPtr replied = co_await request;
+    const BannerPtr replied = co_await SpecificSupportDataGetterRequester::GetSupportBannerModel(supportId);
     if (replied)
         banner->Add(RepliedSupportAttribute{replied});
     else
@@ -216,8 +207,7 @@ Task<bool> SubmitSession::AddReply(BannerPtr banner, std::string supportId) {
 
 Task<bool> SubmitSession::AddOwnProfile(BannerPtr banner) {
     const std::string myId = foundation::Data<foundation::ID>();
-    auto request = ServiceLocator::Find<account::PlayerProfileGetterRequestService>().SendRequest(myId);
-    const auto me = co_await request;
+    const auto me = co_await ServiceLocator::Find<account::PlayerProfileGetterRequestService>().SendRequest(myId);
     if (!me) {
         ToastOf("supporter.failed");
         co_return false;
@@ -266,8 +256,7 @@ void OpenSubmitPanel(const BannerPtr& support, OpenedFrom origin) {
 }  // namespace
 
 Task<> SubmitSupporterPanelPresenter::Present() {
-    auto request = UnusedSupportBannersGetterRequester::Request();
-    const auto unused = co_await request;
+    const auto unused = co_await UnusedSupportBannersGetterRequester::Request();
     if (!unused || unused->empty()) co_return;
     while (IsRewardShowing())
         co_await NextFrame();
@@ -286,8 +275,7 @@ void SubmitSupporterPanelPresenter::EnqueueWithDraftData(const BannerPtr& model)
 }
 
 Task<> DraftedSupportBannerPresenter::PresentDraftedSupportBanners() {
-    auto request = UnusedSupportBannersGetterRequester::Request();
-    const auto unused = co_await request;
+    const auto unused = co_await UnusedSupportBannersGetterRequester::Request();
     if (!unused) co_return ToastOf("supporter.failed");
     if (unused->empty() || Popups().GetPopup<DraftedSupportBannersVornView>()) co_return;
 

@@ -16,7 +16,7 @@ using DraftRow = DraftedSupportBannerContainerVornView;
 const TypeOf<RelationIconToggleVornView> RelationIconToggleVornView::type{
     "Features.AdvanceSupporter.RelationIconToggleVornView",
     {Field("toggle", &RelationIconToggleVornView::toggle), Field("icon", &RelationIconToggleVornView::icon)}};
-const TypeOf<SubmitPanel> SubmitPanel::type{
+const TypeOf<SubmitSupporterPanelVornView> SubmitSupporterPanelVornView::type{
     "Features.AdvanceSupporter.SubmitSupporterPanelVornView",
     {Base<ui::BasePopup>(), Field("continueButton", &SubmitPanel::continueButton),
      Field("cancelButton", &SubmitPanel::cancelButton), Field("draftButton", &SubmitPanel::draftButton),
@@ -54,16 +54,16 @@ void RelationIconToggleVornView::Setup(const std::string& relationId, ToggleGrou
         .Forget();
 }
 
-void SubmitPanel::SetMottoCharacterLimit(int limit) {
+void SubmitSupporterPanelVornView::SetMottoCharacterLimit(int limit) {
     mottoInputField->SetCharacterLimit(limit);
     mottoInputField->SetPlaceholderText(Texts::Get("supporter.submit.motto_hint", {ui::NumberText(limit)}));
 }
 
-void SubmitPanel::AddRelationToggle(const std::string& relationId) {
+void SubmitSupporterPanelVornView::AddRelationToggle(const std::string& relationId) {
     Templates::Build<RelationIconToggleVornView>(toggleGroup->GetNode()).Setup(relationId, *toggleGroup);
 }
 
-void SubmitPanel::SetDraftData(SupportBannerModel& draft) {
+void SubmitSupporterPanelVornView::SetDraftData(SupportBannerModel& draft) {
     mottoInputField->SetText(draft.ValueOf<SupportMottoAttribute>().Motto);
     mentionedUserIdInputField->SetText(draft.ValueOf<MentionedPlayerAvatarAttribute>().OrganizationId);
     if (const auto replied = draft.ValueOf<RepliedSupportAttribute>().RepliedSupport)
@@ -75,7 +75,7 @@ void SubmitPanel::SetDraftData(SupportBannerModel& draft) {
         sign->toggle->Set(sign->GetRelationIconId() == relation);
 }
 
-BannerInputs SubmitPanel::GetInputs() const {
+BannerInputs SubmitSupporterPanelVornView::GetInputs() const {
     BannerInputs inputs{.motto = mottoInputField->Text(),
                         .replySupporterId = replySupporterInputField->Text(),
                         .mentionedUserId = mentionedUserIdInputField->Text()};
@@ -86,13 +86,13 @@ BannerInputs SubmitPanel::GetInputs() const {
     return inputs;
 }
 
-void SubmitPanel::ShowError(Input& field, const std::string& message) {
+void SubmitSupporterPanelVornView::ShowError(Input& field, const std::string& message) {
     constexpr double kRoomForMessage = 80;
     field.InvokeError(message);
     scrollRect->Reveal(field.GetNode(), kRoomForMessage);
 }
 
-SubmitPanel::Input& SubmitPanel::FieldOf(SocialMediaType network) const {
+SubmitSupporterPanelVornView::Input& SubmitSupporterPanelVornView::FieldOf(SocialMediaType network) const {
     if (network == SocialMediaType::Telegram) return *telegramInputField;
     return network == SocialMediaType::Instagram ? *instagramInputField : *rubikaInputField;
 }

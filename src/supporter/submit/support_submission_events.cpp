@@ -21,7 +21,7 @@ void SupportSubmissionWithSpecificTypeEventSender::SendEvent(const std::string& 
     auto* type = BaseData().FindSupportType(supportTypeSlug);
     if (!type || !type->tier)
         return engine::error_log("*SupportFeatureLog* The support type '" + supportTypeSlug + "' has no tier.");
-    const std::string id = std::to_string(*type->tier) + ":" + WithoutWhitespace(supportTypeSlug);
+    const std::string id = fmt::format("{}:{}", *type->tier, WithoutWhitespace(supportTypeSlug));
     foundation::Raise(SupportSubmissionWithSpecificTypeEvent(id));
 }
 

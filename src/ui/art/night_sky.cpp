@@ -100,8 +100,7 @@ void NightSky::Rasterize(cairo_t* c, const Area& area) const {
 
 void NightSky::Draw(Painter& painter) {
     Area area = GetNode().rect.Local();
-    std::string key = "night_sky:" + std::to_string(moon.x) + "," + std::to_string(moon.y) + "," +
-                      std::to_string(moon_radius) + "," + std::to_string(horizon) + "," + std::to_string(windows);
+    std::string key = fmt::format("night_sky:{},{},{},{},{}", moon.x, moon.y, moon_radius, horizon, windows);
     painter.Cached(key, area, 0, [&](cairo_t* c) { Rasterize(c, area); }, {.tint = color});
 }
 

@@ -46,8 +46,8 @@ void RoundTable::Rasterize(cairo_t* c, const Area& area) const {
 
 void RoundTable::Draw(Painter& painter) {
     Area area = GetNode().rect.Local();
-    std::string key = "round_table:" + felt.Text() + felt_dark.Text() + wood.Text() + wood_dark.Text() + light.Text() +
-                      std::to_string(rim) + "," + std::to_string(corner);
+    std::string key = fmt::format("round_table:{}{}{}{}{}{},{}", felt.Text(), felt_dark.Text(), wood.Text(),
+                                  wood_dark.Text(), light.Text(), rim, corner);
     painter.Cached(key, area, 70, [&](cairo_t* c) { Rasterize(c, area); }, {.tint = color});
 }
 
@@ -85,9 +85,8 @@ void Banner::Rasterize(cairo_t* c, const Area& area) const {
 
 void Banner::Draw(Painter& painter) {
     Area area = GetNode().rect.Local();
-    painter.Cached("banner:" + left.Text() + middle.Text() + right.Text() + std::to_string(light_at) + "," +
-                       std::to_string(radius),
-                   area, 50, [&](cairo_t* c) { Rasterize(c, area); }, {.tint = color});
+    painter.Cached(fmt::format("banner:{}{}{}{},{}", left.Text(), middle.Text(), right.Text(), light_at, radius), area,
+                   50, [&](cairo_t* c) { Rasterize(c, area); }, {.tint = color});
 }
 
 }  // namespace ui

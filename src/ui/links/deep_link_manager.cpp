@@ -74,7 +74,7 @@ std::string DeepLinkManager::GenerateDeepLinkUrl(DeepLinkType type, DeepLink::Pa
 }
 
 void DeepLinkManager::JoinLobbyFromNotification(int lobbyId) {
-    LogInfo("[DeepLinkManager]: joining lobby from a notification: " + std::to_string(lobbyId));
+    LogInfo("[DeepLinkManager]: joining lobby from a notification: {}", lobbyId);
     if (Data<LastFriendlyLobbyID>().empty()) return Enqueue({JoinLobby, {{"id", std::to_string(lobbyId)}}});
     Popup_Message::Show({.Title = engine::Texts::Get("links.in_lobby.title"),
                          .Content = engine::Texts::Get("links.in_lobby.message"),
@@ -101,7 +101,7 @@ engine::Task<> DeepLinkManager::FollowWhenReady(DeepLinkType type) {
         co_await engine::NextFrame();
     const DeepLink link = std::move(waiting_.extract(type).mapped());
     const bool isAccepted = Accept(link);
-    LogInfo("[DeepLinkManager]: " + engine::EnumName(type) + (isAccepted ? " link opened" : " link ignored"));
+    LogInfo("[DeepLinkManager]: {}{}", engine::EnumName(type), isAccepted ? " link opened" : " link ignored");
     const Handler handler = handlers_[type];
     if (isAccepted) handler(link);
 }

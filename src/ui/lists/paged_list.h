@@ -119,8 +119,7 @@ private:
 
     engine::Task<> LoadFirstPage(engine::Lifetime& requests) {
         loadingFirstPage_ = true;
-        auto request = Request("", requests);
-        PageResult<Data> page = co_await request;
+        PageResult<Data> page = co_await Request("", requests);
         loadingFirstPage_ = false;
         if (!page) {
             if (Items().empty()) view_->SetState(ListState::Failed);
@@ -134,8 +133,7 @@ private:
 
     engine::Task<bool> LoadNextPage(std::string key, engine::Lifetime& requests) {
         view_->SetState(ListState::LoadingMore);
-        auto request = Request(std::move(key), requests);
-        PageResult<Data> page = co_await request;
+        PageResult<Data> page = co_await Request(std::move(key), requests);
         if (!page) {
             view_->SetState(ListState::FailedMore);
             co_return false;

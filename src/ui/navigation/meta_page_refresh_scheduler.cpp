@@ -30,7 +30,7 @@ bool IsLoadingShown() {
 std::string Whole(double seconds) { return std::to_string(std::lround(seconds)) + "s"; }
 
 void Log(const std::string& line) {
-    if (MetaPageRefreshScheduler::LogEnabled) foundation::LogInfo("[MetaPageRefresh] " + line);
+    if (MetaPageRefreshScheduler::LogEnabled) foundation::LogInfo("[MetaPageRefresh] {}", line);
 }
 
 }  // namespace
@@ -87,8 +87,7 @@ Task<> MetaPageRefreshScheduler::Run() {
     co_await RealSeconds(config.firstInitializationDelaySeconds);
     for (std::size_t i = 0; i < states.size(); ++i) {
         if (states[i].page && states[i].page->CanRefreshData()) {
-            auto first = StartInitialization(i);
-            co_await first;
+            co_await StartInitialization(i);
         }
         co_await RealSeconds(config.warmUpStaggerSeconds);
     }
@@ -118,8 +117,7 @@ Task<> MetaPageRefreshScheduler::StartInitialization(std::size_t index) {
     state.initializing = true;
     UpdateIndicator(state);
     Log("initialize " + state.Name());
-    auto work = RunGuarded(*state.page, true);
-    const bool success = co_await work;
+    const bool success = co_await RunGuarded(*state.page, true);
     state.initializing = false;
     HandleResult(state, success && state.page->IsDataInitialized());
     UpdateIndicator(state);
@@ -130,8 +128,7 @@ Task<> MetaPageRefreshScheduler::StartRefresh(std::size_t index) {
     state.refreshRequested = false;
     state.refreshing = true;
     Log("refresh " + state.Name());
-    auto work = RunGuarded(*state.page, false);
-    const bool success = co_await work;
+    const bool success = co_await RunGuarded(*state.page, false);
     state.refreshing = false;
     ++state.refreshCount;
     HandleResult(state, success);
@@ -160,7 +157,7 @@ void MetaPageRefreshScheduler::HandleResult(PageState& state, bool success) {
     } else {
         const double delay = std::min<double>(config.maxBackoffSeconds, 5 * std::exp2(state.consecutiveFailures++));
         state.retryNotBefore = Now() + delay;
-        Log(state.Name() + " failed (" + std::to_string(state.consecutiveFailures) + "x), retry in " + Whole(delay));
+        Log(fmt::format("{} failed ({}x), retry in {}", state.Name(), state.consecutiveFailures, Whole(delay)));
     }
 }
 
@@ -169,12 +166,11 @@ std::string MetaPageRefreshScheduler::DescribeState() const {
     std::string text;
     for (auto& state : states)
         if (state.page)
-            text += state.Name() + ": initialized=" + yes(state.page->IsDataInitialized()) +
-                    " initializing=" + yes(state.initializing) + " refreshing=" + yes(state.refreshing) +
-                    " refreshes=" + std::to_string(state.refreshCount) +
-                    " failures=" + std::to_string(state.consecutiveFailures) +
-                    " nextRefreshIn=" + Whole(state.nextRefreshTime - Now()) +
-                    " spinner=" + yes(state.indicator->IsVisible()) + "\n";
+            text += fmt::format(
+                "{}: initialized={} initializing={} refreshing={} refreshes={} failures={} nextRefreshIn={} spinner={}\n",
+                state.Name(), yes(state.page->IsDataInitialized()), yes(state.initializing), yes(state.refreshing),
+                state.refreshCount, state.consecutiveFailures, Whole(state.nextRefreshTime - Now()),
+                yes(state.indicator->IsVisible()));
     return text;
 }
 

@@ -87,7 +87,7 @@ void PagesHolderAndNavigator::FitToScreen() {
 void PagesHolderAndNavigator::ProcessCurrentPageThenNavigateToPageOfIndex(GamePages targetPage,
                                                                           bool shouldShowHudAndNav,
                                                                           Section targetSection) {
-    if (!Page(targetPage)) return foundation::LogWarning("the strip has no page " + EnumName(targetPage));
+    if (!Page(targetPage)) return foundation::LogWarning("the strip has no page {}", EnumName(targetPage));
     if (parked_ >= 0) Arrive();
     slide_.reset();
     isNavigationLocked = true;
@@ -101,15 +101,13 @@ Task<> PagesHolderAndNavigator::Leave() {
     for (auto& page : std::exchange(entered_, {})) {
         if (!page) continue;
         page->isFocused = false;
-        auto left = Through(page->OnBeforeStateChange());
-        co_await left;
+        co_await Through(page->OnBeforeStateChange());
     }
 }
 
 Task<> PagesHolderAndNavigator::Navigate(int version, int target, bool shouldShowHudAndNav, Section targetSection) {
     if (!leaving_ || leaving_->Done()) leaving_ = Leave();
-    auto left = leaving_->Finished();
-    co_await left;
+    co_await leaving_->Finished();
     if (!IsLatest(version)) co_return;
 
     const std::string number = std::to_string(target);
@@ -122,8 +120,7 @@ Task<> PagesHolderAndNavigator::Navigate(int version, int target, bool shouldSho
     page.isFocused = true;
     entered_.push_back(&page);
     StartupTimeline::Begin("Nav.PrepareState." + number);
-    auto prepared = Through(page.PrepareState());
-    co_await prepared;
+    co_await Through(page.PrepareState());
     if (!IsLatest(version)) co_return;
     StartupTimeline::End("Nav.PrepareState." + number);
 

@@ -24,7 +24,7 @@ std::string DayText(DateTime time) {
     if (DateTimeTool::IsAfterLastWeek(time))
         return Texts::Get(kWeekdayKeys[std::chrono::weekday(std::chrono::floor<days>(time)).c_encoding()]);
     const SolarDate date = ToSolarDate(time);
-    return std::to_string(date.year) + "/" + std::to_string(date.month) + "/" + std::to_string(date.day);
+    return fmt::format("{}/{}/{}", date.year, date.month, date.day);
 }
 
 }  // namespace

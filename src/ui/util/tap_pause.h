@@ -12,9 +12,8 @@ public:
         constexpr double kSecondsBetweenTaps = 3;
         const double now = engine::Loop::Get().real.now;
         if (lastClickedRowTick_ && now - *lastClickedRowTick_ < kSecondsBetweenTaps) {
-            foundation::LogInfo("not allowed to click again => " + std::to_string(now) + " - " +
-                                std::to_string(*lastClickedRowTick_) + " = " +
-                                std::to_string(now - *lastClickedRowTick_));
+            foundation::LogInfo("not allowed to click again => {:.2f} - {:.2f} = {:.2f}", now, *lastClickedRowTick_,
+                                now - *lastClickedRowTick_);
             return false;
         }
         lastClickedRowTick_ = now;

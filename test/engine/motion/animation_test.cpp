@@ -67,7 +67,7 @@ TEST_F(AnimationTest, AnnouncesEventsOnceInOrderWhateverTheFrames) {
     };
     for (auto& row : table)
         for (double frame : {1 / 60., 0.05, row.seconds}) {
-            SCOPED_TRACE(std::string(row.wrap) + " in frames of " + std::to_string(frame));
+            SCOPED_TRACE(fmt::format("{} in frames of {}", row.wrap, frame));
             heard.clear();
             auto& popup = Build("{\"it\": {\"wrap\": \"" + std::string(row.wrap) + "\", " + events + "}}");
             popup.speed = row.speed;

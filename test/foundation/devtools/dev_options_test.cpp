@@ -10,7 +10,7 @@ int Twice(int number) { return 2 * number; }
 TEST(DevOptions, ParametersComeFromTheSignatureAndValuesArriveInOrder) {
     std::string called;
     const auto record = [&](const std::string& sku, int count, float scale) {
-        called = sku + " " + std::to_string(count) + " " + std::to_string(int(scale * 10));
+        called = fmt::format("{} {} {}", sku, count, int(scale * 10));
     };
     const DevOption buy{"Shop", "Buy", record, {"sku", "count"}};
 

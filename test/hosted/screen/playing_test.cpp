@@ -94,7 +94,7 @@ TEST_F(HostedChoices, EveryNightRole) {
         SCOPED_TRACE(engine::EnumName(role));
         NightFallsOn(role);
         TapAll({taps.begin(), taps.end() - 1});
-        Picture("hosted_night_" + engine::EnumName(role) + std::to_string(taps.size()));
+        Picture(fmt::format("hosted_night_{}{}", engine::EnumName(role), taps.size()));
         TapAll({taps.back()});
         Sent expected;
         for (auto& choice : choices)

@@ -221,7 +221,7 @@ TEST_F(FriendlyLobbyTest, APracticeMemberStartsOnceThePlayerIsReadyAndOnlyTheGro
     auto group = practice::groups::LoadGroup(server, 1);
     std::erase_if(group.members, [&](auto& member) { return member.id == other->id; });
     practice::groups::SaveGroup(server, group);
-    EXPECT_EQ(Ask("GET", "/api/group_lobby/" + std::to_string(lobby) + "/can_join/").first, 403);
+    EXPECT_EQ(Ask("GET", fmt::format("/api/group_lobby/{}/can_join/", lobby)).first, 403);
     EXPECT_NE(Ask("GET", "/api/group_lobby/?group=1").first, 200);
 
     Tap("ReadyButton");

@@ -65,7 +65,7 @@ struct MatchmakingTest : test::AccountTest {
         const char* names[] = {"نگار", "کاوه", "مریم", "Sam_77", "ساناز", "بردیا", "گلناز", "محمدحسین رضایی", "رها"};
         for (int i = 0; i < 9; ++i) {
             const Json profile{{"profile_name", names[i]}, {"avatar", {{"current", std::to_string(2 + i)}}}};
-            http.On("GET", "/api/player/" + std::to_string(101 + i) + "/", Player(101 + i, profile));
+            http.On("GET", fmt::format("/api/player/{}/", 101 + i), Player(101 + i, profile));
         }
 
         Node& scene = Templates::Build("Meta", Root());

@@ -346,7 +346,7 @@ TEST_P(CutLink, InCardsChaosAndTheLotteryThePlayerComesBack) {
                 const auto reached = phases.extract(message.kind.type);
                 if (!reached) continue;
                 const Phase& phase = reached.mapped();
-                SCOPED_TRACE(phase.name + ", seed " + std::to_string(seed));
+                SCOPED_TRACE(fmt::format("{}, seed {}", phase.name, seed));
                 Cut();
                 ComeBack();
                 EXPECT_EQ(Shown(), Truth());
@@ -468,10 +468,7 @@ TEST_P(GameMastersCutLink, AfterEachKindOfMessageTheRolesAndThePanelAreBack) {
 /// Another person's match, which goes on without them.
 struct SpectatorsCutLink : LinkedMatch {
     struct Reconnection final : engine::Object, GameServerSocketReconnectionService {
-        engine::Task<> Reconnect() override {
-            auto connecting = link.ConnectAsync();
-            co_await connecting;
-        }
+        engine::Task<> Reconnect() override { co_await link.ConnectAsync(); }
         bool IsSocketConnected() override { return link.GetClient().IsConnected(); }
         GameServerConnectionService& link = ServiceLocator::Find<GameServerConnectionService>();
     };

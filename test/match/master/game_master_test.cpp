@@ -52,9 +52,7 @@ struct LedMatch : test::MatchTest {
         Result(engine::PlayScript({{0, step}}));
         Settle();
     }
-    void TapSeat(int seat) {
-        Touch("tap Seat" + std::to_string(seat + 1) + "/PlayerInfoParentView/AvatarIconView/Button");
-    }
+    void TapSeat(int seat) { Touch(fmt::format("tap Seat{}/PlayerInfoParentView/AvatarIconView/Button", seat + 1)); }
     void Hold(double seconds) { Touch("drag SpeechAbilityView 0 0 " + std::to_string(seconds)); }
     template <class View> bool IsOn() {
         return world.Find<View>()->GetNode().template FindBelow<engine::Button>()->interactable;

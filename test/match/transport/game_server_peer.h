@@ -32,7 +32,7 @@ public:
     ~GameServerPeer() { web_.Stop(); }
 
     int UdpPort() const { return udp_.Port(); }
-    std::string WsUrl() const { return "ws://127.0.0.1:" + std::to_string(web_.Port()) + "/"; }
+    std::string WsUrl() const { return fmt::format("ws://127.0.0.1:{}/", web_.Port()); }
 
     /// To every client.
     void SendRaw(const std::string& packet) {

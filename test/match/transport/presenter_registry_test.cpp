@@ -31,7 +31,7 @@ struct DayPresenter : engine::Object {
     void Present(const GeneralResponseModel<GameEnded>&) { Note("end", 0); }
     void Present(const GeneralResponseModel<PlayerPingResponse>& ping) { Note("ping", ping.response.PlayerId); }
     void Present(const CancelGameNotification&) { Note("cancelled", 0); }
-    void Note(const std::string& what, int number) { heard.push_back(name + what + " " + std::to_string(number)); }
+    void Note(const std::string& what, int number) { heard.push_back(fmt::format("{}{} {}", name, what, number)); }
     std::string name;
 };
 

@@ -14,8 +14,7 @@ struct FlakyLink final : engine::Object, GameServerConnectionService {
         std::vector<GameServerEndpoint> candidates;
         if (attempts == good)
             candidates.push_back({.Kind = GameTransportKind::Udp, .Host = "127.0.0.1", .Port = peer.UdpPort()});
-        auto connecting = client->ConnectAsync(candidates, {});
-        co_return co_await connecting;
+        co_return co_await client->ConnectAsync(candidates, {});
     }
     engine::Task<> DisconnectAsync() override { return client->DisconnectAsync(); }
     engine::Task<bool> EnsureConfiguredTransportAsync() override { return ConnectAsync(); }

@@ -48,7 +48,7 @@ struct LiveMatchList : test::AccountTest {
                 players.Add({{"id", seat}, {"profile_name", "P" + std::to_string(seat)}, {"cup", 100 - seat}});
             results.Add({{"uuid", match::Guid::New().Text()}, {"players", players}});
         }
-        http.On("GET", "/api/match/?page_size=20&tv_available=true&page=" + std::to_string(page) + "&tag_type=" + tag,
+        http.On("GET", fmt::format("/api/match/?page_size=20&tv_available=true&page={}&tag_type={}", page, tag),
                 {{"results", results}, {"next", more ? Json("more") : Json()}});
     }
     void OpenList() {

@@ -33,7 +33,7 @@ TEST_F(Http, http_names_the_cause_of_a_failure) {
         {Url("/hang"), 0.3, Fault::TimedOut},
         {Url("/drop"), 15, Fault::Dropped},
         {Url("/big"), 15, Fault::TooLarge},
-        {"http://127.0.0.1:" + std::to_string(test::FreePort()) + "/", 15, Fault::Refused},
+        {fmt::format("http://127.0.0.1:{}/", test::FreePort()), 15, Fault::Refused},
         {"http://" + test::no_host + "/", 15, Fault::NameUnresolved},
         {"https" + Url("/echo").substr(4), 15, Fault::Tls},
         {"file:///etc/passwd", 15, Fault::Other},

@@ -59,7 +59,7 @@ struct Link : GameTest {
             std::this_thread::sleep_for(std::chrono::microseconds(100));
     }
 
-    std::string Url(std::string path = "") const { return "http://127.0.0.1:" + std::to_string(web.Port()) + path; }
+    std::string Url(std::string path = "") const { return fmt::format("http://127.0.0.1:{}{}", web.Port(), path); }
     engine::HttpResponse Call(engine::HttpPort& port, engine::HttpRequest request) {
         std::optional<engine::HttpResponse> answer;
         port.Send(std::move(request), {&Root(), [&](const engine::HttpResponse& a) { answer = a; }});

@@ -127,7 +127,7 @@ TEST_F(Tls, only_a_known_certificate_with_the_right_name_is_accepted) {
     EXPECT_EQ(Call(*http, {.url = "https://localhost" + port + "/echo", .verify = false}).status, 201);
 
     std::string old = std::getenv("SSL_CERT_FILE") ? std::getenv("SSL_CERT_FILE") : "";
-    auto known = std::filesystem::temp_directory_path() / ("link_test_" + std::to_string(getpid()) + ".pem");
+    auto known = std::filesystem::temp_directory_path() / (fmt::format("link_test_{}.pem", getpid()));
     Identity::Get().Write(known);
     setenv("SSL_CERT_FILE", known.c_str(), 1);
     EXPECT_EQ(Call(*http, {.url = "https://localhost" + port + "/echo"}).status, 201);

@@ -87,9 +87,9 @@ protected:
             socket->Connect(server.Address(), {.headers = {{"authorization", player->token}}});
             socket->Join("/");
             EXPECT_TRUE(RunUntil([&] { return joined; }));
-            auto answer = Ask(
-                "POST /api/match/type/" + std::to_string(type) + "/join_matchmaking/?version=1&team=" + player->team,
-                {}, player->token);
+            auto answer =
+                Ask(fmt::format("POST /api/match/type/{}/join_matchmaking/?version=1&team={}", type, player->team), {},
+                    player->token);
             EXPECT_EQ(answer.status, 202);
             EXPECT_EQ(answer.json["ticket"]["user_label"].String(), player->team);
             tickets.push_back(answer.json["ticket"]["lobby_uuid"]);

@@ -63,7 +63,7 @@ struct Console : test::ScreenTest {
             {"shop",
              "Buy",
              [this](std::string sku, int count, float price) {
-                 ran.push_back(sku + " " + std::to_string(count * price));
+                 ran.push_back(fmt::format("{} {}", sku, count * price));
              },
              {"sku", "count", "price"}},
             {"Scene", "Go Home", ShortCutAttribute{{"Ctrl", "H"}}, [this] { ran.push_back("home"); }},

@@ -24,7 +24,7 @@ struct LogSaverTest : test::NetTest {
     }
     /// The lines of the batch whose name ends so, or null.
     Json Saved(const std::string& ending) {
-        std::ifstream file(Folders::Persistent() / ("LOG_" + std::to_string(epoch / 1000) + ending + ".txt"));
+        std::ifstream file(Folders::Persistent() / (fmt::format("LOG_{}{}.txt", epoch / 1000, ending)));
         return Json::TryParse(std::string(std::istreambuf_iterator<char>(file), {})).value_or(Json());
     }
     Ref<LogSaver> saver;

@@ -77,8 +77,7 @@ TEST_F(OlderShopTest, ListsKeepThisMarketsPackagesOfKnownKindsInTextOrder) {
             "items": [{"currency": {"name": "sticker_owl", "image": {"id": "owl"}}, "unit": {"name": "Coin"}}]}}]}}})"));
     std::string summary;
     for (auto& package : packages)
-        summary += package.imageId + ":" + std::to_string(package.price) + ":" +
-                   std::to_string(int(package.items[0].currencyType)) + " ";
+        summary += fmt::format("{}:{}:{} ", package.imageId, package.price, int(package.items[0].currencyType));
     EXPECT_EQ(summary, "owl:0:0 shopitem_a:99:1 x_shopitem_b:0:2 ");
 }
 

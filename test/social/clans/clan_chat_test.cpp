@@ -107,7 +107,7 @@ TEST_F(ClanChat, TwoMembersTalkEditReactAndDeleteLive) {
     Ask(owner, "PATCH", typo, {{"message", "علیک"}});
     Ask(owner, "POST", typo + "react/", {{"reaction_type", "like"}});
     Ask(owner, "DELETE", regret);
-    Ask(owner, "POST", "/v1/api/clan/" + std::to_string(clan) + "/change_join_state/", {{"new_state", "open"}});
+    Ask(owner, "POST", fmt::format("/v1/api/clan/{}/change_join_state/", clan), {{"new_state", "open"}});
     RunFor(3);
     EXPECT_EQ(heard, (Lines{"سلام", "علیگ", "اشتباه"}));
     ASSERT_EQ(Shown(), (Lines{"اول", "سلام", "علیک", "نحوه دسترسی اتحاد تغییر کرد."}));
@@ -127,7 +127,7 @@ TEST_F(ClanChat, TwoMembersTalkEditReactAndDeleteLive) {
 }
 
 TEST_F(ClanChat, ARemovedMemberLosesTheChatAtOnce) {
-    Ask(owner, "POST", "/v1/api/clan/member/" + std::to_string(membership) + "/kick/");
+    Ask(owner, "POST", fmt::format("/v1/api/clan/member/{}/kick/", membership));
     RunFor(0.1);
     EXPECT_FALSE(Chat().IsOpen());
     EXPECT_TRUE(Says("شما از اتحاد اخراج شدید."));
@@ -144,7 +144,7 @@ TEST_F(ClanChat, ALoadThatBeganBeforeTheRemovalDoesNotBringTheClanBack) {
     RunFor(1);
     server.Fail("GET /v1/api/clan/inventory/", {.status = 503});
     clanStates.clear();
-    Ask(owner, "POST", "/v1/api/clan/member/" + std::to_string(membership) + "/kick/");
+    Ask(owner, "POST", fmt::format("/v1/api/clan/member/{}/kick/", membership));
     RunFor(4);
     EXPECT_EQ(clanStates, std::vector{false});
     EXPECT_FALSE(Chat().IsOpen());
@@ -152,7 +152,7 @@ TEST_F(ClanChat, ALoadThatBeganBeforeTheRemovalDoesNotBringTheClanBack) {
 
 TEST_F(ClanChat, ARemovalDuringAnOutageAndADisbandingCloseTheChatToo) {
     CutSocket();
-    Ask(owner, "POST", "/v1/api/clan/member/" + std::to_string(membership) + "/kick/");
+    Ask(owner, "POST", fmt::format("/v1/api/clan/member/{}/kick/", membership));
     server.Heal();
     EXPECT_TRUE(RunUntil([&] { return !Chat().IsOpen(); }, 20));
 
@@ -160,7 +160,7 @@ TEST_F(ClanChat, ARemovalDuringAnOutageAndADisbandingCloseTheChatToo) {
     Load();
     RunFor(1);
     ASSERT_TRUE(Chat().IsOpen());
-    Ask(owner, "POST", "/v1/api/clan/" + std::to_string(clan) + "/disband/");
+    Ask(owner, "POST", fmt::format("/v1/api/clan/{}/disband/", clan));
     EXPECT_TRUE(RunUntil([&] { return !Chat().IsOpen(); }, 5));
 }
 
@@ -235,7 +235,7 @@ TEST_F(ClanChat, WhatIsSaidBeforeTheFirstConnectionIsNotMissed) {
 TEST_F(ClanChat, PagingPassesMoreNoticesInARowThanTheListShows) {
     Chat().Close();
     for (int number = 0; number < 100; ++number)
-        Ask(owner, "POST", "/v1/api/clan/" + std::to_string(clan) + "/change_join_state/",
+        Ask(owner, "POST", fmt::format("/v1/api/clan/{}/change_join_state/", clan),
             {{"new_state", number % 2 ? "close" : "open"}});
     Chat().Open();
     foundation::Popups().CloseAllPopups();  // a new player's welcome

@@ -23,8 +23,7 @@ struct LossyApi final : DirectChatApi {
                              .headers = {{"Authorization", "Bearer " + token}},
                              .body = body.Text()},
                             {this, [arrival](const engine::HttpResponse& response) { arrival.Set(response); }});
-        auto waiting = arrival.Result();
-        const auto response = co_await waiting;
+        const auto response = co_await arrival.Result();
         if (isCut || IsLost()) throw ToException(0, "the response was lost");
         if (!response.Ok()) throw ToException(response.status, response.body);
         co_return response.body;

@@ -10,7 +10,7 @@ using namespace engine;
 namespace account {
 
 using Entry = AccountEntryPopup;
-const TypeOf<Entry> Entry::type{
+const TypeOf<AccountEntryPopup> AccountEntryPopup::type{
     "Features.Authentication.AccountEntryPopup",
     {Base<ui::BasePopup>(), Field("titleText", &Entry::titleText), Field("messageText", &Entry::messageText),
      Field("errorText", &Entry::errorText), Field("rewardText", &Entry::rewardText),
@@ -21,13 +21,13 @@ std::string EnteredText(const TextInput& input) {
     return ui::ArabicToEnglishConvertor::toEnglishNumber(Trimmed(input.Text()));
 }
 
-void Entry::OnCreate() {
+void AccountEntryPopup::OnCreate() {
     BasePopup::OnCreate();
     inputField->changed.Add(this, [this](const std::string&) { HideLine(*errorText); });
     inputField->submitted.Add(this, [this](const std::string&) { OnConfirm(); });
 }
 
-void Entry::Setup(const EntryPrompt& prompt, Entered onEntered) {
+void AccountEntryPopup::Setup(const EntryPrompt& prompt, Entered onEntered) {
     titleText->SetText(prompt.title);
     messageText->SetText(prompt.message);
     HideLine(*errorText);
@@ -39,7 +39,7 @@ void Entry::Setup(const EntryPrompt& prompt, Entered onEntered) {
     rewardIcon->sprite = Sprite::Named(currency);
 }
 
-void Entry::OnConfirm() {
+void AccountEntryPopup::OnConfirm() {
     const std::string text = EnteredText(*inputField);
     if (!IsValid(text)) return ShowError(*errorText, Error());
     HideLine(*errorText);

@@ -12,9 +12,9 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace account {
 
-using ChangeFlow = ChangeAccountFlowPresenter;
-const TypeOf<ChangeFlow> ChangeFlow::type{"Features.Authentication.ChangeAccountFlowPresenter",
-                                          {Operation("StartChangeAccountFlow", &ChangeFlow::StartChangeAccountFlow)}};
+const TypeOf<ChangeAccountFlowPresenter> ChangeAccountFlowPresenter::type{
+    "Features.Authentication.ChangeAccountFlowPresenter",
+    {Operation("StartChangeAccountFlow", &ChangeAccountFlowPresenter::StartChangeAccountFlow)}};
 
 namespace {
 
@@ -27,24 +27,21 @@ Task<bool> SendSigninOtp(const std::string& phoneNumber, const std::string& otpM
 }
 
 Task<std::string> ResendSigninOtp(std::string phoneNumber, std::string otpMode) {
-    auto sent = SendSigninOtp(phoneNumber, otpMode);
-    if (co_await sent) co_return "";
+    if (co_await SendSigninOtp(phoneNumber, otpMode)) co_return "";
     co_return PopupTexts::message_CommonConfigGetFailed;
 }
 
 Task<std::string> SwitchByMobile(std::string phoneNumber, std::string code) {
     auto& account = ServiceLocator::Find<UserAccountManager>();
-    auto verified = account.VerifyNormalAccountOTP(phoneNumber, code);
-    if (!co_await verified) co_return Texts::Get("linking.mobile_code");
+    if (!co_await account.VerifyNormalAccountOTP(phoneNumber, code)) co_return Texts::Get("linking.mobile_code");
     SetData<IsThisUsersFirstGameplaySession>(-1);
-    auto restarted = account.RestartWithNewAccount();
-    co_await restarted;
+    co_await account.RestartWithNewAccount();
     co_return "";
 }
 
 }  // namespace
 
-void ChangeFlow::StartChangeAccountFlow() {
+void ChangeAccountFlowPresenter::StartChangeAccountFlow() {
     auto& chooser = Popups().OpenPopup<Popup_ChooseEmailOrMobile>()->SetupForChangeAccount(
         Texts::Get("linking.change.choose_title"), Texts::Get("linking.change.choose"));
     FollowChoice(chooser.Answer()).Forget();
@@ -52,15 +49,15 @@ void ChangeFlow::StartChangeAccountFlow() {
 
 // By e-mail
 
-EntryPrompt ChangeFlow::EmailPrompt() const {
+EntryPrompt ChangeAccountFlowPresenter::EmailPrompt() const {
     return {Texts::Get("linking.change.title"), Texts::Get("linking.change.email")};
 }
 
-ChangeFlow::Outcome ChangeFlow::SendEmailCode(std::string email) {
+ChangeAccountFlowPresenter::Outcome ChangeAccountFlowPresenter::SendEmailCode(std::string email) {
     return ServiceLocator::Find<EmailAuthentication_Service>().SendChangeEmailRequest(email);
 }
 
-void ChangeFlow::OpenEnterEmailOtpPopup(const std::string& email) {
+void ChangeAccountFlowPresenter::OpenEnterEmailOtpPopup(const std::string& email) {
     auto verify = [email](std::string code) {
         return ServiceLocator::Find<EmailAuthentication_Service>().SendVerifyOtpChangeEmailRequest(email, code);
     };
@@ -70,26 +67,27 @@ void ChangeFlow::OpenEnterEmailOtpPopup(const std::string& email) {
 
 // By mobile number
 
-EntryPrompt ChangeFlow::MobilePrompt() const {
+EntryPrompt ChangeAccountFlowPresenter::MobilePrompt() const {
     return {Texts::Get("linking.change.mobile_title"), Texts::Get("linking.change.mobile")};
 }
 
-void ChangeFlow::StartChangeAccountWithMobile(const std::string& phoneNumber, const std::string& otpMode) {
+void ChangeAccountFlowPresenter::StartChangeAccountWithMobile(const std::string& phoneNumber,
+                                                              const std::string& otpMode) {
     constexpr bool kAccountExists = true;
     ContinueWithNumber(phoneNumber, otpMode, kAccountExists).Forget();
 }
 
-Task<> ChangeFlow::ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists) {
+Task<> ChangeAccountFlowPresenter::ContinueWithNumber(std::string phoneNumber, std::string otpMode,
+                                                      bool accountExists) {
     if (!accountExists)
         co_return ShowErrorMessagePopup(PopupTexts::title_SigninError, PopupTexts::message_mobileNotFound);
-    auto sent = BehindOverlay(SendSigninOtp(phoneNumber, otpMode));
-    if (co_await sent)
+    if (co_await BehindOverlay(SendSigninOtp(phoneNumber, otpMode)))
         OpenMobileOtpEnterPopup(phoneNumber, otpMode);
     else
         ShowErrorMessagePopup(PopupTexts::title_SigninError, PopupTexts::message_SigninError);
 }
 
-void ChangeFlow::OpenMobileOtpEnterPopup(const std::string& phoneNumber, const std::string& otpMode) {
+void ChangeAccountFlowPresenter::OpenMobileOtpEnterPopup(const std::string& phoneNumber, const std::string& otpMode) {
     OpenOtpPopup({Texts::Get("linking.change.title"), Texts::Get("linking.mobile_code")},
                  {this, [phoneNumber, otpMode] { return ResendSigninOtp(phoneNumber, otpMode); }},
                  {this, [phoneNumber](std::string code) { return SwitchByMobile(phoneNumber, code); }});

@@ -17,20 +17,17 @@ namespace account {
 namespace {
 
 Task<> ResendCode(Popup_EnterOtp& popup, Task<std::string> outcome) {
-    auto sent = Succeeds(outcome);
-    if (co_await sent) popup.ResetCountDown();
+    if (co_await Succeeds(outcome)) popup.ResetCountDown();
 }
 
 Task<> VerifyCode(Popup_EnterOtp& popup, Task<std::string> outcome) {
-    auto verified = Succeeds(outcome);
-    if (co_await verified) popup.Close();
+    if (co_await Succeeds(outcome)) popup.Close();
 }
 
 }  // namespace
 
 Task<bool> Succeeds(Task<std::string> outcome) {
-    auto ended = BehindOverlay(outcome);
-    const std::string failure = co_await ended;
+    const std::string failure = co_await BehindOverlay(outcome);
     if (!failure.empty()) ShowErrorMessagePopup(PopupTexts::title_VerifyOTPExpired, failure);
     co_return failure.empty();
 }
@@ -47,8 +44,7 @@ void ContactFlowPresenter::OpenEmailEnterPopup() {
 }
 
 Task<> ContactFlowPresenter::OnEmailEntered(AccountEntryPopup& popup, std::string email) {
-    auto sent = Succeeds(SendEmailCode(email));
-    if (!co_await sent) co_return;
+    if (!co_await Succeeds(SendEmailCode(email))) co_return;
     popup.Close();
     OpenEnterEmailOtpPopup(email);
 }
@@ -60,8 +56,7 @@ void ContactFlowPresenter::OpenMobileEnterPopup() {
 }
 
 Task<> ContactFlowPresenter::OnMobileEntered(Ref<AccountEntryPopup> popup, std::string phoneNumber) {
-    auto chosen = ServiceLocator::Find<AuthenticationMethodRepositoryService>().Choose();
-    const AuthenticationMethod method = co_await chosen;
+    const AuthenticationMethod method = co_await ServiceLocator::Find<AuthenticationMethodRepositoryService>().Choose();
     if (method == AuthenticationMethod::None) co_return;
     if (popup) popup->Close();
 

@@ -62,8 +62,7 @@ void EmailCodePopup::OnEmailConfirmButtonClick() {
 
 Task<> EmailCodePopup::RequestCode() {
     inputField->Unfocus();
-    auto sent = Succeeds(SendCode(email_));
-    if (co_await sent) SetupOtpState();
+    if (co_await Succeeds(SendCode(email_))) SetupOtpState();
 }
 
 void EmailCodePopup::SetupOtpState() {
@@ -84,8 +83,7 @@ void EmailCodePopup::OnOtpConfirmButtonClick() {
 
 Task<> EmailCodePopup::ConfirmCode(std::string code) {
     inputField->Unfocus();
-    auto verified = Succeeds(VerifyCode(email_, code));
-    if (co_await verified) OnVerified();
+    if (co_await Succeeds(VerifyCode(email_, code))) OnVerified();
 }
 
 }  // namespace account

@@ -9,7 +9,7 @@ using foundation::Data;
 namespace account {
 
 using Chooser = Popup_ChooseEmailOrMobile;
-const TypeOf<Chooser> Chooser::type{
+const TypeOf<Popup_ChooseEmailOrMobile> Popup_ChooseEmailOrMobile::type{
     "Features.Authentication.Popup_ChooseEmailOrMobile",
     {Base<ui::BasePopup>(), Field("titleText", &Chooser::titleText), Field("messageText", &Chooser::messageText),
      Field("emailButton", &Chooser::emailButton), Field("mobileButton", &Chooser::mobileButton),
@@ -30,20 +30,23 @@ void ShowOffer(Button& button, const RewardDto& reward, const std::string& linke
 
 }  // namespace
 
-Chooser& Chooser::SetupForSyncAccount(const std::string& title, const std::string& message,
-                                      const RewardDto& emailReward, const RewardDto& mobileReward) {
+Popup_ChooseEmailOrMobile& Popup_ChooseEmailOrMobile::SetupForSyncAccount(const std::string& title,
+                                                                          const std::string& message,
+                                                                          const RewardDto& emailReward,
+                                                                          const RewardDto& mobileReward) {
     ShowOffer(*emailButton, emailReward, Data<foundation::SyncedEmail>());
     ShowOffer(*mobileButton, mobileReward, Data<foundation::SyncedMobile>());
     return SetupForChangeAccount(title, message);
 }
 
-Chooser& Chooser::SetupForChangeAccount(const std::string& title, const std::string& message) {
+Popup_ChooseEmailOrMobile& Popup_ChooseEmailOrMobile::SetupForChangeAccount(const std::string& title,
+                                                                            const std::string& message) {
     titleText->SetText(title);
     messageText->SetText(message);
     return *this;
 }
 
-void Chooser::Choose(ContactKind kind) {
+void Popup_ChooseEmailOrMobile::Choose(ContactKind kind) {
     Give(kind);
     Close();
 }

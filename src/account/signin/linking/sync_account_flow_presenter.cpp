@@ -18,10 +18,10 @@ using namespace foundation;
 
 namespace account {
 
-using SyncFlow = SyncAccountFlowPresenter;
-const TypeOf<SyncFlow> SyncFlow::type{"Features.Authentication.SyncAccountFlowPresenter",
-                                      {Operation("StartSyncAccountFlow", &SyncFlow::StartSyncAccountFlow),
-                                       Operation("StartSyncMobileFlow", &SyncFlow::StartSyncMobileFlow)}};
+const TypeOf<SyncAccountFlowPresenter> SyncAccountFlowPresenter::type{
+    "Features.Authentication.SyncAccountFlowPresenter",
+    {Operation("StartSyncAccountFlow", &SyncAccountFlowPresenter::StartSyncAccountFlow),
+     Operation("StartSyncMobileFlow", &SyncAccountFlowPresenter::StartSyncMobileFlow)}};
 
 namespace {
 
@@ -36,20 +36,20 @@ std::string LeftToRight(const std::string& text) { return "\u2066" + text + "\u2
 
 }  // namespace
 
-void SyncFlow::StartSyncAccountFlow() {
+void SyncAccountFlowPresenter::StartSyncAccountFlow() {
     CopyRewards();
     auto& chooser = Popups().OpenPopup<Popup_ChooseEmailOrMobile>()->SetupForSyncAccount(
         Texts::Get("linking.link.title"), Texts::Get("linking.link.choose"), emailRewardDto_, mobileRewardDto_);
     FollowChoice(chooser.Answer()).Forget();
 }
 
-void SyncFlow::StartSyncMobileFlow() {
+void SyncAccountFlowPresenter::StartSyncMobileFlow() {
     if (Popups().GetPopup<Popup_EnterMobile>()) return;
     CopyRewards();
     OpenMobileEnterPopup();
 }
 
-void SyncFlow::CopyRewards() {
+void SyncAccountFlowPresenter::CopyRewards() {
     auto& service = ServiceLocator::Find<EmailAuthentication_Service>();
     emailRewardDto_ = service.EmailRewardDto;
     mobileRewardDto_ = service.MobileRewardDto;
@@ -57,23 +57,23 @@ void SyncFlow::CopyRewards() {
 
 // By e-mail
 
-EntryPrompt SyncFlow::EmailPrompt() const {
+EntryPrompt SyncAccountFlowPresenter::EmailPrompt() const {
     return {Texts::Get("linking.link.email_title"), Texts::Get("linking.link.email"), emailRewardDto_};
 }
 
-SyncFlow::Outcome SyncFlow::SendEmailCode(std::string email) {
+SyncAccountFlowPresenter::Outcome SyncAccountFlowPresenter::SendEmailCode(std::string email) {
     return ServiceLocator::Find<EmailAuthentication_Service>().SendSyncEmailRequest(email);
 }
 
-void SyncFlow::OpenEnterEmailOtpPopup(const std::string& email) {
+void SyncAccountFlowPresenter::OpenEnterEmailOtpPopup(const std::string& email) {
     OpenOtpPopup({Texts::Get("linking.link.email_title"), Texts::Get("linking.email_code"), emailRewardDto_},
                  {this, [this, email] { return SendEmailCode(email); }},
                  {this, [this, email](std::string code) { return VerifyEmail(email, code); }});
 }
 
-SyncFlow::Outcome SyncFlow::VerifyEmail(std::string email, std::string code) {
-    auto verified = ServiceLocator::Find<EmailAuthentication_Service>().SendVerifyOtpRequest(email, code);
-    const std::string failure = co_await verified;
+SyncAccountFlowPresenter::Outcome SyncAccountFlowPresenter::VerifyEmail(std::string email, std::string code) {
+    const std::string failure =
+        co_await ServiceLocator::Find<EmailAuthentication_Service>().SendVerifyOtpRequest(email, code);
     if (!failure.empty()) co_return failure;
     ui::Toast(ui::ToastKey::EmailRegistered);
     ShowLinkingReward(emailRewardDto_);
@@ -82,11 +82,11 @@ SyncFlow::Outcome SyncFlow::VerifyEmail(std::string email, std::string code) {
 
 // By mobile number
 
-EntryPrompt SyncFlow::MobilePrompt() const {
+EntryPrompt SyncAccountFlowPresenter::MobilePrompt() const {
     return {Texts::Get("linking.link.mobile_title"), Texts::Get("linking.link.mobile"), mobileRewardDto_};
 }
 
-Task<> SyncFlow::ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists) {
+Task<> SyncAccountFlowPresenter::ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists) {
     if (accountExists) co_return OfferChangeAccountToRegisteredMobile(phoneNumber, otpMode);
     auto sent = BehindOverlay(ServiceLocator::Find<UserAccountManager>().SendSyncMobileRequest(phoneNumber, otpMode));
     SetData<IsThisUsersFirstGameplaySession>(-1);
@@ -97,7 +97,8 @@ Task<> SyncFlow::ContinueWithNumber(std::string phoneNumber, std::string otpMode
         ShowErrorMessagePopup(ui::MessagePopupTitleAndContentContainer::title_SigninError, failure);
 }
 
-void SyncFlow::OfferChangeAccountToRegisteredMobile(const std::string& phoneNumber, const std::string& otpMode) {
+void SyncAccountFlowPresenter::OfferChangeAccountToRegisteredMobile(const std::string& phoneNumber,
+                                                                    const std::string& otpMode) {
     auto switchAccount = [this, phoneNumber, otpMode] {
         GetNode().FindOrAdd<ChangeAccountFlowPresenter>().StartChangeAccountWithMobile(phoneNumber, otpMode);
     };
@@ -111,7 +112,7 @@ void SyncFlow::OfferChangeAccountToRegisteredMobile(const std::string& phoneNumb
         .Forget();
 }
 
-void SyncFlow::OpenMobileOtpEnterPopup(const std::string& phoneNumber, const std::string& otpMode) {
+void SyncAccountFlowPresenter::OpenMobileOtpEnterPopup(const std::string& phoneNumber, const std::string& otpMode) {
     auto resend = [phoneNumber, otpMode] {
         return ServiceLocator::Find<UserAccountManager>().SendSyncMobileRequest(phoneNumber, otpMode);
     };
@@ -120,9 +121,9 @@ void SyncFlow::OpenMobileOtpEnterPopup(const std::string& phoneNumber, const std
                  {this, [this, phoneNumber](std::string code) { return VerifyMobile(phoneNumber, code); }});
 }
 
-SyncFlow::Outcome SyncFlow::VerifyMobile(std::string phoneNumber, std::string code) {
-    auto verified = ServiceLocator::Find<UserAccountManager>().SendSyncMobileVerifyRequest(phoneNumber, code);
-    const std::string failure = co_await verified;
+SyncAccountFlowPresenter::Outcome SyncAccountFlowPresenter::VerifyMobile(std::string phoneNumber, std::string code) {
+    const std::string failure =
+        co_await ServiceLocator::Find<UserAccountManager>().SendSyncMobileVerifyRequest(phoneNumber, code);
     if (!failure.empty()) co_return failure;
     if (Data<SyncedMobile>().empty()) SetData<SyncedMobile>(phoneNumber);  // the server's spelling is preferred
     ui::Toast(ui::ToastKey::MobileRegistered);

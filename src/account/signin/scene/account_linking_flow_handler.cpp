@@ -9,7 +9,7 @@ using namespace foundation;
 namespace account {
 
 using LinkingFlow = AccountLinkingFlowHandler;
-const TypeOf<LinkingFlow> LinkingFlow::type{
+const TypeOf<AccountLinkingFlowHandler> AccountLinkingFlowHandler::type{
     "Features.Authentication.AccountLinkingFlowHandler",
     {Field("mobileSignupAndSigninFlowHandler", &LinkingFlow::mobileSignupAndSigninFlowHandler),
      Field("guestSyncMobileFlowHandler", &LinkingFlow::guestSyncMobileFlowHandler),
@@ -18,11 +18,11 @@ const TypeOf<LinkingFlow> LinkingFlow::type{
      Operation("StartSignupSigbinFlow", &LinkingFlow::StartSignupSigbinFlow),
      Operation("StartSyncGuestMobileFlow", &LinkingFlow::StartSyncGuestMobileFlow)}};
 
-void LinkingFlow::ActivateGoBackButton(Callback<void()> onBackButtonClicked) {
+void AccountLinkingFlowHandler::ActivateGoBackButton(Callback<void()> onBackButtonClicked) {
     mobileSignupAndSigninFlowHandler->ActivateGoBackButton(std::move(onBackButtonClicked));
 }
 
-void LinkingFlow::StartFlow() {
+void AccountLinkingFlowHandler::StartFlow() {
     const bool isGuestModeOver = Data<IsUserGuest>() && !Data<IsGuestModeAvailable>();
     const bool showsNotice = isGuestModeOver && !UserAccountManager::HasUnfinishedSignup();
     container->SetActive(showsNotice);
@@ -31,7 +31,7 @@ void LinkingFlow::StartFlow() {
     afterGuestModeIsOverText->SetText(Data<AfterGuestIsOverMessageGeneral>());
 }
 
-void LinkingFlow::LeaveNoticeFor(MobileFlowHandler& flow) {
+void AccountLinkingFlowHandler::LeaveNoticeFor(MobileFlowHandler& flow) {
     Node& step = flow.FirstStep();
     flow.ActivateGoBackButton({this, [this, &step] { FadeOutStepAndFadeInAnotherOne(step, *container); }});
     flow.StartFlow();

@@ -10,16 +10,15 @@ using namespace engine;
 
 namespace account {
 
-using GuestFlow = GuestSignupAndSigninFlowHandler;
-const TypeOf<GuestFlow> GuestFlow::type{
+const TypeOf<GuestSignupAndSigninFlowHandler> GuestSignupAndSigninFlowHandler::type{
     "Features.Authentication.GuestSignupAndSigninFlowHandler",
-    {Field("stepTwo", &GuestFlow::stepTwo), Field("stepThree", &GuestFlow::stepThree),
-     Operation("ProceedToSteProfileSettings", &GuestFlow::ProceedToSteProfileSettings)}};
+    {Field("stepTwo", &GuestSignupAndSigninFlowHandler::stepTwo),
+     Field("stepThree", &GuestSignupAndSigninFlowHandler::stepThree),
+     Operation("ProceedToSteProfileSettings", &GuestSignupAndSigninFlowHandler::ProceedToSteProfileSettings)}};
 
-Task<> GuestFlow::SignUp(Callback<void()> oncomplete) {
+Task<> GuestSignupAndSigninFlowHandler::SignUp(Callback<void()> oncomplete) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    auto signedUp = BehindOverlay(foundation::ServiceLocator::Find<UserAccountManager>().SignupGuest());
-    if (!co_await signedUp)
+    if (!co_await BehindOverlay(foundation::ServiceLocator::Find<UserAccountManager>().SignupGuest()))
         co_return ShowErrorMessagePopup(PopupTexts::title_SigninError, PopupTexts::message_SigninError);
     oncomplete();
     foundation::Raise(foundation::AuthenticatedSuccessfully_GameStartupEvent(), this);

@@ -17,16 +17,16 @@ const TypeOf<GuestSyncMobileFlowHandler> GuestSyncMobileFlowHandler::type{
 
 Task<bool> GuestSyncMobileFlowHandler::RequestCode(std::string number, std::string otpMode, bool accountExists) {
     PlaySound(SoundType::HardError);
-    auto confirmed = ui::Popup_Message::Ask({.Title = Texts::Get("linking.link.title"),
-                                             .Content = accountExists ? Data<AfterGuestIsOverMessageForOldMobile>()
-                                                                      : Data<AfterGuestIsOverMessageForNewMobile>(),
-                                             .ConfirmButtonTitle = Texts::Get("signin.confirm"),
-                                             .CancelButtonTitle = Texts::Get("signin.back")});
-    if (!co_await confirmed) co_return false;
+    if (!co_await ui::Popup_Message::Ask({.Title = Texts::Get("linking.link.title"),
+                                          .Content = accountExists ? Data<AfterGuestIsOverMessageForOldMobile>()
+                                                                   : Data<AfterGuestIsOverMessageForNewMobile>(),
+                                          .ConfirmButtonTitle = Texts::Get("signin.confirm"),
+                                          .CancelButtonTitle = Texts::Get("signin.back")}))
+        co_return false;
 
     SetData<IsThisUsersFirstGameplaySession>(-1);
-    auto sent = BehindOverlay(ServiceLocator::Find<UserAccountManager>().SignupByMobile(number, otpMode));
-    if (co_await sent) co_return true;
+    if (co_await BehindOverlay(ServiceLocator::Find<UserAccountManager>().SignupByMobile(number, otpMode)))
+        co_return true;
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     ShowErrorMessagePopup(PopupTexts::title_SignupError, PopupTexts::message_SignupError);
     co_return false;

@@ -50,11 +50,9 @@ void MobileFlowHandler::ResolveAuthenticationMethodAndContinueFlow(const std::st
 }
 
 Task<> MobileFlowHandler::ChooseMethodAndRequestCode() {
-    auto chosen = AuthenticationMethodRepositoryService::ChooseAmong(CodeMethods());
-    const AuthenticationMethod method = co_await chosen;
+    const AuthenticationMethod method = co_await AuthenticationMethodRepositoryService::ChooseAmong(CodeMethods());
     if (method == AuthenticationMethod::None) co_return;
-    auto sent = RequestOtpBasedOnMode(method);
-    if (co_await sent) ProceedToVerifyOTPStep(method);
+    if (co_await RequestOtpBasedOnMode(method)) ProceedToVerifyOTPStep(method);
 }
 
 Task<bool> MobileFlowHandler::RequestOtpBasedOnMode(AuthenticationMethod method) {
@@ -66,8 +64,7 @@ Task<bool> MobileFlowHandler::RequestOtpBasedOnMode(AuthenticationMethod method)
                               ui::MessagePopupTitleAndContentContainer::message_SignupError);
         co_return false;
     }
-    auto sent = RequestCode(phoneNumberHolder_, OtpMode(method), *accountExists);
-    co_return co_await sent;
+    co_return co_await RequestCode(phoneNumberHolder_, OtpMode(method), *accountExists);
 }
 
 void MobileFlowHandler::ProceedToVerifyOTPStep(AuthenticationMethod method) {

@@ -10,17 +10,17 @@ using namespace foundation;
 
 namespace account {
 
-using MobileFlow = MobileSignupAndSigninFlowHandler;
-const TypeOf<MobileFlow> MobileFlow::type{"Features.Authentication.MobileSignupAndSigninFlowHandler",
-                                          {Base<MobileFlowHandler>(), Field("stepThree", &MobileFlow::stepThree)}};
+const TypeOf<MobileSignupAndSigninFlowHandler> MobileSignupAndSigninFlowHandler::type{
+    "Features.Authentication.MobileSignupAndSigninFlowHandler",
+    {Base<MobileFlowHandler>(), Field("stepThree", &MobileSignupAndSigninFlowHandler::stepThree)}};
 
-void MobileFlow::StartFlow() {
+void MobileSignupAndSigninFlowHandler::StartFlow() {
     if (UserAccountManager::HasUnfinishedSignup()) return ProceedToSetprofileSettings();
     stepThree->GetNode().SetActive(false);
     MobileFlowHandler::StartFlow();
 }
 
-Task<bool> MobileFlow::RequestCode(std::string number, std::string otpMode, bool accountExists) {
+Task<bool> MobileSignupAndSigninFlowHandler::RequestCode(std::string number, std::string otpMode, bool accountExists) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     auto& account = ServiceLocator::Find<UserAccountManager>();
     isSigningup_ = !accountExists;
@@ -35,12 +35,12 @@ Task<bool> MobileFlow::RequestCode(std::string number, std::string otpMode, bool
     co_return false;
 }
 
-void MobileFlow::SetupCodeStep(OtpVerificationStep::Setup setup) {
-    stepTwo->Find<SigninSignupOtpVerficationStep>()->Setup(std::move(setup), isSigningup_,
-                                                           {this, &MobileFlow::ProceedToSetprofileSettings});
+void MobileSignupAndSigninFlowHandler::SetupCodeStep(OtpVerificationStep::Setup setup) {
+    stepTwo->Find<SigninSignupOtpVerficationStep>()->Setup(
+        std::move(setup), isSigningup_, {this, &MobileSignupAndSigninFlowHandler::ProceedToSetprofileSettings});
 }
 
-void MobileFlow::ProceedToSetprofileSettings() {
+void MobileSignupAndSigninFlowHandler::ProceedToSetprofileSettings() {
     FirstStep().SetActive(false);
     heroPicture->SetActive(false);
     stepThree->Show(*stepTwo);

@@ -16,7 +16,7 @@ using Errors = account::LoginSignupErrorMassages;
 namespace account {
 
 using Step = OtpVerificationStep;
-const TypeOf<Step> Step::type{
+const TypeOf<OtpVerificationStep> OtpVerificationStep::type{
     "Features.Authentication.OtpVerificationStep",
     {Field("otpInputField", &Step::otpInputField), Field("stepTwophoneNumberText", &Step::stepTwophoneNumberText),
      Field("resendTimerCounter", &Step::resendTimerCounter),
@@ -28,9 +28,9 @@ const TypeOf<Step> Step::type{
      Operation("OnNotCorrectMobileNumberClick", &Step::OnNotCorrectMobileNumberClick),
      Operation("ChangeAuthenticationMethod", &Step::ChangeAuthenticationMethod)}};
 const TypeOf<SigninSignupOtpVerficationStep> SigninSignupOtpVerficationStep::type{
-    "Features.Authentication.SigninSignupOtpVerficationStep", {Base<Step>()}};
+    "Features.Authentication.SigninSignupOtpVerficationStep", {Base<OtpVerificationStep>()}};
 const TypeOf<GuestMobileOtpVerficationStep> GuestMobileOtpVerficationStep::type{
-    "Features.Authentication.GuestMobileOtpVerficationStep", {Base<Step>()}};
+    "Features.Authentication.GuestMobileOtpVerficationStep", {Base<OtpVerificationStep>()}};
 
 namespace {
 
@@ -38,12 +38,12 @@ UserAccountManager& Account() { return ServiceLocator::Find<UserAccountManager>(
 
 }  // namespace
 
-void Step::OnCreate() {
+void OtpVerificationStep::OnCreate() {
     otpInputField->changed.Add(this, [this](const std::string&) { HideLine(*stepTwoErrorMessageText); });
     otpInputField->submitted.Add(this, [this](const std::string&) { OnConfirmOTPButtonPressed(); });
 }
 
-void Step::Begin(Setup setup) {
+void OtpVerificationStep::Begin(Setup setup) {
     setup_ = std::move(setup);
     for (auto& title : titles->Children())
         title->SetActive(title->name == EnumName(setup_.method));
@@ -54,11 +54,11 @@ void Step::Begin(Setup setup) {
     StartCountdown();
 }
 
-void Step::StartCountdown() {
+void OtpVerificationStep::StartCountdown() {
     GetNode().FindOrAdd<CountdownTimer>().CountDownToResend(kSecondsBetweenCodes, *resendTimerCounter, *resendButton);
 }
 
-void Step::OnConfirmOTPButtonPressed() {
+void OtpVerificationStep::OnConfirmOTPButtonPressed() {
     HideLine(*stepTwoErrorMessageText);
     const std::string code = ui::ArabicToEnglishConvertor::toEnglishNumber(otpInputField->Text());
     if (ui::InputFieldChecker::IsInputFieldOnlyNumber(code))
@@ -67,42 +67,43 @@ void Step::OnConfirmOTPButtonPressed() {
         ShowError(*stepTwoErrorMessageText, Errors::OTPInvalidInput);
 }
 
-Task<> Step::Confirm(std::string code) {
+Task<> OtpVerificationStep::Confirm(std::string code) {
     otpInputField->Unfocus();
     ui::Loading loading;
-    auto verified = Verify(setup_.phoneNumber, code);
-    if (!co_await verified) co_return ShowError(*stepTwoErrorMessageText, Errors::OTPInvalidInput);
+    if (!co_await Verify(setup_.phoneNumber, code))
+        co_return ShowError(*stepTwoErrorMessageText, Errors::OTPInvalidInput);
     SetData<IsUserGuest>(false);
     OnVerified();
 }
 
-void Step::OnVerified() { Raise(AuthenticatedSuccessfully_GameStartupEvent(), this); }
+void OtpVerificationStep::OnVerified() { Raise(AuthenticatedSuccessfully_GameStartupEvent(), this); }
 
-void Step::OnResendOTPButtonPressed() {
+void OtpVerificationStep::OnResendOTPButtonPressed() {
     StartCountdown();
     RequestAnotherCode().Forget();
 }
 
-Task<> Step::RequestAnotherCode() {
+Task<> OtpVerificationStep::RequestAnotherCode() {
     ui::Loading loading;
     using enum AuthenticationMethod;
-    auto sent = Resend(setup_.phoneNumber, OtpMode(setup_.method == Bale ? Bale : Sms));
-    if (!co_await sent) ShowError(*stepTwoErrorMessageText, Errors::loginSignupServerError);
+    if (!co_await Resend(setup_.phoneNumber, OtpMode(setup_.method == Bale ? Bale : Sms)))
+        ShowError(*stepTwoErrorMessageText, Errors::loginSignupServerError);
 }
 
-void Step::OnNotCorrectMobileNumberClick() {
+void OtpVerificationStep::OnNotCorrectMobileNumberClick() {
     otpInputField->Set("");
     HideLine(*stepTwoErrorMessageText);
     setup_.notCorrectPhoneNumber();
 }
 
-void Step::ChangeAuthenticationMethod() {
+void OtpVerificationStep::ChangeAuthenticationMethod() {
     if (setup_.changeAuthenticationMethod) (*setup_.changeAuthenticationMethod)();
 }
 
 // A new account, or one that comes back
 
-SigninSignupOtpVerficationStep& SigninSignupOtpVerficationStep::Setup(Step::Setup setup, bool isSigningup,
+SigninSignupOtpVerficationStep& SigninSignupOtpVerficationStep::Setup(OtpVerificationStep::Setup setup,
+                                                                      bool isSigningup,
                                                                       Callback<void()> confirmSuccess) {
     isSigningup_ = isSigningup;
     confirmSuccess_ = std::move(confirmSuccess);
@@ -118,7 +119,7 @@ Task<bool> SigninSignupOtpVerficationStep::Resend(std::string number, std::strin
 }
 
 void SigninSignupOtpVerficationStep::OnVerified() {
-    if (!isSigningup_) return Step::OnVerified();
+    if (!isSigningup_) return OtpVerificationStep::OnVerified();
     SetData<IsUserOTPVerifiedButHaventEnteredInfoYet>(1);
     SetData<IsUserAuthenticatedProperly>(-1);
     SetData<IsThisUsersFirstGameplaySession>(1);  // anew, in case another account has just left with it
@@ -127,7 +128,7 @@ void SigninSignupOtpVerficationStep::OnVerified() {
 
 // A guest who adds a number
 
-GuestMobileOtpVerficationStep& GuestMobileOtpVerficationStep::Setup(Step::Setup setup) {
+GuestMobileOtpVerficationStep& GuestMobileOtpVerficationStep::Setup(OtpVerificationStep::Setup setup) {
     Begin(std::move(setup));
     return *this;
 }

@@ -8,19 +8,19 @@ using namespace engine;
 namespace account {
 
 using PhoneStep = SigninSignupPhoneNumberEnteringStep;
-const TypeOf<PhoneStep> PhoneStep::type{
+const TypeOf<SigninSignupPhoneNumberEnteringStep> SigninSignupPhoneNumberEnteringStep::type{
     "Features.Authentication.SigninSignupPhoneNumberEnteringStep",
     {Field("backButtonContainer", &PhoneStep::backButtonContainer),
      Field("phoneNumberInputField", &PhoneStep::phoneNumberInputField),
      Field("requestErrorMessage", &PhoneStep::requestErrorMessage),
      Operation("OnConfirmPhoneNumberButtonPressed", &PhoneStep::OnConfirmPhoneNumberButtonPressed)}};
 
-void PhoneStep::OnCreate() {
+void SigninSignupPhoneNumberEnteringStep::OnCreate() {
     phoneNumberInputField->changed.Add(this, [this](const std::string&) { HideLine(*requestErrorMessage); });
     phoneNumberInputField->submitted.Add(this, [this](const std::string&) { OnConfirmPhoneNumberButtonPressed(); });
 }
 
-void PhoneStep::OnConfirmPhoneNumberButtonPressed() {
+void SigninSignupPhoneNumberEnteringStep::OnConfirmPhoneNumberButtonPressed() {
     const std::string number = ui::ArabicToEnglishConvertor::toEnglishNumber(phoneNumberInputField->Text());
     if (!ui::InputFieldChecker::IsPhoneNumberValid(number))
         return ShowError(*requestErrorMessage, LoginSignupErrorMassages::InvalidPhoneNumber);

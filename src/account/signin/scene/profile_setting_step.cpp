@@ -15,7 +15,7 @@ using namespace foundation;
 namespace account {
 
 using ProfileStep = SigninSignupProfileSettingaStep;
-const TypeOf<ProfileStep> ProfileStep::type{
+const TypeOf<SigninSignupProfileSettingaStep> SigninSignupProfileSettingaStep::type{
     "Features.Authentication.SigninSignupProfileSettingaStep",
     {Field("substepOneStepThree", &ProfileStep::substepOneStepThree),
      Field("substepTwoStepThree", &ProfileStep::substepTwoStepThree), Field("avatarGrid", &ProfileStep::avatarGrid),
@@ -26,11 +26,11 @@ const TypeOf<ProfileStep> ProfileStep::type{
      Operation("OnContinueConfirmRulesClick", &ProfileStep::OnContinueConfirmRulesClick),
      Operation("OnStepThreeBackButtonClick", &ProfileStep::OnStepThreeBackButtonClick)}};
 
-void ProfileStep::OnCreate() {
+void SigninSignupProfileSettingaStep::OnCreate() {
     signupSignInConfirmRulesController->edited.Add(this, [this] { HideLine(*stepThreeErrorMessageText); });
 }
 
-void ProfileStep::Show(Node& previousStep) {
+void SigninSignupProfileSettingaStep::Show(Node& previousStep) {
     constexpr const char* kFirstAvatar = "2";
     substepOneStepThree->SetActive(true);
     substepTwoStepThree->SetActive(false);
@@ -44,23 +44,23 @@ void ProfileStep::Show(Node& previousStep) {
     SetCurrentSelectedAvatarId(kFirstAvatar);
 }
 
-void ProfileStep::SetCurrentSelectedAvatarId(const std::string& avatarId) {
+void SigninSignupProfileSettingaStep::SetCurrentSelectedAvatarId(const std::string& avatarId) {
     avatarID_ = avatarId;
     for (auto& preview : avatarPreviews)
         assets::AvatarImage::SetAvatarIcon(*preview, avatarId);
 }
 
-void ProfileStep::OnContinueSelectAvatarClick() {
+void SigninSignupProfileSettingaStep::OnContinueSelectAvatarClick() {
     signupSignInConfirmRulesController->ResetConfirmation();
     HideLine(*stepThreeErrorMessageText);
     FadeOutStepAndFadeInAnotherOne(*substepOneStepThree, *substepTwoStepThree);
 }
 
-void ProfileStep::OnStepThreeBackButtonClick() {
+void SigninSignupProfileSettingaStep::OnStepThreeBackButtonClick() {
     FadeOutStepAndFadeInAnotherOne(*substepTwoStepThree, *substepOneStepThree);
 }
 
-void ProfileStep::OnContinueConfirmRulesClick() {
+void SigninSignupProfileSettingaStep::OnContinueConfirmRulesClick() {
     auto& form = *signupSignInConfirmRulesController;
     const std::string name = form.TrimmedName();
     Raise(analytics::EnterNameForSignupFunnel(), this);
@@ -70,29 +70,28 @@ void ProfileStep::OnContinueConfirmRulesClick() {
     SaveProfile(name).Forget();
 }
 
-Task<> ProfileStep::SaveProfile(std::string profileName) {
+Task<> SigninSignupProfileSettingaStep::SaveProfile(std::string profileName) {
     ui::Loading loading;
     auto& account = ServiceLocator::Find<UserAccountManager>();
     // Only the first name is free. After a failure halfway, the server has that one already.
     const bool isFirstName = Data<ProfileName>().empty();
     if (isFirstName) {
-        auto named = account.SignUpUserNameProfile(profileName);
-        if (!co_await named) co_return OnSignUpFailure();
+        if (!co_await account.SignUpUserNameProfile(profileName)) co_return OnSignUpFailure();
     }
-    auto saved = isFirstName ? account.SignUpUserAvatarProfile(avatarID_)
-                             : account.ChangeAvatarIDAndProfileName(profileName, avatarID_);
-    if (!co_await saved) co_return OnSignUpFailure();
+    if (!co_await (isFirstName ? account.SignUpUserAvatarProfile(avatarID_)
+                               : account.ChangeAvatarIDAndProfileName(profileName, avatarID_)))
+        co_return OnSignUpFailure();
     OnSignUpSuccess();
 }
 
-void ProfileStep::OnSignUpSuccess() {
+void SigninSignupProfileSettingaStep::OnSignUpSuccess() {
     ReportSignupCoins();
     SetData<IsUserOTPVerifiedButHaventEnteredInfoYet>(-1);
     SetData<IsUserAuthenticatedProperly>(1);
     Raise(AuthenticatedSuccessfully_GameStartupEvent(), this);
 }
 
-void ProfileStep::OnSignUpFailure() {
+void SigninSignupProfileSettingaStep::OnSignUpFailure() {
     ShowError(*stepThreeErrorMessageText, LoginSignupErrorMassages::SignupUnsuccessful);
 }
 

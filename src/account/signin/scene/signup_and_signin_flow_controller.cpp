@@ -11,7 +11,7 @@ using namespace foundation;
 namespace account {
 
 using SceneRoot = SignupAndSigninFlowController;
-const TypeOf<SceneRoot> SceneRoot::type{
+const TypeOf<SignupAndSigninFlowController> SignupAndSigninFlowController::type{
     "Features.Authentication.SignupAndSigninFlowController",
     {Field("heroPicture", &SceneRoot::heroPicture), Field("container", &SceneRoot::container),
      Field("mobileSignInStepOne", &SceneRoot::mobileSignInStepOne), Field("mobileButton", &SceneRoot::mobileButton),
@@ -20,19 +20,19 @@ const TypeOf<SceneRoot> SceneRoot::type{
      Operation("StartGuestFlow", &SceneRoot::StartGuestFlow), Operation("StartMobileFlow", &SceneRoot::StartMobileFlow),
      Operation("StartEmailFlow", &SceneRoot::StartEmailFlow)}};
 
-void SceneRoot::OnStart() {
+void SignupAndSigninFlowController::OnStart() {
     const bool hasChoice = Data<IsGuestModeAvailable>() && !UserAccountManager::HasUnfinishedSignup();
     mobileButton->SetActive(!ServiceLocator::Find<AuthenticationMethodRepositoryService>().HasNoAuthMethod());
     ShowChoice(hasChoice);
     if (!hasChoice) accountLinkingFlowHandler->StartFlow();
 }
 
-void SceneRoot::ShowChoice(bool isShown) {
+void SignupAndSigninFlowController::ShowChoice(bool isShown) {
     container->SetActive(isShown);
     heroPicture->SetActive(isShown);
 }
 
-void SceneRoot::StartGuestFlow() {
+void SignupAndSigninFlowController::StartGuestFlow() {
     auto enter = [this] { guestSignUpSignInFlow->StartFlow({this, [this] { ShowChoice(false); }}); };
     ui::Popup_Message::Show({.Title = Texts::Get("signin.guest.title"),
                              .Content = Data<CreateGuestAccountMessage>(),
@@ -40,14 +40,16 @@ void SceneRoot::StartGuestFlow() {
                              .ConfirmButtonAction = {this, enter}});
 }
 
-void SceneRoot::StartMobileFlow() {
-    accountLinkingFlowHandler->ActivateGoBackButton({this, &SceneRoot::ReturnToThisPage});
+void SignupAndSigninFlowController::StartMobileFlow() {
+    accountLinkingFlowHandler->ActivateGoBackButton({this, &SignupAndSigninFlowController::ReturnToThisPage});
     accountLinkingFlowHandler->StartFlow();
     FadeOutStepAndFadeInAnotherOne(*container, *mobileSignInStepOne);
 }
 
-void SceneRoot::StartEmailFlow() { Popups().OpenPopup<Popup_ChangeAccountByEmail>(); }
+void SignupAndSigninFlowController::StartEmailFlow() { Popups().OpenPopup<Popup_ChangeAccountByEmail>(); }
 
-void SceneRoot::ReturnToThisPage() { FadeOutStepAndFadeInAnotherOne(*mobileSignInStepOne, *container); }
+void SignupAndSigninFlowController::ReturnToThisPage() {
+    FadeOutStepAndFadeInAnotherOne(*mobileSignInStepOne, *container);
+}
 
 }  // namespace account

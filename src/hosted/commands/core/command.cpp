@@ -17,7 +17,7 @@ bool CommandManager::HandleCommands() {
     commands_.pop_front();
     running_ = &command;
     // Only the name: the text of a command may tell everybody's role.
-    foundation::LogInfo("Running command " + std::string(command.Name()));
+    foundation::LogInfo("Running command {}", std::string(command.Name()));
     try {
         command.Execute();
     } catch (...) {

@@ -11,7 +11,7 @@ CommandDealer::CommandDealer(IMessageTransferer& messageTransferer) : messageTra
 
 void CommandDealer::SendCommandToAllUsers(const ICommand& command) {
     if (shouldWaitSend_) {
-        foundation::LogInfo("Pending command: " + std::string(command.Name()));
+        foundation::LogInfo("Pending command: {}", std::string(command.Name()));
         ++pendCommands_;
     }
     SendCommandToUser(command, {});
@@ -21,8 +21,6 @@ void CommandDealer::SendCommandToUser(const ICommand& command, const SeatIds& pl
     messageTransferer_.SendMessage(command.GetOpCode(), command.ToString(), playerIds);
 }
 
-void CommandDealer::SendPendCommmand() const {
-    foundation::LogInfo("Sending pend command: " + std::to_string(pendCommands_));
-}
+void CommandDealer::SendPendCommmand() const { foundation::LogInfo("Sending pend command: {}", pendCommands_); }
 
 }  // namespace hosted

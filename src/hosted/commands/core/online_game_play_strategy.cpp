@@ -145,7 +145,7 @@ std::string OnlineGamePlayStrategy::Decode(const Received& received) {
 
 void OnlineGamePlayStrategy::Drop(const std::string& reason) {
     ++droppedTexts;
-    LogWarning("A command text is dropped: " + reason);
+    LogWarning("A command text is dropped: {}", reason);
 }
 
 void OnlineGamePlayStrategy::DecodeCommandAndAddToHistory(const std::vector<std::string>& messages) {
@@ -233,7 +233,7 @@ void OnlineGamePlayStrategy::ExecuteEmptyCommandAsNewHost(CommandFlow::Step step
 }
 
 void OnlineGamePlayStrategy::HandleLeave(int playerId) {
-    LogWarning("player with id: <<" + std::to_string(playerId) + ">> has LEFT");
+    LogWarning("player with id: <<{}>> has LEFT", playerId);
     if (playerId < 0 || playerId > kGodSeat) return;
     auto& players = gameModel.playerController;
     players.AddOffline(playerId);
@@ -276,7 +276,7 @@ void OnlineGamePlayStrategy::SendDataWhenSettled(int seat) {
 void OnlineGamePlayStrategy::HandleJoinedNewSpectator(int playerId) {
     const auto& spectators = gameModel.setup.spectators;
     const auto known = std::ranges::find(spectators, playerId, &PlayerData::userId);
-    if (known == spectators.end()) LogInfo("The match's data doesn't name spectator " + std::to_string(playerId));
+    if (known == spectators.end()) LogInfo("The match's data doesn't name spectator {}", playerId);
     gameModel.playerController.AddPlayerModelAsSpectator(
         known != spectators.end() ? *known : PlayerData{.playerName = "spectator 1", .userId = playerId});
 }

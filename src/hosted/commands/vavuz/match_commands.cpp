@@ -190,9 +190,9 @@ template <> void UpdateGodActionCommand::Execute() {
     auto& screen = gameModel.Screen();
     const auto [act, target, sender] = data.action;
     if (players.godId == kNobody || sender != players.godId)
-        return foundation::LogWarning("My data is not consistent with host data!! my god id is " +
-                                      std::to_string(players.godId) + " while data god id is " +
-                                      std::to_string(sender));
+        return foundation::LogWarning(
+            "My data is not consistent with host data!! my god id is {} while data god id is {}", players.godId,
+            sender);
     const bool amITarget = target == players.myId;
     auto tell = [&](Notice mine, Notice others) {
         if (amITarget || !players.AmIGod()) screen.ShowNotice(amITarget ? mine : others, target);

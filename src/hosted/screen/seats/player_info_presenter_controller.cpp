@@ -24,15 +24,13 @@ PlayerTransformSide AnchorAt(match::PlayerPositionConfig& place) {
 
 }  // namespace
 
-using SeatController = PlayerInfoPresenterController;
-
-const TypeOf<SeatController> SeatController::type{
+const TypeOf<PlayerInfoPresenterController> PlayerInfoPresenterController::type{
     "Features.Hosted.PlayerInfoPresenterController",
-    {Base<BasePresenter>(), Field("playerTransforms", &SeatController::playerTransforms)}};
+    {Base<BasePresenter>(), Field("playerTransforms", &PlayerInfoPresenterController::playerTransforms)}};
 
 // Seating
 
-std::vector<int> SeatController::LocatePlayers(int count) {
+std::vector<int> PlayerInfoPresenterController::LocatePlayers(int count) {
     static const std::map<int, std::vector<int>> spread{{2, {0, 5}},
                                                         {3, {0, 2, 5}},
                                                         {4, {0, 3, 5, 8}},
@@ -48,7 +46,7 @@ std::vector<int> SeatController::LocatePlayers(int count) {
     return anchors;
 }
 
-void SeatController::IntroducePlayers(const std::vector<PlayerModel>& players, int myId, Done done) {
+void PlayerInfoPresenterController::IntroducePlayers(const std::vector<PlayerModel>& players, int myId, Done done) {
     myId_ = myId;
     alreadyDead_.clear();
     inDefencePlayerIds_.clear();
@@ -70,22 +68,22 @@ void SeatController::IntroducePlayers(const std::vector<PlayerModel>& players, i
     PlacePLayers(std::move(done)).Forget();
 }
 
-void SeatController::AddSeat(const PlayerData& player, int anchorIndex) {
+void PlayerInfoPresenterController::AddSeat(const PlayerData& player, int anchorIndex) {
     const auto anchor = AnchorAt(*playerTransforms->playerPositionConfigs.at(std::size_t(anchorIndex)));
     auto& seat = Templates::Build<PlayerInfoPresenter>(*anchor.transform);
     seat.GetNode().rect.scale = {0, 0};
-    seat.callbacks = {.selected = {this, &SeatController::UpdateSelectedPlayer},
-                      .stopTimer = {this, &SeatController::StopTimer},
+    seat.callbacks = {.selected = {this, &PlayerInfoPresenterController::UpdateSelectedPlayer},
+                      .stopTimer = {this, &PlayerInfoPresenterController::StopTimer},
                       .onReport = callbacks_.onReport,
-                      .acceptChallenge = {this, &SeatController::AcceptChallenge},
-                      .sendEmote = {this, &SeatController::SendEmote},
+                      .acceptChallenge = {this, &PlayerInfoPresenterController::AcceptChallenge},
+                      .sendEmote = {this, &PlayerInfoPresenterController::SendEmote},
                       .tapped = callbacks_.seatTapped};
     seat.Setup(player, anchor, {.isThisMe = player.userId == myId_, .isGameplay = true});
     playerPresenters_.push_back(&seat);
     callbacks_.seatCreated(seat);
 }
 
-Task<> SeatController::PlacePLayers(Done done) {
+Task<> PlayerInfoPresenterController::PlacePLayers(Done done) {
     constexpr double kSecondsBetweenSeats = 0.25;
     for (auto& seat : Seats(playerPresenters_)) {
         co_await Seconds(kSecondsBetweenSeats);
@@ -94,7 +92,7 @@ Task<> SeatController::PlacePLayers(Done done) {
     done();
 }
 
-void SeatController::RestoreData(int myId, const GameData& gameData, SeatActions actions) {
+void PlayerInfoPresenterController::RestoreData(int myId, const GameData& gameData, SeatActions actions) {
     const auto& table = gameData.playerControllerData;
     RejoinCommandData state;
     state.players = table.players;
@@ -110,7 +108,8 @@ void SeatController::RestoreData(int myId, const GameData& gameData, SeatActions
     RestoreData_Photon(myId, state, std::move(actions));
 }
 
-void SeatController::RestoreData_Photon(int myId, const RejoinCommandData& gameData, SeatActions actions) {
+void PlayerInfoPresenterController::RestoreData_Photon(int myId, const RejoinCommandData& gameData,
+                                                       SeatActions actions) {
     RegisterSendEmotionCallbacks(std::move(actions));
     IntroducePlayers(gameData.players, myId);
     SetPublicRole(gameData.playerRoles, false);
@@ -127,26 +126,26 @@ void SeatController::RestoreData_Photon(int myId, const RejoinCommandData& gameD
 
 // Look-ups
 
-PlayerInfoPresenter* SeatController::GetPlayerPresenter(int id) const {
+PlayerInfoPresenter* PlayerInfoPresenterController::GetPlayerPresenter(int id) const {
     const int wanted = id < 0 ? myId_ : id;
     for (auto& seat : playerPresenters_)
         if (seat->Id() == wanted) return seat.Get();
     return nullptr;
 }
 
-const PlayerData& SeatController::GetPlayerData(int id) const {
+const PlayerData& PlayerInfoPresenterController::GetPlayerData(int id) const {
     if (auto* seat = GetPlayerPresenter(id)) return seat->GetPlayerData();
-    throw std::out_of_range("player " + std::to_string(id) + " has no seat");
+    throw std::out_of_range(fmt::format("player {} has no seat", id));
 }
 
-SeatController::Seats SeatController::SeatsOf(const SeatIds& ids) const {
+PlayerInfoPresenterController::Seats PlayerInfoPresenterController::SeatsOf(const SeatIds& ids) const {
     Seats seats;
     for (int id : ids)
         if (auto* seat = id < 0 ? nullptr : GetPlayerPresenter(id)) seats.push_back(seat);
     return seats;
 }
 
-SeatController::Seats SeatController::GetInGamePlayers() const {
+PlayerInfoPresenterController::Seats PlayerInfoPresenterController::GetInGamePlayers() const {
     Seats seats = playerPresenters_;
     std::erase_if(seats, [this](auto& seat) { return Contains(alreadyDead_, seat->Id()); });
     return seats;
@@ -154,7 +153,7 @@ SeatController::Seats SeatController::GetInGamePlayers() const {
 
 // Speaking
 
-void SeatController::OnSpeakerChangeState(int speakerId, int nextSpeakerId, bool state, bool isMute) {
+void PlayerInfoPresenterController::OnSpeakerChangeState(int speakerId, int nextSpeakerId, bool state, bool isMute) {
     currentSpeakerId_ = speakerId;
     for (auto& speaker : SeatsOf({speakerId})) {
         speaker->SetSpeakerActive(state, speakerId != myId_, isMute);
@@ -164,7 +163,7 @@ void SeatController::OnSpeakerChangeState(int speakerId, int nextSpeakerId, bool
         next->SetNextSpeakerActive(state);
 }
 
-void SeatController::ResetAllVoiceStateOptions() {
+void PlayerInfoPresenterController::ResetAllVoiceStateOptions() {
     for (auto& seat : playerPresenters_) {
         seat->SetRequestChallengeDeactive();
         seat->SetChallengeAccepted(false);
@@ -175,34 +174,34 @@ void SeatController::ResetAllVoiceStateOptions() {
     ResetExistTimers();
 }
 
-void SeatController::ResetExistTimers() {
+void PlayerInfoPresenterController::ResetExistTimers() {
     for (auto& seat : playerPresenters_)
         seat->SetTimerActive(false);
 }
 
-void SeatController::SetNextSpeakerActive(int nextId) {
+void PlayerInfoPresenterController::SetNextSpeakerActive(int nextId) {
     for (auto& seat : GetInGamePlayers())
         seat->SetNextSpeakerActive(seat->Id() == nextId);
 }
 
-void SeatController::SetAcceptChallenge(int acceptedPlayerId, bool state) {
+void PlayerInfoPresenterController::SetAcceptChallenge(int acceptedPlayerId, bool state) {
     for (auto& seat : GetInGamePlayers()) {
         if (state) seat->SetRequestChallengeDeactive();
         if (seat->Id() == acceptedPlayerId || (!state && acceptedPlayerId < 0)) seat->SetChallengeAccepted(state);
     }
 }
 
-void SeatController::ShowReact(const std::string& react, int giverId) {
+void PlayerInfoPresenterController::ShowReact(const std::string& react, int giverId) {
     for (auto& giver : SeatsOf({giverId}))
         giver->ShowReact(react);
 }
 
-void SeatController::SetAllEmoteOptionsEnabled(bool enabled) {
+void PlayerInfoPresenterController::SetAllEmoteOptionsEnabled(bool enabled) {
     for (auto& seat : playerPresenters_)
         seat->SetEmoteOptionEnabled(enabled);
 }
 
-void SeatController::SetAllLastRecievedEmoteIcons(const std::map<int, std::string>& emotes) {
+void PlayerInfoPresenterController::SetAllLastRecievedEmoteIcons(const std::map<int, std::string>& emotes) {
     for (auto& [id, emote] : emotes)
         for (auto& seat : SeatsOf({id}))
             seat->ChangeEmoteOptionIcon(emote);
@@ -210,30 +209,30 @@ void SeatController::SetAllLastRecievedEmoteIcons(const std::map<int, std::strin
 
 // Light
 
-void SeatController::SetPlayerDim(const SeatIds& ids, bool state) {
+void PlayerInfoPresenterController::SetPlayerDim(const SeatIds& ids, bool state) {
     for (auto& seat : SeatsOf(ids))
         seat->SetPlayerDim(state);
 }
 
-void SeatController::SetAllPlayerDim(bool state) {
+void PlayerInfoPresenterController::SetAllPlayerDim(bool state) {
     for (auto& seat : playerPresenters_)
         seat->SetPlayerDim(state);
     DeactivePlayersGlow();
 }
 
-void SeatController::SetPlayersGlowActive(const SeatIds& ids, PlayerGlowType glow, bool state) {
+void PlayerInfoPresenterController::SetPlayersGlowActive(const SeatIds& ids, PlayerGlowType glow, bool state) {
     for (auto& seat : SeatsOf(ids))
         seat->SetGlowActive(glow, state);
 }
 
-void SeatController::DeactivePlayersGlow() {
+void PlayerInfoPresenterController::DeactivePlayersGlow() {
     for (auto& seat : playerPresenters_)
         seat->SetGlowActive(PlayerGlowType::Default, false);
 }
 
 // Votes
 
-void SeatController::SetVoteOptionsActive(int toBeVoted, int nextToBeVoted, bool state) {
+void PlayerInfoPresenterController::SetVoteOptionsActive(int toBeVoted, int nextToBeVoted, bool state) {
     for (auto& candidate : SeatsOf({toBeVoted})) {
         candidate->GoToInitialVoteState(PlayerGlowType::Yellow, state);
         if (state) candidate->SetPlayerDim(false);
@@ -242,28 +241,28 @@ void SeatController::SetVoteOptionsActive(int toBeVoted, int nextToBeVoted, bool
         next->SetNextSpeakerActive(state);
 }
 
-void SeatController::SetupVotePresenter(int voter) {
+void PlayerInfoPresenterController::SetupVotePresenter(int voter) {
     for (auto& seat : voter < 0 ? playerPresenters_ : SeatsOf({voter}))
         seat->SetVotePresenterActive(voter >= 0);
 }
 
-void SeatController::SetVoteNumberActive(int playerId, int voteNumber) {
+void PlayerInfoPresenterController::SetVoteNumberActive(int playerId, int voteNumber) {
     for (auto& seat : SeatsOf({playerId}))
         seat->SetVoteNumberActive(true, voteNumber);
 }
 
-void SeatController::HideVoteNumbers() {
+void PlayerInfoPresenterController::HideVoteNumbers() {
     for (auto& seat : playerPresenters_)
         seat->SetVoteNumberActive(false, 0);
 }
 
-void SeatController::SetInDefencePlayers(const SeatIds& ids, bool state) {
+void PlayerInfoPresenterController::SetInDefencePlayers(const SeatIds& ids, bool state) {
     inDefencePlayerIds_ = ids;
     for (auto& seat : SeatsOf(ids))
         seat->SetInDefenceActive(state);
 }
 
-void SeatController::SetShowPlayers(bool state, const SeatIds& exceptList) {
+void PlayerInfoPresenterController::SetShowPlayers(bool state, const SeatIds& exceptList) {
     const bool showsAll = state && exceptList.empty();
     for (auto& seat : showsAll ? playerPresenters_ : GetInGamePlayers()) {
         if (showsAll)
@@ -275,82 +274,82 @@ void SeatController::SetShowPlayers(bool state, const SeatIds& exceptList) {
 
 // Deaths, cards and the rest
 
-void SeatController::SetDeadPlayers(const SeatIds& exitPlayers, bool state) {
+void PlayerInfoPresenterController::SetDeadPlayers(const SeatIds& exitPlayers, bool state) {
     for (auto& seat : SeatsOf(exitPlayers)) {
         alreadyDead_.push_back(seat->Id());
         seat->SetDead(state, true);
     }
 }
 
-void SeatController::SetLeavePlayerActive(const SeatIds& ids, bool state) {
+void PlayerInfoPresenterController::SetLeavePlayerActive(const SeatIds& ids, bool state) {
     for (auto& seat : SeatsOf(ids))
         seat->SetLeaveActive(state);
 }
 
-void SeatController::SetLastMoveFeaturesActivate(int id, int exitPlayerId, bool state, OpCode feature) {
+void PlayerInfoPresenterController::SetLastMoveFeaturesActivate(int id, int exitPlayerId, bool state, OpCode feature) {
     SetDeadPlayers({exitPlayerId}, true);
     for (auto& seat : SeatsOf({id}))
         seat->SetLastmoveActive(feature, state);
 }
 
-void SeatController::ResetLastmoveData() {
+void PlayerInfoPresenterController::ResetLastmoveData() {
     for (auto& seat : playerPresenters_)
         seat->SetLastmoveActive(OpCode::Default, false);
 }
 
-void SeatController::DeactiveFinalshotCard() {
+void PlayerInfoPresenterController::DeactiveFinalshotCard() {
     for (auto& seat : playerPresenters_)
         if (seat->DeactiveFinalShotCard()) return;
 }
 
-void SeatController::SetHandshakeSelect(IntPair selectorSelected, bool state) {
+void PlayerInfoPresenterController::SetHandshakeSelect(IntPair selectorSelected, bool state) {
     for (auto& selector : SeatsOf({selectorSelected.Item1}))
         selector->SetHandshakeSelect(state, selectorSelected.Item2);
 }
 
-void SeatController::HideHandshakeSelects() {
+void PlayerInfoPresenterController::HideHandshakeSelects() {
     for (auto& seat : playerPresenters_)
         seat->SetHandshakeSelect(false, kNobody);
 }
 
-void SeatController::SetSilencePlayerActive(int silencedId, bool state) {
+void PlayerInfoPresenterController::SetSilencePlayerActive(int silencedId, bool state) {
     for (auto& seat : silencedId == kEverybody ? GetInGamePlayers() : SeatsOf({silencedId}))
         seat->SetSilenceActive(state);
 }
 
 // Selection
 
-void SeatController::ActivePlayers(const SeatIds& availablePlayers, bool applyInstantly) {
+void PlayerInfoPresenterController::ActivePlayers(const SeatIds& availablePlayers, bool applyInstantly) {
     currentAvailablePlayers_ = SeatsOf(availablePlayers);
     for (auto& seat : currentAvailablePlayers_)
         seat->ActiveSelector(applyInstantly);
 }
 
-bool SeatController::IsSelecting() const {
+bool PlayerInfoPresenterController::IsSelecting() const {
     return std::ranges::any_of(playerPresenters_, [](auto& seat) { return seat->IsSelectable(); });
 }
 
-void SeatController::SetSelectorType(PlayerSelectorType selector) {
+void PlayerInfoPresenterController::SetSelectorType(PlayerSelectorType selector) {
     for (auto& seat : currentAvailablePlayers_)
         seat->SetSelectorType(selector);
 }
 
-void SeatController::UpdateSelectedPlayer(int playerId) {
+void PlayerInfoPresenterController::UpdateSelectedPlayer(int playerId) {
     for (auto& seat : currentAvailablePlayers_)
         if (seat->Id() != playerId) seat->DeactivateSelected();
 }
 
-void SeatController::SetPlayerSelectionActive(bool state, bool setSelectorOff) {
+void PlayerInfoPresenterController::SetPlayerSelectionActive(bool state, bool setSelectorOff) {
     for (auto& seat : playerPresenters_)
         seat->SetPlayerSelectionActive(state, setSelectorOff);
 }
 
-void SeatController::StopTimer(PhaseAnswer data, bool sendInstantly) {
+void PlayerInfoPresenterController::StopTimer(PhaseAnswer data, bool sendInstantly) {
     if (const int* seat = std::get_if<int>(&data)) UpdateSelectedPlayer(*seat);
     callbacks_.stopTimer(data, sendInstantly);
 }
 
-DialogueCallbackModel SeatController::SendAnswer(PhaseAnswer answer, bool sendInstantly) {
+DialogueCallbackModel PlayerInfoPresenterController::SendAnswer(PhaseAnswer answer, bool sendInstantly) {
     return {{this, [=, this] {
                  SetPlayerSelectionActive(false, /*setSelectorOff=*/answer != PhaseAnswer());
                  callbacks_.sendWithoutStopTimer(answer, sendInstantly);
@@ -358,14 +357,14 @@ DialogueCallbackModel SeatController::SendAnswer(PhaseAnswer answer, bool sendIn
 }
 
 /// The mayor may go to and fro between both dialogues; going back withdraws the choice of a seat.
-void SeatController::OpenMayorDialogue(NightActionState state) {
+void PlayerInfoPresenterController::OpenMayorDialogue(NightActionState state) {
     if (state == NightActionState::MayorDecision) callbacks_.sendWithoutStopTimer(kNobody, false);
     for (auto& seat : currentAvailablePlayers_)
         seat->ActiveSelector(false);
     callbacks_.openNightDialoguePopup(state);
 }
 
-std::vector<DialogueCallbackModel> SeatController::GetNightStateDoneActions(NightActionState state) {
+std::vector<DialogueCallbackModel> PlayerInfoPresenterController::GetNightStateDoneActions(NightActionState state) {
     using enum NightActionState;
     const DialogueCallbackModel confirm{SendAnswer({}, true).action, callbacks_.getData};
     auto open = [this](NightActionState next) {
@@ -400,7 +399,7 @@ PlayerSelectorType NightStatePresenterController::ConvertNightStateToSelector(Ni
     }
 }
 
-std::vector<DialogueCallbackModel> NightStatePresenterController::SetNightStates(SeatController& seats,
+std::vector<DialogueCallbackModel> NightStatePresenterController::SetNightStates(PlayerInfoPresenterController& seats,
                                                                                  NightActionState state) {
     seats.SetSelectorType(ConvertNightStateToSelector(state));
     return seats.GetNightStateDoneActions(state);
@@ -408,7 +407,7 @@ std::vector<DialogueCallbackModel> NightStatePresenterController::SetNightStates
 
 // Roles
 
-void SeatController::SetPublicRole(const std::vector<RoleList>& roles, bool showHats) {
+void PlayerInfoPresenterController::SetPublicRole(const std::vector<RoleList>& roles, bool showHats) {
     const auto roleOf = [&](int id) {
         return id >= 0 && id < int(roles.size()) ? roles[std::size_t(id)] : RoleList::Default;
     };
@@ -418,25 +417,25 @@ void SeatController::SetPublicRole(const std::vector<RoleList>& roles, bool show
     }
 }
 
-void SeatController::SetVavuzHatsActive(bool state) {
+void PlayerInfoPresenterController::SetVavuzHatsActive(bool state) {
     const auto* mine = GetPlayerPresenter(myId_);
     if (!mine || !IsVavuz(mine->GetMyRole())) return;
     for (auto& seat : playerPresenters_)
         seat->SetHatActive(state);
 }
 
-void SeatController::ShowRolePublic(int playerId) {
+void PlayerInfoPresenterController::ShowRolePublic(int playerId) {
     for (auto& seat : SeatsOf({playerId}))
         seat->ShowPublicRoleUI(true);
 }
 
-void SeatController::FinishGameState(const std::vector<RoleList>& roles, Done showContinueButton) {
+void PlayerInfoPresenterController::FinishGameState(const std::vector<RoleList>& roles, Done showContinueButton) {
     ShowPublicRole(roles, myId_ <= kGodSeat ? showContinueButton : Done()).Forget();
     for (auto& seat : playerPresenters_)
         seat->SetDead(false, true);
 }
 
-Task<> SeatController::ShowPublicRole(std::vector<RoleList> roles, Done done) {
+Task<> PlayerInfoPresenterController::ShowPublicRole(std::vector<RoleList> roles, Done done) {
     SetPublicRole(roles, false);
     for (auto& seat : Seats(playerPresenters_)) {
         co_await Seconds(1);

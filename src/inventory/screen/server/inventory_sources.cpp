@@ -106,7 +106,7 @@ private:
                 assets::ImageUrlBySlugProvider::AddImageUrlBySlug(item.Slug, entry.Currency.ImageUrl);
                 items.push_back(std::move(item));
             } catch (const engine::JsonError& error) {
-                foundation::LogWarning("Skipped the inventory item " + entry.Currency.Name + ": " + error.what());
+                foundation::LogWarning("Skipped the inventory item {}: {}", entry.Currency.Name, error.what());
             }
         }
         return items;
@@ -195,8 +195,7 @@ private:
 
 struct InventorySectionRequesterImplementation final : InventorySectionRequester {
     Task<InventoryResult<std::vector<InventorySectionDto>>> SendRequest() override {
-        auto request = InventorySectionGetterRequest().Send();
-        auto response = co_await request;
+        auto response = co_await InventorySectionGetterRequest().Send();
         InventoryResult<std::vector<InventorySectionDto>> result{bool(response), {}, response ? "" : response.text};
         if (response)
             for (auto& section : *response)
@@ -208,8 +207,7 @@ struct InventorySectionRequesterImplementation final : InventorySectionRequester
 struct InventorySubSectionItemRequesterImplementation final : InventorySubSectionItemRequester {
     Task<std::vector<SubTab>> SendRequest() override {
         static constexpr std::string_view kKnownSlugs[] = {"chair", "frame", "hand", "speaker", "grave"};
-        auto request = GetInventorySubSectionRequest().Send();
-        auto response = co_await request;
+        auto response = co_await GetInventorySubSectionRequest().Send();
         std::vector<SubTab> subTabs;
         if (!response) co_return subTabs;
         int priority = 0;
@@ -226,8 +224,7 @@ class InventorySectionItemRequesterImplementation final : public InventorySectio
 public:
     Task<InventoryResult<SectionItems>> SendRequest(ItemKind kind) override {
         using Result = InventoryResult<SectionItems>;
-        auto request = response_.Get();
-        auto response = co_await request;
+        auto response = co_await response_.Get();
         if (!response) co_return Result{.ErrorMessage = response.text};
         try {
             co_return Result{true, InventoryModelAdapter().Convert(*response, kind)};
@@ -246,8 +243,7 @@ class InventoryConfigProviderImplementation final : public InventoryConfigProvid
 public:
     Task<RepositoryConfig> GetConfig() override {
         constexpr int kDefaultLimit = 8;
-        auto request = response_.Get();
-        auto response = co_await request;
+        auto response = co_await response_.Get();
         co_return response ? *response : RepositoryConfig{kDefaultLimit, kDefaultLimit};
     }
 

@@ -15,7 +15,7 @@ struct SectionFactory {
         const auto kind = ItemKind(section.SectionType);
         if (kind >= ItemKind::Sticker && kind <= ItemKind::TableItem)
             return Tab{kind, section.Id, section.Name, section.Priority, section.IconSlug, section.Selected};
-        foundation::LogWarning("No Tab mapping found for SectionType: '" + std::to_string(section.SectionType) + "'");
+        foundation::LogWarning("No Tab mapping found for SectionType: '{}'", section.SectionType);
         return std::nullopt;
     }
 };
@@ -43,8 +43,7 @@ struct DeselectTableItemRequest : SelectionRequest {
 };
 
 template <class Request> Task<> PostSelections(Json entries) {
-    auto request = Request(entries).Send();
-    const auto response = co_await request;
+    const auto response = co_await Request(entries).Send();
     if (!response) throw std::runtime_error("the server didn't take the selection: " + response.text);
 }
 
@@ -58,9 +57,8 @@ Task<> PlayerInventoryItemSelector::SelectSectionItems(ItemKind kind, std::vecto
         entries.Add({{"wallet_item_id", entry.item},
                      {"selection_id", entry.selectionId == kNoSelection ? Json() : Json(entry.selectionId)},
                      {"selection_config", onTable ? Json{{"priority", entry.index}} : Json::Object()}});
-    auto posted = onTable ? PostSelections<SelectTableItemRequest>(entries)
-                          : PostSelections<SelectDecorativeItemRequest>(entries);
-    co_await posted;
+    co_await (onTable ? PostSelections<SelectTableItemRequest>(entries)
+                      : PostSelections<SelectDecorativeItemRequest>(entries));
 }
 
 Task<> PlayerInventoryItemSelector::DeselectSectionItems(ItemKind kind, std::vector<int> selectionIds) {
@@ -68,15 +66,13 @@ Task<> PlayerInventoryItemSelector::DeselectSectionItems(ItemKind kind, std::vec
     Json entries = Json::Array();
     for (int id : selectionIds)
         entries.Add({{"selection_id", id}});
-    auto posted = PostSelections<DeselectTableItemRequest>(entries);
-    co_await posted;
+    co_await PostSelections<DeselectTableItemRequest>(entries);
 }
 
 Task<std::vector<Tab>> PlayerRepository::GetSections() {
     InvalidateItemCache();
     if (!tabs_.empty()) co_return tabs_;
-    auto request = sources_.sections->SendRequest();
-    const auto sections = co_await request;
+    const auto sections = co_await sources_.sections->SendRequest();
     tabs_.clear();
     for (auto& section : sections.Data)
         if (auto tab = SectionFactory::GenerateSection(section)) tabs_.push_back(*tab);

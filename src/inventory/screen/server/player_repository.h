@@ -36,8 +36,7 @@ public:
     void InvalidateItemCache() { sources_.items->InvalidateCache(); }
 
     template <class T> engine::Task<InventoryResult<std::vector<T>>> GetSectionItems() {
-        auto request = sources_.items->SendRequest(T::kKind);
-        auto result = co_await request;
+        auto result = co_await sources_.items->SendRequest(T::kKind);
         InventoryResult<std::vector<T>> items{result.IsSuccess, {}, result.ErrorMessage};
         if (result.IsSuccess) items.Data = std::get<std::vector<T>>(std::move(result.Data));
         co_return items;
@@ -46,8 +45,7 @@ public:
     template <class T, class Priorities> engine::Task<> SortSectionItems(Priorities priorities) {
         if (priorities.empty()) co_return;
         auto& sorter = foundation::ServiceLocator::Find<InventoryDataSorterService>();
-        auto sorted = sorter.SortSectionItems<T>(std::move(priorities));
-        co_await sorted;
+        co_await sorter.SortSectionItems<T>(std::move(priorities));
     }
 
     template <class T> void SendPinEvent(const T& item) {

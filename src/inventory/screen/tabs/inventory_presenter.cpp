@@ -20,15 +20,13 @@ Task<> InventoryPresenter::Initialize() {
     sectionsArrived_ = false;
     RefreshIndicators();
     repository_->GetConfig().Forget();  // the pages will find it cached
-    auto sections = repository_->GetSections();
-    std::vector<Tab> tabs = co_await sections;
+    std::vector<Tab> tabs = co_await repository_->GetSections();
     std::ranges::stable_sort(tabs, {}, &Tab::Priority);
 
     std::vector<Task<Sprite>> loads;
     for (auto& tab : tabs)
         loads.push_back(LoadTabIcon(tab));
-    auto loaded = WhenAll(std::move(loads));
-    const std::vector<Sprite> icons = co_await loaded;
+    const std::vector<Sprite> icons = co_await WhenAll(std::move(loads));
     for (std::size_t i = 0; i < tabs.size(); ++i)
         CreateBinding(tabs[i], icons[i]);
 
@@ -39,10 +37,8 @@ Task<> InventoryPresenter::Initialize() {
 }
 
 Task<Sprite> InventoryPresenter::LoadTabIcon(Tab tab) {
-    auto load = TryLoadSprite(*assets_, tab.Slug);
-    if (Sprite icon = co_await load) co_return icon;
-    auto loadDefault = assets_->LoadDefault(kTabIconAssetType, AssetProvider::Wanted::Sprite);
-    co_return std::get<Sprite>(co_await loadDefault);
+    if (Sprite icon = co_await TryLoadSprite(*assets_, tab.Slug)) co_return icon;
+    co_return std::get<Sprite>(co_await assets_->LoadDefault(kTabIconAssetType, AssetProvider::Wanted::Sprite));
 }
 
 void InventoryPresenter::CreateBinding(const Tab& tab, Sprite icon) {
@@ -59,11 +55,10 @@ Task<> InventoryPresenter::LoadPage(std::size_t index) {
     binding.state = State::Loading;
     State outcome = State::Failed;
     try {
-        auto initialized = binding.page->Initialize();
-        co_await initialized;
+        co_await binding.page->Initialize();
         outcome = State::Loaded;
     } catch (const PageLoadFailed& failure) {
-        LogWarning(binding.page->Name() + " could not load: " + failure.what());
+        LogWarning("{} could not load: {}", binding.page->Name(), failure.what());
     } catch (...) {
         LogException("loading an inventory page");
     }
@@ -127,8 +122,7 @@ Task<> InventoryPresenter::Close() {
     std::vector<Task<bool>> saves;
     for (auto& binding : bindings_)
         if (binding.state == State::Loaded) saves.push_back(SavePage(*binding.page));
-    auto finished = WhenAll(std::move(saves));
-    const std::vector<bool> saved = co_await finished;
+    const std::vector<bool> saved = co_await WhenAll(std::move(saves));
     if (std::ranges::count(saved, false)) ui::Toast(Texts::Get("inventory.save_failed"));
     isSaving_ = false;
     RefreshIndicators();
@@ -136,15 +130,14 @@ Task<> InventoryPresenter::Close() {
 }
 
 Task<bool> InventoryPresenter::SavePage(PagePresenter& page) {
-    LogInfo("Save Started: " + page.Name());
+    LogInfo("Save Started: {}", page.Name());
     try {
-        auto saved = page.Save();
-        co_await saved;
+        co_await page.Save();
     } catch (const std::exception& error) {
-        LogWarning("Save Failed: " + page.Name() + "\n" + error.what());
+        LogWarning("Save Failed: {}\n{}", page.Name(), error.what());
         co_return false;
     }
-    LogInfo("Save Finished: " + page.Name());
+    LogInfo("Save Finished: {}", page.Name());
     co_return true;
 }
 

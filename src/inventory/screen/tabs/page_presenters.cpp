@@ -45,8 +45,7 @@ protected:
     };
 
     Task<std::vector<T>> FetchItems() {
-        auto request = repository_->template GetSectionItems<T>();
-        auto result = co_await request;
+        auto result = co_await repository_->template GetSectionItems<T>();
         if (!result.IsSuccess) throw PageLoadFailed(result.ErrorMessage);
         co_return std::move(result.Data);
     }
@@ -54,8 +53,7 @@ protected:
     /// Sets `config_` and `entries_`, the latter in the server's order.
     Task<> LoadEntries() {
         auto config = repository_->GetConfig();
-        auto fetched = FetchItems();
-        const std::vector<T> items = co_await fetched;
+        const std::vector<T> items = co_await FetchItems();
         config_ = co_await config;
         auto banner = TryLoadSprite(*assets_, config_.LoanTimerBannerSlug);
         auto icon = TryLoadSprite(*assets_, config_.LoanTimerIconSlug);
@@ -64,8 +62,7 @@ protected:
             loads.push_back(ItemArt::Load(*assets_, item));
             if (loads.size() % kLoadsPerFrame == 0) co_await NextFrame();
         }
-        auto loaded = WhenAll(std::move(loads));
-        const std::vector<ItemArt> arts = co_await loaded;
+        const std::vector<ItemArt> arts = co_await WhenAll(std::move(loads));
         TimerVisual timer;
         timer.Banner = co_await banner;
         timer.Icon = co_await icon;
@@ -141,8 +138,7 @@ public:
     using SwappingPresenter<T>::SwappingPresenter;
 
     Task<> Initialize() override {
-        auto loaded = this->LoadEntries();
-        co_await loaded;
+        co_await this->LoadEntries();
         std::ranges::stable_sort(entries_, {}, [](auto& e) { return e.item.Priority ? e.item.Priority : INT_MAX; });
         StandardPinPolicy pinPolicy(this->config_.PinItemLimit);
         for (auto& [item, data] : entries_) {
@@ -167,8 +163,7 @@ public:
             else if (isPinned)
                 priorities[item.Slug] = place;
         }
-        auto sorted = this->repository_->template SortSectionItems<T>(priorities);
-        co_await sorted;
+        co_await this->repository_->template SortSectionItems<T>(priorities);
         savedOrder_ = order;
     }
 
@@ -276,8 +271,7 @@ public:
 
     Task<> Initialize() override {
         auto subTabs = repository_->GetSubSections();
-        auto loaded = LoadEntries();
-        co_await loaded;
+        co_await LoadEntries();
         const SelectionPinPolicy pinPolicy{co_await subTabs};
         if (pinPolicy.subTabs.empty() && !entries_.empty()) throw PageLoadFailed("there are no sub-sections");
         for (auto& [item, data] : entries_) {
@@ -299,8 +293,7 @@ public:
             changes.push_back({worn.Id, saved.selectionId, saved.index});
         }
         if (changes.empty()) co_return;
-        auto selected = repository_->SelectSectionItems(ItemKind::Decorative, changes);
-        co_await selected;
+        co_await repository_->SelectSectionItems(ItemKind::Decorative, changes);
         for (auto& change : changes)
             *std::ranges::find(saved_, change.index, &SelectionEntry::index) = change;
     }
@@ -325,8 +318,7 @@ public:
     }
 
     Task<> Initialize() override {
-        auto loaded = LoadEntries();
-        co_await loaded;
+        co_await LoadEntries();
         std::vector<TableItem> items;
         for (auto& entry : entries_)
             items.push_back(entry.item);
@@ -344,8 +336,7 @@ public:
     Task<> Save() override {
         if (pins_ == savedPins_) co_return;
         const std::vector<int> pins = pins_;
-        auto known = TakeServerSlots();
-        std::vector<SelectionEntry> stale = co_await known;
+        std::vector<SelectionEntry> stale = co_await TakeServerSlots();
         std::vector<SelectionEntry> toFill;
         for (int day = 1; int pin : pins) {
             const TableItem& item = entries_[std::size_t(pin)].item;
@@ -356,8 +347,7 @@ public:
             ++day;
         }
         savedPins_.reset();
-        auto sent = Send(std::move(stale), std::move(toFill));
-        co_await sent;
+        co_await Send(std::move(stale), std::move(toFill));
         savedPins_ = pins;
     }
 
@@ -380,8 +370,7 @@ private:
     Task<std::vector<SelectionEntry>> TakeServerSlots() {
         if (slots_) co_return *std::exchange(slots_, std::nullopt);
         repository_->InvalidateItemCache();
-        auto fetched = FetchItems();
-        co_return SlotsOf(co_await fetched);
+        co_return SlotsOf(co_await FetchItems());
     }
 
     Task<> Send(std::vector<SelectionEntry> toFree, std::vector<SelectionEntry> toFill) {
@@ -389,12 +378,10 @@ private:
         for (auto& slot : toFree)
             if (slot.selectionId >= 1) selectionIds.push_back(slot.selectionId);
         if (!selectionIds.empty()) {
-            auto freed = repository_->DeselectSectionItems(ItemKind::TableItem, selectionIds);
-            co_await freed;
+            co_await repository_->DeselectSectionItems(ItemKind::TableItem, selectionIds);
         }
         if (toFill.empty()) co_return;
-        auto filled = repository_->SelectSectionItems(ItemKind::TableItem, toFill);
-        co_await filled;
+        co_await repository_->SelectSectionItems(ItemKind::TableItem, toFill);
     }
 
     bool HasFreeSlot() const { return int(pins_.size()) < config_.TableItemSelectionLimit; }

@@ -56,7 +56,7 @@ TabViewVorn& TabContainerVornView::CreateTab() {
 
 using Sheet = InventoryPanelVornView;
 
-const TypeOf<Sheet> Sheet::type{
+const TypeOf<InventoryPanelVornView> InventoryPanelVornView::type{
     "Features.Inventory.Framework.Views.Panel.InventoryPanelVornView",
     {Field("couponPage", &Sheet::couponPage), Field("stickerPage", &Sheet::stickerPage),
      Field("decorativePage", &Sheet::decorativePage), Field("tableItemPage", &Sheet::tableItemPage),
@@ -68,39 +68,39 @@ const TypeOf<Sheet> Sheet::type{
      Field("animationEase", &Sheet::animationEase), Field("pageLoadingDelay", &Sheet::pageLoadingDelay),
      Field("pageLoadingFade", &Sheet::pageLoadingFade)}};
 
-void Sheet::OnCreate() {
+void InventoryPanelVornView::OnCreate() {
     slider->bottom = hiddenBottomPadding;
     SwitchParts(false);
     closeButton->SetClick(this, [this] { Closed.Raise(); });
 }
 
-void Sheet::Show() {
+void InventoryPanelVornView::Show() {
     SwitchParts(true);
     SetInteractable(true);
     SlideTo(shownBottomPadding);
 }
 
-void Sheet::Hide() {
+void InventoryPanelVornView::Hide() {
     SlideTo(hiddenBottomPadding).OnComplete(this, [this] { SwitchParts(false); });
 }
 
-void Sheet::SetInteractable(bool interactable) {
+void InventoryPanelVornView::SetInteractable(bool interactable) {
     auto& group = panel->FindOrAdd<CanvasGroup>();
     group.interactable = group.blocks_touches = interactable;
 }
 
-void Sheet::SwitchParts(bool on) {
+void InventoryPanelVornView::SwitchParts(bool on) {
     darkBackground->SetActive(on);
     panel->SetActive(on);
 }
 
-Tween Sheet::SlideTo(double padding) {
+Tween InventoryPanelVornView::SlideTo(double padding) {
     Tween::Kill(*slider);
     const auto move = [this](double bottom) { slider->bottom = std::trunc(bottom); };
     return Tween::Number(*slider, slider->bottom, padding, animationDuration, move).SetEase(animationEase);
 }
 
-void Sheet::ShowPageLoading(bool visible) {
+void InventoryPanelVornView::ShowPageLoading(bool visible) {
     if (visible == pageLoading->GetNode().ActiveSelf()) return;
     Tween::Kill(*pageLoading);
     pageLoading->alpha = 0;

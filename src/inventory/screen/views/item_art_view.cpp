@@ -34,14 +34,12 @@ Task<ItemArt> ItemArt::Load(AssetProvider& assets, InventoryItem item) {
         if (auto emote = EmoteArt::TryGetCouponEmote(item.Slug)) co_return ItemArt{EmoteIconRef{*emote}};
     }
     try {
-        auto load = assets.Load(item.Slug, AssetProvider::Wanted::Anything);
-        const EngineAsset visual = co_await load;
+        const EngineAsset visual = co_await assets.Load(item.Slug, AssetProvider::Wanted::Anything);
         co_return ItemArt{visual};
     } catch (const std::exception&) {
         if (isSticker && StickerView::IsSpine(item.Slug)) co_return ItemArt{.StickerId = item.Slug};
     }
-    auto loadDefault = assets.LoadDefault(item.Type, AssetProvider::Wanted::Anything);
-    const EngineAsset fallback = co_await loadDefault;
+    const EngineAsset fallback = co_await assets.LoadDefault(item.Type, AssetProvider::Wanted::Anything);
     co_return ItemArt{fallback};
 }
 
@@ -69,8 +67,7 @@ Own<AssetProvider> MakeInventoryAssetProvider() {
 Task<Sprite> TryLoadSprite(AssetProvider& assets, std::string slug) {
     if (IsBlank(slug)) co_return Sprite();
     try {
-        auto load = assets.Load(slug, AssetProvider::Wanted::Sprite);
-        co_return SpriteOf(co_await load);
+        co_return SpriteOf(co_await assets.Load(slug, AssetProvider::Wanted::Sprite));
     } catch (const std::exception&) {
         co_return Sprite();
     }

@@ -51,7 +51,7 @@ std::string ItemCountdownView::Format(TimeSpan remaining) {
     std::snprintf(clock, sizeof clock, "%02d:%02d:%02d", GetRemainedHour(seconds), GetRemainedMinute(seconds),
                   GetRemainedSecond(seconds));
     const int days = GetRemainedDay(seconds);
-    return days > 0 ? std::to_string(days) + ":" + clock : clock;
+    return days > 0 ? fmt::format("{}:{}", days, clock) : clock;
 }
 
 void ItemCountdownView::SetText(TimeSpan remaining) {

@@ -97,7 +97,7 @@ void ListItemVornView::UseClicked() {
 
 void StickerItemVornView::ShowSelected() {
     ListItemVornView::ShowSelected();
-    foundation::LogInfo("[StickerSelection] Selected inventory sticker '" + Model()->Slug + "'.");
+    foundation::LogInfo("[StickerSelection] Selected inventory sticker '{}'.", Model()->Slug);
     if (!IsBroken()) look_->face->art->Draw(Model()->Art);
 }
 

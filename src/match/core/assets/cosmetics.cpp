@@ -25,8 +25,7 @@ static Sprite CreateSpriteWithNineSliced(const Sprite& usual, Sprite picture) {
 
 Task<Sprite> Cosmetics::Chair(std::string url) {
     const Sprite usual = Sprite::Named("chair_default");
-    auto load = RemoteImage::Load(url);
-    const Sprite picture = co_await load;
+    const Sprite picture = co_await RemoteImage::Load(url);
     co_return picture ? CreateSpriteWithNineSliced(usual, picture) : usual;
 }
 Task<Sprite> Cosmetics::Speaker(std::string url) { return RemoteImage::Load(url); }
@@ -41,8 +40,8 @@ Sprite Cosmetics::ShopItem(const std::string& name) {
 }
 
 Task<assets::CosmeticVisual> Cosmetics::Grave(std::string identifier) {
-    auto load = RemoteImage::Load(identifier);
-    if (auto sprite = co_await load) co_return assets::CosmeticVisual{.Id = identifier, .Sprite = sprite};
+    if (auto sprite = co_await RemoteImage::Load(identifier))
+        co_return assets::CosmeticVisual{.Id = identifier, .Sprite = sprite};
     const engine::Json& graves = AssetTable::Group("GraveItem");
     const engine::Json& grave = graves[graves.Has(identifier) ? identifier : "headstone"];
     co_return assets::CosmeticVisual{identifier, SpriteIn(grave, "sprite"), SkeletonIn(grave),

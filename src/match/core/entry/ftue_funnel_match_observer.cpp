@@ -7,9 +7,7 @@ using Reason = analytics::EliminationReason;
 
 namespace match {
 
-using Observer = FtueFunnelMatchObserver;
-
-Observer::FtueFunnelMatchObserver() {
+FtueFunnelMatchObserver::FtueFunnelMatchObserver() {
     PresenterRegistry::Register<
         StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel, RoleDistributionResponse,
         DayAnnouncementResponse, NightAnnouncementResponse, EliminatedPlayerAnnouncementResponse,
@@ -17,60 +15,63 @@ Observer::FtueFunnelMatchObserver() {
         MayorDirectlyEliminatedResponse, RandomExitAnnouncementResponse, PlayerDeathResponse, FinishGameResponse>(this);
 }
 
-void Observer::Observe(const StartGameSuccessResponseModel& start, Arrival) {
+void FtueFunnelMatchObserver::Observe(const StartGameSuccessResponseModel& start, Arrival) {
     FtueFunnel::OnMatchJoined(start.MatchId.Text(), start.playerLogicalId, false);
 }
 
-void Observer::Observe(const GameMasterModeStartGameSuccessResponseModel& start, Arrival) {
+void FtueFunnelMatchObserver::Observe(const GameMasterModeStartGameSuccessResponseModel& start, Arrival) {
     const bool isModerator = start.playerLogicalId == start.gameMasterLogicalId;
     FtueFunnel::OnMatchJoined(start.MatchId.Text(), start.playerLogicalId, isModerator);
     if (isModerator) FtueFunnel::OnMatchStarted(start.MatchId.Text());  // the game master is dealt no role
 }
 
-void Observer::Observe(const RoleDistributionResponse& roles, Arrival) {
+void FtueFunnelMatchObserver::Observe(const RoleDistributionResponse& roles, Arrival) {
     FtueFunnel::OnMatchStarted(roles.MatchId.Text());
 }
 
-void Observer::Observe(const DayAnnouncementResponse& day, Arrival) {
+void FtueFunnelMatchObserver::Observe(const DayAnnouncementResponse& day, Arrival) {
     FtueFunnel::OnDayStarted(day.MatchId.Text(), day.Day);
 }
 
-void Observer::Observe(const NightAnnouncementResponse& night, Arrival) {
+void FtueFunnelMatchObserver::Observe(const NightAnnouncementResponse& night, Arrival) {
     FtueFunnel::OnNightStarted(night.MatchId.Text());
 }
 
-void Observer::Observe(const EliminatedPlayerAnnouncementResponse& vote, Arrival arrival) {
+void FtueFunnelMatchObserver::Observe(const EliminatedPlayerAnnouncementResponse& vote, Arrival arrival) {
     Eliminated(vote, {vote.EliminatedPlayerId}, Reason::DayVote, arrival);
 }
 
-void Observer::Observe(const NightActionResultResponse& result, Arrival arrival) {
+void FtueFunnelMatchObserver::Observe(const NightActionResultResponse& result, Arrival arrival) {
     Eliminated(result, result.PlayersEliminatedByInactivity, Reason::Inactivity, arrival);
     Eliminated(result, result.PlayersEliminatedByNightActions, Reason::Night, arrival);
 }
 
-void Observer::Observe(const GameMasterInstantEliminationResponse& kick, Arrival arrival) {
+void FtueFunnelMatchObserver::Observe(const GameMasterInstantEliminationResponse& kick, Arrival arrival) {
     Eliminated(kick, {kick.Target}, Reason::Moderator, arrival);
 }
 
-void Observer::Observe(const GameMasterNightEliminationResponse& night, Arrival arrival) {
+void FtueFunnelMatchObserver::Observe(const GameMasterNightEliminationResponse& night, Arrival arrival) {
     Eliminated(night, night.Targets, Reason::Night, arrival);
 }
 
-void Observer::Observe(const MayorDirectlyEliminatedResponse& mayor, Arrival arrival) {
+void FtueFunnelMatchObserver::Observe(const MayorDirectlyEliminatedResponse& mayor, Arrival arrival) {
     Eliminated(mayor, {mayor.Target}, Reason::Mayor, arrival);
 }
 
-void Observer::Observe(const RandomExitAnnouncementResponse& lottery, Arrival arrival) {
+void FtueFunnelMatchObserver::Observe(const RandomExitAnnouncementResponse& lottery, Arrival arrival) {
     Eliminated(lottery, {lottery.Victim}, Reason::RandomExit, arrival);
 }
 
-void Observer::Observe(const PlayerDeathResponse& death, Arrival) { FtueFunnel::OnMyDeath(death.MatchId.Text()); }
+void FtueFunnelMatchObserver::Observe(const PlayerDeathResponse& death, Arrival) {
+    FtueFunnel::OnMyDeath(death.MatchId.Text());
+}
 
-void Observer::Observe(const FinishGameResponse& finish, Arrival) {
+void FtueFunnelMatchObserver::Observe(const FinishGameResponse& finish, Arrival) {
     FtueFunnel::OnMatchFinished(finish.MatchId.Text());
 }
 
-void Observer::Eliminated(const Response& response, const std::vector<int>& playerIds, Reason reason, Arrival arrival) {
+void FtueFunnelMatchObserver::Eliminated(const Response& response, const std::vector<int>& playerIds, Reason reason,
+                                         Arrival arrival) {
     FtueFunnel::OnPlayersEliminated(response.MatchId.Text(), playerIds, reason, arrival == Arrival::Live);
 }
 

@@ -64,8 +64,8 @@ void JoinMatchInitializer::SendSpectatorJoinRequest(Guid matchId, Guid clientId)
     const int timeout = Data<IsServerAuthoritativeSpectatorJoinTimeoutSeconds>();
     SpectatorJoinSnapshotState::MarkJoinRequestSent(timeout);
     FlowLogger::AddLogToState(Steps::JoinRiziMatch,
-                              "[Success] sending spectator join request. matchId: " + matchId.Text() +
-                                  ", timeoutSeconds: " + std::to_string(timeout));
+                              fmt::format("[Success] sending spectator join request. matchId: {}, timeoutSeconds: {}",
+                                          matchId.Text(), timeout));
     PresenterRegistry::Arrived().Add(this, [](const Message& message) {
         if (message.Body<StartGameSuccessResponseModel>() ||
             message.Body<GameMasterModeStartGameSuccessResponseModel>())

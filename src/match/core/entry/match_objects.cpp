@@ -8,8 +8,8 @@ engine::Ref<MatchObjects> MatchObjects::current_;
 
 void MatchObjects::Missing(const std::type_info& type) {
     if (current_)
-        foundation::LogWarning("[FeatureInitializer] The match has no " + engine::TypeName(type) +
-                               " for one who needs it.");
+        foundation::LogWarning("[FeatureInitializer] The match has no {} for one who needs it.",
+                               engine::TypeName(type));
 }
 
 }  // namespace match

@@ -24,8 +24,9 @@ void WarnOfDuplicates(const std::vector<FeatureInitializer>& features) {
     std::set<std::string> seen;
     for (std::size_t i = 0; i < features.size(); ++i)
         if (!seen.insert(features[i].name).second)
-            foundation::LogWarning("[FeatureInitializerRepository] Duplicate FeatureInitializer found at index " +
-                                   std::to_string(i) + ": '" + features[i].name + "'");
+            foundation::LogWarning(
+                "[FeatureInitializerRepository] Duplicate FeatureInitializer found at index {}: '{}'", i,
+                features[i].name);
 }
 
 }  // namespace
@@ -59,8 +60,7 @@ Task<> ServerAuthoritativeGameInitializer::Start() {
             co_return;
         }
     }
-    auto building = InitializeFeatures();
-    if (!co_await building) co_return CloseGameScene();
+    if (!co_await InitializeFeatures()) co_return CloseGameScene();
     PresenterRegistry::SetReady();
 }
 
@@ -74,7 +74,7 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
         co_return true;
     }
     WarnOfDuplicates(features);
-    LogInfo("[GameInitializer] Starting initialization of " + std::to_string(features.size()) + " features...");
+    LogInfo("[GameInitializer] Starting initialization of {} features...", features.size());
     const std::int64_t begun = UnixMillis();
     std::int64_t frame = begun;
     int yielded_frames = 0;
@@ -87,8 +87,7 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
         try {
             Object& made = feature.make(*objects_);
             if (feature.begin) {
-                auto beginning = feature.begin(made);
-                co_await beginning;
+                co_await feature.begin(made);
             }
         } catch (const std::exception& error) {
             const std::string what = "[GameInitializer] Error initializing " + feature.name;
@@ -98,12 +97,12 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
             FlowLogger::AddLogToState(Steps::Initializer, "[Failed] failed to initialize feature " + feature.name);
             co_return false;
         }
-        LogInfo("[GameInitializer] Successfully initialized: " + feature.name);
+        LogInfo("[GameInitializer] Successfully initialized: {}", feature.name);
     }
-    const std::string took = "Initialers resolve dependency time: " + std::to_string(UnixMillis() - begun) +
-                             " (yielded frames: " + std::to_string(yielded_frames) + ")";
+    const std::string took = fmt::format("Initialers resolve dependency time: {} (yielded frames: {})",
+                                         UnixMillis() - begun, yielded_frames);
     FlowLogger::AddLogToState(Steps::Initializer, "[Success] " + took);
-    LogInfo("[GameInitializer] " + took);
+    LogInfo("[GameInitializer] {}", took);
     co_return true;
 }
 

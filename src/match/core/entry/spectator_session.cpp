@@ -26,8 +26,8 @@ void SendAsSpectator(const Message& message) {
     try {
         ServiceLocator::Find<GameServer>().Send(message);
     } catch (const GameServerNotConnected& error) {
-        LogWarning("game server socket is not connected, cannot send spectator message; navigating to meta (" +
-                   std::string(error.what()) + ")");
+        LogWarning("game server socket is not connected, cannot send spectator message; navigating to meta ({})",
+                   error.what());
         SpectatorErrorExit::ShowAndExit(SpectatorErrorExit::kNetwork);
     }
 }
@@ -65,7 +65,7 @@ bool SpectatorJoinSnapshotState::HasTimedOut() {
 void SpectatorErrorExit::ShowAndExit(const std::string& bodyKey) {
     if (std::exchange(Get().isExiting_, true)) return;
     SpectatorJoinSnapshotState::Reset();
-    LogWarning("[Spectator] join failed (" + bodyKey + "); showing message and returning to meta.");
+    LogWarning("[Spectator] join failed ({}); showing message and returning to meta.", bodyKey);
     if (auto* loading = MatchObjects::TryFind<LoadingOverlayView>()) loading->HideLoading();
     if (!MatchObjects::TryFind<MatchScreen>()) {
         LogWarning("[Spectator] failure dialog could not open; exiting anyway. (no match scene)");

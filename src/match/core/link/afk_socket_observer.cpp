@@ -48,8 +48,7 @@ engine::Task<> AFKSocketObserverImplementation::HandleUnpause() {
     pausedAtRealtime.reset();
     if (PostMatchWindow::Get().IsEnded) co_return;
     if (InMatchReconnect::CanReconnect(offline)) {
-        auto closing = ServiceLocator::Find<GameServer>().DisconnectAsync();
-        co_await closing.Finished();
+        co_await ServiceLocator::Find<GameServer>().DisconnectAsync().Finished();
         if (InMatchReconnect::TryStart("app resumed", offline)) co_return;
     }
     LeaveMatch();

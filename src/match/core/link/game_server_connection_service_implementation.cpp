@@ -48,10 +48,9 @@ LiteNetLibClient& GameServerConnectionServiceImplementation::GetClient() {
 Task<bool> GameServerConnectionServiceImplementation::ConnectAsync() {
     auto config = GameServerNetworkConfigStore::Current();
     auto candidates = SelectCandidates(config);
-    LogInfo("[GameServer] connecting with " + config.Transport.Mode + ": " +
+    LogInfo("[GameServer] connecting with {}: {}", config.Transport.Mode,
             Joined(candidates, ", ", &GameServerEndpoint::Text));
-    auto connecting = GetClient().ConnectAsync(std::move(candidates), std::move(config));
-    const bool connected = co_await connecting;
+    const bool connected = co_await GetClient().ConnectAsync(std::move(candidates), std::move(config));
     if (auto kind = client_ ? client_->CurrentTransport() : std::nullopt; connected && kind)
         GameServerNetworkConfigStore::RememberSuccessfulTransport(*kind);
     co_return connected;
@@ -62,14 +61,12 @@ Task<bool> GameServerConnectionServiceImplementation::EnsureConfiguredTransportA
         const auto current = *client_->CurrentTransport();
         const auto wanted = SelectCandidates(GameServerNetworkConfigStore::Current());
         if (!OfKind(wanted, current).empty()) co_return true;
-        LogInfo("[GameServer] config now asks for " +
-                Joined(wanted, "/", [](auto& endpoint) { return engine::EnumName(endpoint.Kind); }) + "; leaving " +
+        LogInfo("[GameServer] config now asks for {}; leaving {}",
+                Joined(wanted, "/", [](auto& endpoint) { return engine::EnumName(endpoint.Kind); }),
                 engine::EnumName(current));
-        auto leaving = DisconnectAsync();
-        co_await leaving;
+        co_await DisconnectAsync();
     }
-    auto connecting = ConnectAsync();
-    co_return co_await connecting;
+    co_return co_await ConnectAsync();
 }
 
 /// Over the transport that the match ran on, even if the configuration has changed its mind since.
@@ -83,8 +80,7 @@ Task<bool> GameServerConnectionServiceImplementation::ReconnectForRunningMatchAs
         forced.Transport.ForceTransport = GameServerTransportSelector::NameOf(transport);
         candidates = SelectCandidates(forced);
     }
-    auto connecting = client_->ConnectAsync(std::move(candidates), config);
-    co_return co_await connecting;
+    co_return co_await client_->ConnectAsync(std::move(candidates), config);
 }
 
 Task<> GameServerConnectionServiceImplementation::DisconnectAsync() {
@@ -92,14 +88,13 @@ Task<> GameServerConnectionServiceImplementation::DisconnectAsync() {
     auto client = std::move(client_);                                    // whoever asks meanwhile gets a new one
     MatchSession::Get().matchId = MatchSession::Get().clientToken = {};  // the next join takes them from what is stored
     LogInfo("Dissconnect gameServer socker was Called (async)");
-    auto closing = client->DisconnectAsync();
-    co_await closing.Finished();
+    co_await client->DisconnectAsync().Finished();
 }
 
 void GameServerConnectionServiceImplementation::Send(const Message& message) {
     if (SpectatorReadOnlyGuard::ShouldBlock(message))
-        return LogWarning("[Spectator] Blocked gameplay request '" + message.kind.type->short_name +
-                          "' (read-only spectator).");
+        return LogWarning("[Spectator] Blocked gameplay request '{}' (read-only spectator).",
+                          message.kind.type->short_name);
     GetClient().SendDataToServer(message);
 }
 

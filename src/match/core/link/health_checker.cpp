@@ -32,14 +32,12 @@ Task<> GameServerPingPongHealthChecker::HealthCheckerJob() {
         doesPongReceived = false;
         SendPing();
         co_await engine::Seconds(timeoutIntervalInSec);
-        LogInfo(std::string("[GameServerPingPongHealthChecker] Pong received:") +
-                (doesPongReceived ? "True" : "False"));
+        LogInfo("[GameServerPingPongHealthChecker] Pong received:{}", doesPongReceived ? "True" : "False");
     } while (doesPongReceived);
     shouldStartHealthCheck = false;
     // Already reconnecting: this would close the new connection.
     if (InMatchReconnect::IsInProgress()) co_return;
-    auto closing = ServiceLocator::Find<GameServer>().DisconnectAsync();
-    co_await closing.Finished();
+    co_await ServiceLocator::Find<GameServer>().DisconnectAsync().Finished();
     if (!PostMatchWindow::Get().IsEnded && !InMatchReconnect::TryStart("health check timeout"))
         AFKSocketObserverImplementation::LeaveMatch();
 }

@@ -56,11 +56,11 @@ bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
     if (IsInProgress()) return true;
     const double window = Window(alreadyOffline);
     if (window <= 0) {
-        LogInfo("[InMatchReconnect] not reconnecting (" + why + ")");
+        LogInfo("[InMatchReconnect] not reconnecting ({})", why);
         return false;
     }
     const auto transport = MatchSession::Get().LastConnectedTransport.value_or(GameTransportKind::Udp);
-    LogInfo("[InMatchReconnect] " + why + ": reconnecting over " + engine::EnumName(transport) + " for up to " +
+    LogInfo("[InMatchReconnect] {}: reconnecting over {} for up to {}", why, engine::EnumName(transport),
             SecondsText(window, 0));
     State().reconnecting = Run(transport, RealNow() + window);
     return true;
@@ -77,10 +77,10 @@ Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
         const double elapsed = RealNow() - startedAt;
         GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(elapsed));
         if (!connected) {
-            LogInfo("[InMatchReconnect] gave up after " + SecondsText(elapsed, 1) + "; back to meta");
+            LogInfo("[InMatchReconnect] gave up after {}; back to meta", SecondsText(elapsed, 1));
             co_return MetaNavigator::NavigateToMetaWithoutLink();
         }
-        LogInfo("[InMatchReconnect] reconnected after " + SecondsText(elapsed, 1) + "; rejoining the match");
+        LogInfo("[InMatchReconnect] reconnected after {}; rejoining the match", SecondsText(elapsed, 1));
         auto reloaded = Reload();
         State().reloading = reloaded;
         co_await reloaded;
@@ -97,7 +97,7 @@ Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadlin
                 ServiceLocator::Find<GameServerConnectionService>().ReconnectForRunningMatchAsync(transport);
             if (co_await connecting) co_return true;
         } catch (const std::exception& error) {
-            LogWarning("[InMatchReconnect] attempt " + std::to_string(attempt + 1) + " failed: " + error.what());
+            LogWarning("[InMatchReconnect] attempt {} failed: {}", attempt + 1, error.what());
         }
         const double wait = std::min(config.BackoffForAttempt(attempt) / 1000.0, deadline - RealNow());
         if (wait > 0) co_await engine::RealSeconds(wait);
@@ -107,8 +107,7 @@ Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadlin
 
 Task<> InMatchReconnect::Reload() {
     State().lostWhileReloading = false;
-    auto loading = ServiceLocator::Find<SceneController>().LoadSceneAsync(GAMEPLAY_SCENE);
-    co_await loading;
+    co_await ServiceLocator::Find<SceneController>().LoadSceneAsync(GAMEPLAY_SCENE);
 }
 
 void InMatchReconnect::GiveUp() {
@@ -119,10 +118,10 @@ void InMatchReconnect::GiveUp() {
 
 bool InMatchReconnect::RejoinMatchInPlace(const std::string& why) {
     if (IsInProgress() || !IsInMatch()) {
-        LogInfo("[InMatchReconnect] cannot rejoin in place (" + why + ")");
+        LogInfo("[InMatchReconnect] cannot rejoin in place ({})", why);
         return false;
     }
-    LogInfo("[InMatchReconnect] " + why + ": rejoining the match in place");
+    LogInfo("[InMatchReconnect] {}: rejoining the match in place", why);
     State().reloading = Reload();
     return true;
 }

@@ -26,7 +26,7 @@ GamePlayTheme CurrentTheme() {
     try {
         return !themes || themes->ShouldShowNewArtThemeForGamePlay() ? GamePlayTheme::New : GamePlayTheme::Old;
     } catch (const std::exception& failure) {
-        LogWarning(std::string("there was exception on trying to change art theme: ") + failure.what());
+        LogWarning("there was exception on trying to change art theme: {}", failure.what());
         return GamePlayTheme::Old;
     }
 }

@@ -41,7 +41,7 @@ PlayerInfoParentView& SeatViewFactory::CreatePlayerInfoViewParent(int logicalId,
 
 const SeatViewFactory::Seat& SeatViewFactory::At(int logicalId) const {
     auto seat = seats_.find(logicalId);
-    if (seat == seats_.end()) throw std::out_of_range("player " + std::to_string(logicalId) + " has no seat");
+    if (seat == seats_.end()) throw std::out_of_range(fmt::format("player {} has no seat", logicalId));
     return seat->second;
 }
 

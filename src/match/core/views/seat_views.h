@@ -57,8 +57,7 @@ public:
     /// Throws when the player has none.
     template <class V> V& GetView(int logicalId) const {
         if (V* view = TryGetView<V>(logicalId)) return *view;
-        throw std::out_of_range("No view of type " + V::type.ShortName() + " found for player " +
-                                std::to_string(logicalId));
+        throw std::out_of_range(fmt::format("No view of type {} found for player {}", V::type.ShortName(), logicalId));
     }
     template <class V> V& GetOrCreateView(int logicalId) {
         V* view = TryGetView<V>(logicalId);

@@ -33,8 +33,8 @@ template <class... States> void CleanStates(UIStateCleaner& cleaner) { (cleaner.
 /// The template's own picture stays when the season's can't be loaded.
 engine::Task<> ShowSeasonToken(GameResultView& result) {
     auto& images = foundation::ServiceLocator::Find<net::ImageLoadManager>();
-    auto download = images.TryDownloadImageFromURL(seasons::SeasonPages().currencyImageURL);
-    if (const engine::Sprite icon = co_await download) result.SetupSeasonPassCurrencyImage(icon);
+    if (const engine::Sprite icon = co_await images.TryDownloadImageFromURL(seasons::SeasonPages().currencyImageURL))
+        result.SetupSeasonPassCurrencyImage(icon);
 }
 
 }  // namespace

@@ -48,8 +48,8 @@ engine::Task<> MatchChatMessagePresenter::Report(Chat::ChatMessage message) {
     SubmitReportDto report{
         .Reported = sender->second.ServerId, .Reporter = Data<foundation::ID>(), .Description = message.Message};
 
-    auto reasonsRequest = ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(false);
-    const auto reasons = co_await reasonsRequest;
+    const auto reasons =
+        co_await ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(false);
     const auto insult = std::ranges::find(reasons, kInsultReason, &InGameReportOption::Name);
     if (insult == reasons.end()) co_return;
     report.Reasons = {insult->Index};

@@ -40,8 +40,8 @@ void GameMasterInstantEliminationPresenter::OpenSurvey(int eliminated) {
 
 /// Without the server's reason for it there is nothing to report.
 Task<> GameMasterInstantEliminationPresenter::ReportAsUnfair() {
-    auto request = ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(true);
-    const auto options = co_await request;
+    const auto options =
+        co_await ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(true);
     const auto unfair = std::ranges::find(options, kUnfairReason, &InGameReportOption::Name);
     const auto master = model_->Players.find(model_->GameMasterId);
     if (unfair == options.end() || master == model_->Players.end()) co_return;

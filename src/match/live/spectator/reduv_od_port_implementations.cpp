@@ -27,8 +27,7 @@ std::string MapError(const std::exception& error) {
 Task<Rejection> ReduvOdGameServerGateImplementation::EnsureConnected() {
     auto& link = ServiceLocator::Find<GameServerSocketReconnectionService>();
     if (!link.IsSocketConnected()) {
-        auto reconnecting = link.Reconnect();
-        co_await reconnecting.Finished();  // it logs its failures
+        co_await link.Reconnect().Finished();  // it logs its failures
     }
     co_return link.IsSocketConnected() ? Rejection() : Texts::Get(kServerNotConnected);
 }
@@ -36,21 +35,20 @@ Task<Rejection> ReduvOdGameServerGateImplementation::EnsureConnected() {
 Task<Rejection> ReduvOdSpectatorJoinerImplementation::Join(std::string matchGuid) {
     const auto matchId = Guid::Parse(matchGuid);
     if (!matchId || matchId->IsEmpty()) co_return Texts::Get(kGameEnded);
-    LogInfo("[ReduvOd] Spectator join requested for match " + matchId->Text());
+    LogInfo("[ReduvOd] Spectator join requested for match {}", matchId->Text());
 
     const auto entry = engine::Make<SpectatorMatchEntryService>();
     auto entering = entry->EnterAsync(*matchId);
     co_await engine::WhenAny(entering, engine::RealSeconds(kJoinTimeoutSeconds));
     if (!entering.Done() && !entry->IsLoadingScene()) {
-        LogWarning("[ReduvOd] Spectator join timed out after " + std::to_string(kJoinTimeoutSeconds) + "s for match " +
-                   matchId->Text());
+        LogWarning("[ReduvOd] Spectator join timed out after {}s for match {}", kJoinTimeoutSeconds, matchId->Text());
         entering.Stop();
         co_return Texts::Get(kGameEnded);
     }
     try {
         co_await entering;
     } catch (const std::exception& error) {
-        LogWarning(std::string("[ReduvOd] ") + error.what());
+        LogWarning("[ReduvOd] {}", error.what());
         co_return MapError(error);
     }
     co_return std::nullopt;

@@ -35,8 +35,7 @@ private:
         error->SetText("");
         const auto entry = Make<SpectatorMatchEntryService>();
         try {
-            auto entering = entry->EnterAsync(matchId);
-            co_await entering;
+            co_await entry->EnterAsync(matchId);
         } catch (const std::exception& failure) {
             error->SetText(failure.what());
             SetBusy(false);

@@ -41,8 +41,7 @@ Task<> SpectatorMatchEntryService::EnterAsync(std::string matchIdRaw, std::strin
     if (!matchId) throw std::invalid_argument("Invalid spectator match id: " + matchIdRaw);
     const auto spectatorClient = Guid::Parse(spectatorClientRaw);
     if (!spectatorClient) throw std::invalid_argument("Invalid spectator client id: " + spectatorClientRaw);
-    auto entering = Enter(*matchId, spectatorClient);
-    co_await entering;
+    co_await Enter(*matchId, spectatorClient);
 }
 
 Task<> SpectatorMatchEntryService::Enter(Guid matchId, std::optional<Guid> spectatorClient) {
@@ -57,8 +56,7 @@ Task<> SpectatorMatchEntryService::Enter(Guid matchId, std::optional<Guid> spect
                                   "[Failed] server-authoritative spectator is disabled by common config");
         throw SpectatorDisabled();
     }
-    auto connecting = EnsureGameServerConnection();
-    co_await connecting;
+    co_await EnsureGameServerConnection();
 
     StoreSpectatorMatch(matchId, spectatorClient.value_or(ResolveSpectatorClient()));
     loadingScene_ = true;
@@ -78,15 +76,13 @@ Task<> SpectatorMatchEntryService::EnsureGameServerConnection() {
 
     bool reconnected = true;
     try {
-        auto reconnecting = link.Reconnect();
-        co_await reconnecting;
+        co_await link.Reconnect();
     } catch (const std::exception& error) {
-        LogWarning(std::string("[Spectator] ") + error.what());
+        LogWarning("[Spectator] {}", error.what());
         reconnected = false;
     }
     if (!reconnected) {
-        auto connecting = ServiceLocator::Find<GameServer>().ConnectAsync();
-        co_await connecting;
+        co_await ServiceLocator::Find<GameServer>().ConnectAsync();
     }
     if (link.IsSocketConnected()) co_return log("[Success] connected to game server socket for spectator entry");
     log("[Failed] cant connect to game server socket for spectator entry");

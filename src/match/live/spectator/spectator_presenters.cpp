@@ -42,8 +42,8 @@ Task<> SpectatorStartGamePresenter::WatchJoinTimeout() {
     const int timeout = SpectatorRemoteConfigCache::GetJoinTimeoutSeconds();
     co_await engine::RealSeconds(timeout);
     if (model_->IsSpectator) co_return;
-    LogWarning("[Spectator] No SpectatorStartGameResponse within " + std::to_string(timeout) +
-               "s; returning to meta (match not joinable).");
+    LogWarning("[Spectator] No SpectatorStartGameResponse within {}s; returning to meta (match not joinable).",
+               timeout);
     SpectatorErrorExit::ShowAndExit(SpectatorErrorExit::kTimeout);
 }
 
@@ -78,8 +78,7 @@ Task<> SpectatorStartGamePresenter::ShowNeutralRole(Guid matchId) {
 void SpectatorPresenceResponsePresenter::Present(const SpectatorPresenceResponse& presence) {
     model_->PresentSpectatorCount = presence.presentSpectatorCount;
     model_->TotalSpectatorCount = presence.totalSpectatorCount;
-    LogInfo("[Spectator] watching now=" + std::to_string(presence.presentSpectatorCount) +
-            " total=" + std::to_string(presence.totalSpectatorCount));
+    LogInfo("[Spectator] watching now={} total={}", presence.presentSpectatorCount, presence.totalSpectatorCount);
 }
 
 void SpectatorLeavePresenter::Present(const SpectatorStartGameResponse&) {
@@ -92,7 +91,7 @@ void SpectatorLeavePresenter::Present(const SpectatorStartGameResponse&) {
 void SpectatorLeavePresenter::Leave() {
     const auto matchId = Guid::Parse(Data<RiziMatchId>());
     const auto client = Guid::Parse(Data<ClientGuid>());
-    if (!matchId || !client) return LogWarning("[Spectator] cannot send leave: matchId '" + Data<RiziMatchId>() + "'");
+    if (!matchId || !client) return LogWarning("[Spectator] cannot send leave: matchId '{}'", Data<RiziMatchId>());
     SpectatorConnectionSender::SendLeave(*matchId, *client);
     SpectatorErrorExit::ExitToMeta();
 }

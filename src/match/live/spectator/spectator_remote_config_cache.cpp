@@ -11,8 +11,8 @@ void SpectatorRemoteConfigCache::SetRawJson(const std::string& json) {
         Get().config_ = engine::FromJson<SpectatorRemoteConfigDto>(engine::Json::Parse(json));
     } catch (const engine::JsonError& error) {
         foundation::LogWarning(
-            "[SpectatorRemoteConfigCache] Failed to parse remote JSON; spectator remains unavailable. (" +
-            std::string(error.what()) + ")");
+            "[SpectatorRemoteConfigCache] Failed to parse remote JSON; spectator remains unavailable. ({})",
+            std::string(error.what()));
     }
 }
 

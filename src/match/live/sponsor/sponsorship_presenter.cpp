@@ -26,8 +26,7 @@ Task<std::optional<GameScreenAdDTO>> GetAds() {
     auto* provider = foundation::ServiceLocator::TryFind<net::CommonConfigurationProvider>();
     if (!provider) co_return GetMockAds();
     foundation::LogInfo("SponsorshipAdsGetterRequestImplementation - SendRequest()");
-    auto request = provider->Get();
-    auto document = co_await request;
+    auto document = co_await provider->Get();
     if (!document) co_return std::nullopt;
     co_return growth::GetGameScreenADResponse(*document);
 }

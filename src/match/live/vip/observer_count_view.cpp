@@ -63,8 +63,9 @@ Task<> ObserverCountView::PlayCallToAction(Lifetime& animation) {
 Task<> ObserverCountView::FlipTo(Pose pose, Lifetime& animation) {
     constexpr double kFlipSeconds = 0.35, kShortestFlip = 0.01;
     const double seconds = std::max(kShortestFlip, RemoteTimings::GetAnimationSeconds(kFlipSeconds));
-    auto flip = Tween::Steps(animation, seconds, [this, pose](double progress) { ShowFlip(pose, progress); });
-    co_await flip.SetRealTime().Finished();
+    co_await Tween::Steps(animation, seconds, [this, pose](double progress) { ShowFlip(pose, progress); })
+        .SetRealTime()
+        .Finished();
     ShowPose(pose);
 }
 

@@ -68,12 +68,11 @@ void ReduvOdVipPresenter::RequestMakeMatchVip() {
     if (popup_) popup_->SetProcessing(true);
     const auto matchId = Guid::Parse(Data<RiziMatchId>());
     const auto client = Guid::Parse(Data<ClientGuid>());
-    if (!matchId || !client)
-        return LogWarning("[ReduvOdVip] cannot send make-VIP: matchId '" + Data<RiziMatchId>() + "'");
+    if (!matchId || !client) return LogWarning("[ReduvOdVip] cannot send make-VIP: matchId '{}'", Data<RiziMatchId>());
     try {
         server_->Send(MakeMatchVipRequest{.matchId = *matchId, .requesterClient = *client});
     } catch (const GameServerNotConnected& error) {
-        LogWarning(std::string("[ReduvOdVip] make-VIP send failed: ") + error.what());
+        LogWarning("[ReduvOdVip] make-VIP send failed: {}", error.what());
     }
 }
 

@@ -29,8 +29,8 @@ PhotonVoiceChatImpl::PhotonVoiceChatImpl(engine::Own<VoiceClient> client) : clie
 void PhotonVoiceChatImpl::Initialize() {
     using namespace foundation;
     client_->settings = {.server = Data<PhotonVoiceUrl>(), .port = Data<PhotonVoicePort>()};
-    LogInfo("[PhotonVoiceChatImpl]: server: " + client_->settings.server);
-    LogInfo("[PhotonVoiceChatImpl]: port: " + std::to_string(client_->settings.port));
+    LogInfo("[PhotonVoiceChatImpl]: server: {}", client_->settings.server);
+    LogInfo("[PhotonVoiceChatImpl]: port: {}", client_->settings.port);
     ServiceLocator::Find<EventManager>().Register(this);
 }
 
@@ -60,14 +60,13 @@ Task<bool> PhotonVoiceChatImpl::Join(int logicalId, std::string roomId) {
         entering.Stop();
         client_->Disconnect();
         if (outcome == TimedOut)
-            LogWarning("[PhotonVoiceChatImpl]: Join timeout after " + std::to_string(kTimeoutMs) + " ms for room '" +
-                       room + "'.");
+            LogWarning("[PhotonVoiceChatImpl]: Join timeout after {} ms for room '{}'.", kTimeoutMs, room);
         refusal = outcome == Dropped ? VoiceClient::Refusal{-2, "Disconnected while joining"}
                                      : VoiceClient::Refusal{-1, "Timeout"};
     }
     if (refusal) {
         const std::string code = std::to_string(refusal->code);
-        LogWarning("[PhotonVoiceChatImpl]: photon Join failed: " + code + " | " + refusal->message);
+        LogWarning("[PhotonVoiceChatImpl]: photon Join failed: {} | {}", code, refusal->message);
         lastError_ = refusal->message.empty() ? "Join failed (" + code + ")" : refusal->message;
         OnJoinRoomFailedVoiceChat.Raise();
         co_return false;
@@ -80,7 +79,7 @@ Task<bool> PhotonVoiceChatImpl::Join(int logicalId, std::string roomId) {
 }
 
 void PhotonVoiceChatImpl::OnDisconnected(const std::string& cause) {
-    LogInfo("[PhotonVoiceChatImpl]: [IConnectionCallbacks]: OnDisconnected - " + cause);
+    LogInfo("[PhotonVoiceChatImpl]: [IConnectionCallbacks]: OnDisconnected - {}", cause);
     if (!cause.empty()) lastError_ = cause;
     if (joining_) joining_->Set();
     OnDisconnectedToVoiceChat.Raise();
@@ -125,11 +124,11 @@ void PhotonVoiceChatImpl::SetMuted(int logicalId, bool muted) {
     const auto linked = speakersByActor_.find(user);
     if (linked == speakersByActor_.end()) {
         if (isChange)
-            LogWarning("[PhotonVoiceChatImpl]: Speaker " + user + " not found to " + (muted ? "mute." : "unmute."));
+            LogWarning("[PhotonVoiceChatImpl]: Speaker {} not found to {}", user, muted ? "mute." : "unmute.");
         return;
     }
     if (std::exchange(linked->second.muted, muted) == muted) return;
-    LogInfo("[PhotonVoiceChatImpl]: client " + user + (muted ? " has been muted" : " has been unmuted"));
+    LogInfo("[PhotonVoiceChatImpl]: client {}{}", user, muted ? " has been muted" : " has been unmuted");
     UpdateAudibleUsers();
 }
 
@@ -138,7 +137,7 @@ void PhotonVoiceChatImpl::UnDeafenSpecificPlayer(int logicalId) {
     unmutedUserIds_.insert(user);
     const auto linked = speakersByActor_.find(user);
     if (linked == speakersByActor_.end())
-        return LogWarning("[PhotonVoiceChatImpl]: UnDeafenSpecificPlayer: logicalId=" + user + " not found in map.");
+        return LogWarning("[PhotonVoiceChatImpl]: UnDeafenSpecificPlayer: logicalId={} not found in map.", user);
     linked->second = {.plays = true, .muted = false};
     UpdateAudibleUsers();
 }

@@ -33,11 +33,10 @@ private:
         if (!joining_ || joining_->Done()) joining_ = Join();
     }
     Task<> Join() {
-        auto joining = voiceChat_->Join(userId_, roomIdField->Text());
-        const bool joined = co_await joining;
+        const bool joined = co_await voiceChat_->Join(userId_, roomIdField->Text());
         ShowId(voiceChat_->Id());
         LogInfo(voiceChat_->Id());
-        LogInfo(std::string("join result : ") + (joined ? "True" : "False"));
+        LogInfo("join result : {}", joined ? "True" : "False");
     }
     void EnableMic() {
         LogInfo("try to enable current microphone");

@@ -29,8 +29,8 @@ const SpecialChallengeRemoteConfigCache::Values& SpecialChallengeRemoteConfigCac
         if (!rawJson_.empty()) parsed_ = engine::FromJson<Values>(engine::Json::Parse(rawJson_));
     } catch (const std::exception& error) {
         foundation::LogWarning(
-            "[SpecialChallengeRemoteConfigCache] Failed to parse remote JSON; falling back to SO defaults. (" +
-            std::string(error.what()) + ")");
+            "[SpecialChallengeRemoteConfigCache] Failed to parse remote JSON; falling back to SO defaults. ({})",
+            std::string(error.what()));
     }
     return *parsed_;
 }

@@ -39,8 +39,8 @@ void SpecialChallengeCurrencyPill::Setup(const std::string& currencyName, int am
 
 void SpecialChallengeCurrencyPill::AnimateAmountTo(int target) {
     constexpr double kSeconds = 0.45;
-    foundation::LogInfo("[Drain] Pill '" + currencyName_ + "' AnimateAmountTo: from=" +
-                        std::to_string(amountText->Displayed()) + " -> target=" + std::to_string(target));
+    foundation::LogInfo("[Drain] Pill '{}' AnimateAmountTo: from={} -> target={}", currencyName_,
+                        amountText->Displayed(), target);
     amountText->CountTo(target, kSeconds);
 }
 

@@ -27,7 +27,7 @@ constexpr MockPlayer kMockPlayers[] = {{1, "A"}, {2, "B"}, {3, "C"}};
 class MockGameServer final : public Object, public GameServer {
 public:
     void Send(const Message& message) override {
-        LogInfo("[MockGameServer] SendRequest<" + message.kind.Name() + "> — no-op in test rig.");
+        LogInfo("[MockGameServer] SendRequest<{}> — no-op in test rig.", message.kind.Name());
     }
     Task<bool> ConnectAsync() override { co_return true; }
     Task<> DisconnectAsync() override { co_return; }
@@ -65,8 +65,8 @@ template <class R> void SpecialChallengeSimulator::Dispatch(R response) {
         DevTool::Replay(std::move(response));
     else
         DevTool::Play(std::move(response));
-    LogInfo(std::string("[SpecialChallengeSimulator] Dispatched ") + (sendAsRejoin_ ? "Rejoin<" : "General<") +
-            WireTypeOf<R>().short_name + ">");
+    LogInfo("[SpecialChallengeSimulator] Dispatched {}{}>", sendAsRejoin_ ? "Rejoin<" : "General<",
+            WireTypeOf<R>().short_name);
 }
 
 void SpecialChallengeSimulator::OnCreate() {

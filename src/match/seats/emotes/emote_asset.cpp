@@ -36,8 +36,7 @@ void EmoteIcon::Show(const std::string& emoteId) {
 }
 
 Task<> EmoteIcon::SwapWhenLoaded(std::string emoteId) {
-    auto load = ServiceLocator::Find<EmoteAssetService>().LoadIcon(emoteId);
-    const Sprite icon = co_await load;
+    const Sprite icon = co_await ServiceLocator::Find<EmoteAssetService>().LoadIcon(emoteId);
     if (icon && shownEmoteId_ == emoteId) SetIcon(icon);
 }
 

@@ -104,7 +104,7 @@ void Popup_SelectEmote::SetSingleEmotePurchaseButtonAction(const std::string& em
         if (ServiceLocator::Find<assets::EmoteAssetService>().TryGetReady(emoteName))
             action();
         else
-            foundation::LogInfo("[Popup_SelectEmote] " + emoteName + " is not downloaded yet; not sent");
+            foundation::LogInfo("[Popup_SelectEmote] {} is not downloaded yet; not sent", emoteName);
     });
 }
 

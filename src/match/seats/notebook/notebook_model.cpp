@@ -58,7 +58,7 @@ std::optional<NotebookPersistenceData> DataManagerNotebookPersistence::Load() {
     try {
         return engine::FromJson<NotebookPersistenceData>(engine::Json::Parse(stored));
     } catch (const engine::JsonError& error) {
-        foundation::LogWarning(std::string("[Notebook] Ignoring invalid saved data: ") + error.what());
+        foundation::LogWarning("[Notebook] Ignoring invalid saved data: {}", error.what());
         return {};
     }
 }

@@ -21,7 +21,7 @@ BottomActionPanelInitializer::BottomActionPanelInitializer() {
     auto& footer = screen_->GetOrCreate<PlayerFooterView>();
     auto& panel = screen_->GetOrCreate<BottomActionPanelView>();
     footer.AttachBottomActionExtension(panel.GetNode(), &panel.HandleTransform());
-    foundation::LogInfo("[BottomActionPanel] Created and attached to active footer '" + footer.GetNode().Path() + "'.");
+    foundation::LogInfo("[BottomActionPanel] Created and attached to active footer '{}'.", footer.GetNode().Path());
 
     presenter = engine::Make<BottomActionPanelPresenter>(panel, footer);
     if (IsPingingActive()) RegisterPinging();

@@ -17,8 +17,7 @@ void HandGestureView::SetHand(const std::string& handId) {
 }
 
 Task<> HandGestureView::Load(std::string handId) {
-    auto load = foundation::ServiceLocator::Find<assets::HandAssetService>().Load(handId);
-    const auto hand = co_await load;
+    const auto hand = co_await foundation::ServiceLocator::Find<assets::HandAssetService>().Load(handId);
     if (hand && handId == hand_ && skeletonGraphic->Data() != hand.SkeletonDataAsset) PlayGesture();
 }
 

@@ -102,8 +102,8 @@ bool PingingIndicatorDevTool::TrySimulateServerPing(int sender, int receiver, Pi
     }
     presenter->Present(
         GeneralResponseModel<PlayerPingResponse>{{.PlayerId = sender, .ReceiverId = receiver, .PingType = pingType}});
-    foundation::LogInfo("[PingingIndicatorDevTool] Simulated PlayerPingResponse: sender=" + std::to_string(sender) +
-                        ", receiver=" + std::to_string(receiver) + ", type=" + engine::EnumName(pingType));
+    foundation::LogInfo("[PingingIndicatorDevTool] Simulated PlayerPingResponse: sender={}, receiver={}, type={}",
+                        sender, receiver, engine::EnumName(pingType));
     return true;
 }
 

@@ -20,8 +20,7 @@ Task<std::vector<InGameReportOption>> InGameReportOptionsGetterRequesterImplemen
     std::vector<InGameReportOption> options;
     for (const char* list : {"player", "god"}) {
         if (!cache_.contains(list)) {
-            auto request = InGameReportOptionsGetterRequest(list).Send();
-            auto response = co_await request;
+            auto response = co_await InGameReportOptionsGetterRequest(list).Send();
             if (!response) continue;
             cache_[list] = *response;
         }

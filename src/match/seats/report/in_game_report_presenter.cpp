@@ -21,8 +21,8 @@ Task<> InGameReportPresenter::Present(int playerLogicalId) {
     const int reportedId = model_->Players.at(playerLogicalId).ServerId;
     const bool isIncludeGod = playerLogicalId == model_->GameMasterId;
     const int number = ++newestRequest_;
-    auto request = ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(isIncludeGod);
-    const auto reasons = co_await request;
+    const auto reasons =
+        co_await ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(isIncludeGod);
     if (number != newestRequest_) co_return;
 
     auto& form = screen_->Create<InGameReportView>();

@@ -9,7 +9,7 @@ engine::Task<bool> InGameReportSubmitRequestImplementation::SendRequest(SubmitRe
     auto request =
         matchside::ReportRequest(reportDto.Description, reportDto.Reported, reportDto.Reasons, matchId).Send();
     const auto response = co_await request;
-    if (!response) foundation::LogWarning("Failed to send report " + response.text);
+    if (!response) foundation::LogWarning("Failed to send report {}", response.text);
     co_return bool(response);
 }
 

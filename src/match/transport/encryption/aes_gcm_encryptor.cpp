@@ -12,8 +12,7 @@ void RequireValue(std::string_view value) {
 }  // namespace
 
 AesGcmEncryptor::AesGcmEncryptor(std::string key) : key_(std::move(key)) {
-    if (key_.size() != KeySize)
-        throw std::invalid_argument("Key must be " + std::to_string(KeySize) + " bytes (256 bits).");
+    if (key_.size() != KeySize) throw std::invalid_argument(fmt::format("Key must be {} bytes (256 bits).", KeySize));
 }
 
 std::string AesGcmEncryptor::Encrypt(std::string_view value) const {

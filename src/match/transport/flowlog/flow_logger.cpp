@@ -63,7 +63,7 @@ void FlowLogger::Enter(State state) {
     records_[state_].left = Now();
     state_ = state;
     records_[state_].created = Now();
-    LogInfo("[FlowLogger] Changed state to: " + engine::EnumName(state));
+    LogInfo("[FlowLogger] Changed state to: {}", engine::EnumName(state));
 }
 
 void FlowLogger::AddLogToState(const std::string& step, const std::string& data) {
@@ -102,7 +102,7 @@ void FlowLogger::SendAndClearLogs() {
     // The record closes at once: by the time of the answer the next way into a match may have begun.
     const State state = logger->state_;
     if (state == State::Initializer || state == State::Done)
-        LogInfo("[FlowLogger] Skipping send in " + engine::EnumName(state) + " state");
+        LogInfo("[FlowLogger] Skipping send in {} state", engine::EnumName(state));
     else if (endpoint.empty())
         LogWarning("[FlowLogger] No endpoint configured");
     else
@@ -115,7 +115,7 @@ engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
     constexpr int kMaxAttempts = 3;
     constexpr double kTimeoutSeconds = 120, kRetrySeconds = 2;
     for (int attempt = 1;; ++attempt) {
-        LogInfo("[FlowLogger] Sending logs to " + endpoint);
+        LogInfo("[FlowLogger] Sending logs to {}", endpoint);
         engine::Completion<engine::HttpResponse> completion;
         engine::HttpPort::Get().Send(
             {.method = "POST",
@@ -124,19 +124,19 @@ engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
              .body = document,
              .timeout = kTimeoutSeconds},
             {this, [completion](const engine::HttpResponse& answer) { completion.Set(answer); }});
-        auto result = completion.Result();
-        engine::HttpResponse answer = co_await result;
-        if (answer.Ok()) co_return LogInfo("[FlowLogger] Logs sent successfully. Response: " + answer.body);
+        engine::HttpResponse answer = co_await completion.Result();
+        if (answer.Ok()) co_return LogInfo("[FlowLogger] Logs sent successfully. Response: {}", answer.body);
         const std::string status = std::to_string(answer.status);
         const bool unreached = answer.fault != engine::HttpResponse::Fault::None;
         if (!unreached && answer.status != 408 && answer.status != 504)
-            co_return LogWarning("[FlowLogger] Failed to send logs: " + status + " - " + answer.body);
-        LogWarning((unreached ? "[FlowLogger] Network error: " + answer.message
-                              : "[FlowLogger] Request timed out (Status: " + status + ")") +
-                   ". Retry " + std::to_string(attempt) + "/" + std::to_string(kMaxAttempts));
+            co_return LogWarning("[FlowLogger] Failed to send logs: {} - {}", status, answer.body);
+        LogWarning("{}. Retry {}/{}",
+                   unreached ? "[FlowLogger] Network error: " + answer.message
+                             : "[FlowLogger] Request timed out (Status: " + status + ")",
+                   attempt, kMaxAttempts);
         if (attempt == kMaxAttempts)
-            co_return LogWarning("[FlowLogger] Failed after " + std::to_string(kMaxAttempts) + " retries due to " +
-                                 (unreached ? "network error" : "timeout"));
+            co_return LogWarning("[FlowLogger] Failed after {} retries due to {}", kMaxAttempts,
+                                 unreached ? "network error" : "timeout");
         co_await engine::RealSeconds(kRetrySeconds);
     }
 }

@@ -42,7 +42,7 @@ private:
         try {
             Send(message);
         } catch (const GameServerNotConnected&) {
-            foundation::LogWarning("[GameServer] lost without a link: " + message.kind.Name());
+            foundation::LogWarning("[GameServer] lost without a link: {}", message.kind.Name());
         }
     }
 };

@@ -7,11 +7,10 @@ namespace match {
 engine::Task<> GameServerReconnectionServiceImplementation::Reconnect() {
     constexpr int MAX_RETRIES = 3, RetryDelaysMs[MAX_RETRIES - 1] = {500, 1000};
     for (int attempt = 1; attempt <= MAX_RETRIES; ++attempt) {
-        const std::string which = "[Reconnect] Attempt " + std::to_string(attempt) + "/" + std::to_string(MAX_RETRIES);
-        foundation::LogInfo(which + "...");
+        const std::string which = fmt::format("[Reconnect] Attempt {}/{}", attempt, MAX_RETRIES);
+        foundation::LogInfo("{}...", which);
         try {
-            auto connecting = Link().ConnectAsync();
-            co_await connecting;
+            co_await Link().ConnectAsync();
         } catch (const std::exception&) {
             engine::LogException((which + " failed").c_str());
         }
@@ -19,8 +18,7 @@ engine::Task<> GameServerReconnectionServiceImplementation::Reconnect() {
         if (attempt < MAX_RETRIES) co_await engine::RealSeconds(RetryDelaysMs[attempt - 1] / 1000.0);
     }
     foundation::LogWarning("[Reconnect] Failed to reconnect after maximum attempts.");
-    throw ReconnectionFailedException("Failed to reconnect after maximum attempts " + std::to_string(MAX_RETRIES) +
-                                      ".");
+    throw ReconnectionFailedException(fmt::format("Failed to reconnect after maximum attempts {}.", MAX_RETRIES));
 }
 
 }  // namespace match

@@ -27,11 +27,9 @@ engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std
         ending_.Set();
         throw;
     }
-    auto opened = opening_.Result();
-    const bool connected = co_await opened;
+    const bool connected = co_await opening_.Result();
     if (!connected)
-        foundation::LogWarning("[GameServer] could not connect to " + ServerEndpoint() + " within " +
-                               std::to_string(timeoutMs) + "ms");
+        foundation::LogWarning("[GameServer] could not connect to {} within {}ms", ServerEndpoint(), timeoutMs);
     co_return connected;
 }
 
@@ -54,7 +52,7 @@ void IGameTransport::OnOpened() {
 }
 
 void IGameTransport::OnClosed(DisconnectedReason reason, const std::string& detail) {
-    foundation::LogInfo("[GameServer] " + ServerEndpoint() + " finished: " + detail);
+    foundation::LogInfo("[GameServer] {} finished: {}", ServerEndpoint(), detail);
     opening_.Set(false);
     ending_.Set();
     if (std::exchange(reportClose_, false)) Disconnected.Raise(reason, detail);
@@ -136,7 +134,7 @@ public:
         link_->closed.Add(this, [this](int code, std::string reason) {
             if (reason == kTokenRefused) net::AccessTokenRefresher::Get().MarkRefused(token_);
             if (code)
-                OnClosed(DisconnectedReason::ServerShutdown, "closed " + std::to_string(code) + " " + reason);
+                OnClosed(DisconnectedReason::ServerShutdown, fmt::format("closed {} {}", code, reason));
             else
                 OnClosed(DisconnectedReason::ConnectionLost, reason);
         });

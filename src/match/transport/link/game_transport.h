@@ -21,9 +21,7 @@ struct GameServerEndpoint {
     std::string Host;  // with the port for UDP, the address for the others
     int Port = 0;
     std::string Url;
-    std::string Text() const {
-        return Kind == GameTransportKind::Udp ? "udp://" + Host + ":" + std::to_string(Port) : Url;
-    }
+    std::string Text() const { return Kind == GameTransportKind::Udp ? fmt::format("udp://{}:{}", Host, Port) : Url; }
     bool operator==(const GameServerEndpoint&) const = default;
 };
 

@@ -66,13 +66,11 @@ engine::Task<bool> LiteNetLibClient::Connect(std::vector<GameServerEndpoint> can
     if (IsConnected()) co_return true;
     ServiceLocator::Find<EventManager>().Register(this);
     if (net::AccessTokenRefresher::Get().NeedsRefresh()) {
-        auto refreshing = net::AccessTokenRefresher::Get().Refresh();
-        co_await refreshing;
+        co_await net::AccessTokenRefresher::Get().Refresh();
         if (!wantsConnection_) co_return false;
     }
     for (auto& endpoint : candidates) {
-        auto trying = TryEndpoint(endpoint, config.Transport);
-        if (!co_await trying) {
+        if (!co_await TryEndpoint(endpoint, config.Transport)) {
             if (!wantsConnection_) co_return false;
             GameServerConnectionAnalytics::ReportFailed(endpoint.Kind);
             continue;
@@ -97,13 +95,12 @@ engine::Task<bool> LiteNetLibClient::TryEndpoint(GameServerEndpoint endpoint,
     transport_->Disconnected.Add(this, &LiteNetLibClient::OnConnectionLost);
 
     const std::string over = engine::EnumName(endpoint.Kind) + " ";
-    LogInfo("[GameServer] connecting over " + over + "to " + endpoint.Text());
+    LogInfo("[GameServer] connecting over {}to {}", over, endpoint.Text());
     const std::string& token = Data<AccessToken>();
     bool connected = false;
     try {
-        auto connecting = transport_->ConnectAsync(endpoint, token, Pack(AuthInfo{.authToken = token}),
-                                                   or_default(config.ConnectTimeoutMs, kDefaultConnectTimeoutMs));
-        connected = co_await connecting;
+        connected = co_await transport_->ConnectAsync(endpoint, token, Pack(AuthInfo{.authToken = token}),
+                                                      or_default(config.ConnectTimeoutMs, kDefaultConnectTimeoutMs));
     } catch (const std::exception&) {
         engine::LogException(("[GameServer] " + endpoint.Text()).c_str());
     }
@@ -116,8 +113,7 @@ engine::Task<> LiteNetLibClient::DisconnectAsync() {
     wantsConnection_ = false;
     ServiceLocator::Find<EventManager>().UnRegister(this);
     if (transport_) {
-        auto closing = transport_->DisconnectAsync();
-        co_await closing.Finished();
+        co_await transport_->DisconnectAsync().Finished();
     }
     if (connecting_) co_await connecting_->Finished();  // the next attempt is one of its own
 }
@@ -129,7 +125,7 @@ void LiteNetLibClient::DisconnectFromServer() {
 void LiteNetLibClient::SendDataToServer(const Message& message) {
     if (!transport_) throw GameServerNotConnected();
     transport_->Send(Pack(message));
-    LogInfo("data has sent to server: " + message.kind.Name());
+    LogInfo("data has sent to server: {}", message.kind.Name());
 }
 
 engine::Task<RunningMatchesResponse> LiteNetLibClient::QueryRunningMatchesAsync(Guid clientId) {
@@ -147,7 +143,7 @@ void LiteNetLibClient::HandlePacket(const std::string& packet) {
     engine::Guarded("[GameServer] a packet was dropped", [&] {
         Message message = Unpack(packet);
         if (!message) return;
-        LogInfo("get msg from server " + message.kind.Name());
+        LogInfo("get msg from server {}", message.kind.Name());
         if (FlowLogger::IsRecording())
             FlowLogger::AddLogToState(Steps::NetworkReceive,
                                       "packet type: " + message.kind.Name() + "\ndata: " + LoggablePayload(message));
@@ -172,7 +168,7 @@ void LiteNetLibClient::HandleMessage(const Message& message) {
 void LiteNetLibClient::Dispatch(const Message& message) {
     if (const Guid match = MatchOf(message);
         !match.IsEmpty() && !MatchSession::Get().matchId.IsEmpty() && match != MatchSession::Get().matchId)
-        return LogWarning("[GameServer] a message of another match: " + message.kind.Name());
+        return LogWarning("[GameServer] a message of another match: {}", message.kind.Name());
     if (IsStartOfGame(message)) {
         Raise(StartHealthCheckEvent(), this);
         Raise(CheckVoiceConnection(), this);
@@ -203,15 +199,14 @@ engine::Task<> LiteNetLibClient::EnterMatch(ClientMatchToken token) {
     SetData<ClientGuid>(token.token.Text());
     // May be left over from a lost connection while watching another match.
     SetData<IsServerAuthoritativeSpectator>(false);
-    LogInfo("match id from server : " + token.matchId.Text());
-    auto loading = ServiceLocator::Find<SceneController>().LoadSceneAsync(kMatchScene);
-    co_await loading;
+    LogInfo("match id from server : {}", token.matchId.Text());
+    co_await ServiceLocator::Find<SceneController>().LoadSceneAsync(kMatchScene);
     FlowLogger::AddLogToState(Steps::ChangeScene, "[Success] changed scene to " + engine::World::Get().ActiveScene());
     FlowLogger::ChangeState(FlowLogger::State::GamePlay);
 }
 
 void LiteNetLibClient::OnConnectionLost(DisconnectedReason reason, const std::string& detail) {
-    LogWarning("[GameServer] connection lost: " + engine::EnumName(reason) + " " + detail);
+    LogWarning("[GameServer] connection lost: {} {}", engine::EnumName(reason), detail);
     FlowLogger::AddLogToState(Steps::GameServerDisconnect, "[Failed] " + engine::EnumName(reason) + " " + detail);
     Raise(GameServerSocketDisconnected(reason), this);
     if (ConnectionLostInterceptor.Alive() && ConnectionLostInterceptor(reason)) return;

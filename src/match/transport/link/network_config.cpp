@@ -46,7 +46,7 @@ std::optional<GameServerNetworkConfig> GameServerNetworkConfig::Parse(const std:
         if (config.Transport.ConnectTimeoutMs < 1) config.Transport.ConnectTimeoutMs = 10000;
         return config;
     } catch (const engine::JsonError& error) {
-        LogWarning(std::string("[GameServerNetworkConfig] invalid game_server_network_config: ") + error.what());
+        LogWarning("[GameServerNetworkConfig] invalid game_server_network_config: {}", error.what());
         return std::nullopt;
     }
 }
@@ -67,8 +67,8 @@ void GameServerNetworkConfigStore::Update(const std::string& json, const std::st
     auto config = GameServerNetworkConfig::Parse(json);
     if (!config) return;
     SetData<GameServerNetworkConfigJson>(config->ToJson());
-    LogInfo("[GameServerNetworkConfig] updated from " + source + ": mode=" + config->Transport.Mode + " force=" +
-            config->Transport.ForceTransport + " reconnect=" + (config->Reconnect.Enabled ? "True" : "False"));
+    LogInfo("[GameServerNetworkConfig] updated from {}: mode={} force={} reconnect={}", source, config->Transport.Mode,
+            config->Transport.ForceTransport, config->Reconnect.Enabled ? "True" : "False");
 }
 
 GameServerNetworkConfig GameServerNetworkConfigStore::Current() {
@@ -121,8 +121,7 @@ std::vector<GameServerEndpoint> GameServerTransportSelector::Select(const GameSe
     }
     if (endpoints.empty()) {
         if (!config.IsAutoMode())
-            LogWarning("[TransportSelector] forced transport '" + transport.ForceTransport +
-                       "' has no address; using UDP");
+            LogWarning("[TransportSelector] forced transport '{}' has no address; using UDP", transport.ForceTransport);
         add(GameTransportKind::Udp);
     }
     return endpoints;

@@ -104,7 +104,7 @@ Message Unpack(std::string_view packet) {
         message.kind.type = WireType::Find(name, assembly);
     }
     if (!message.kind.type) {
-        foundation::LogWarning("[GameServer] a message of an unknown class: " + name);
+        foundation::LogWarning("[GameServer] a message of an unknown class: {}", name);
         return {};
     }
     message.body = message.kind.type->read(*inside);

@@ -70,8 +70,7 @@ Task<> CreateTab_ReduvOdService::LoadFirstPage(Lifetime& request) {
 
 /// A match that is listed already takes the place of its older row.
 Task<bool> CreateTab_ReduvOdService::LoadNextPage(std::string page) {
-    auto request = ReduvOdGetMatchs(ApiType(), std::move(page));
-    auto response = co_await request;
+    auto response = co_await ReduvOdGetMatchs(ApiType(), std::move(page));
     if (!response) co_return false;
     std::vector<ReduvOdItemDto> items = rows_->Items();
     for (auto& item : response->items) {

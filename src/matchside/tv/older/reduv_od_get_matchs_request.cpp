@@ -57,8 +57,7 @@ void ReduvOdItemDto::AfterRead(const engine::Json& from) {
 }
 
 engine::Task<ui::PageResult<ReduvOdItemDto>> ReduvOdGetMatchs(reduvOdApiType type, std::string page) {
-    auto request = ReduvOdGetMatchsRequest(type, page).Send();
-    auto response = co_await request;
+    auto response = co_await ReduvOdGetMatchsRequest(type, page).Send();
     if (!response) co_return std::nullopt;
     co_return ui::ListPage<ReduvOdItemDto>{std::move(response->Results), response->Next};
 }

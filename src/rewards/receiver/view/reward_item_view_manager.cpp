@@ -87,8 +87,7 @@ const std::string& VornRewardItemViewFactory::PrefabFor(const SupporterRewardIte
 
 Task<> RewardItemViewManager::CreateAsync(RewardPresentationEntry entry, Node& host, Object&) {
     if (views_.contains(entry.InstanceId)) throw DuplicateRewardInstanceException(entry.InstanceId);
-    auto lookup = visuals_->GetVisualAsync(entry.Reward);
-    const RewardVisualData visual = co_await lookup;
+    const RewardVisualData visual = co_await visuals_->GetVisualAsync(entry.Reward);
 
     auto& view = factory_.Create(entry, host);
     views_[entry.InstanceId] = &view;

@@ -41,7 +41,7 @@ void RewardGlow::Draw(Painter& painter) {
     painter.Save();
     painter.Transform(Affine::Scale({2 * radius, 2 * radius}));
     painter.Fade(std::min(1.0, intensity / kFullIntensity));
-    painter.Cached("reward glow:" + color.Text() + std::to_string(softness), area, 0, [&](cairo_t* c) {
+    painter.Cached(fmt::format("reward glow:{}{}", color.Text(), softness), area, 0, [&](cairo_t* c) {
         const double middle = area.w / 2;
         cairo_pattern_t* light = cairo_pattern_create_radial(middle, middle, 0, middle, middle, middle);
         for (int stop = 0; stop <= kStops; ++stop) {

@@ -28,27 +28,24 @@ assets::BaseAsset LocalAsset(AssetKind kind, const std::string& id) {
 /// The dimmed screen takes no tap until every picture is there, and a silent server would hold it for a minute.
 Task<Sprite> UnlessTooSlow(Task<Sprite> download) {
     constexpr double kPictureTimeoutSeconds = 4;
-    auto first = WhenAny(download, RealSeconds(kPictureTimeoutSeconds));
-    co_await first;
+    co_await WhenAny(download, RealSeconds(kPictureTimeoutSeconds));
     if (!download.Done()) co_return Sprite();
     co_return co_await download;
 }
 
 Task<Found> ResolveAvatarAsync(std::string id) {
-    auto load = UnlessTooSlow(assets::AvatarImage::LoadOrDefault(id));
-    const Sprite portrait = co_await load;
+    const Sprite portrait = co_await UnlessTooSlow(assets::AvatarImage::LoadOrDefault(id));
     co_return SpriteVisual(portrait ? portrait : assets::AvatarImage::GetDefault(id));
 }
 
 template <class Item> Task<Found> ResolveRemoteAsync(Item reward) {
     auto* remote = reward.Attributes.template TryGet<RemoteVisualAttribute>();
     if (!remote) co_return std::nullopt;
-    auto download = UnlessTooSlow(assets::ImageDownloader::Load(remote->Url));
-    const Sprite picture = co_await download;
+    const Sprite picture = co_await UnlessTooSlow(assets::ImageDownloader::Load(remote->Url));
     if (!picture)
-        foundation::LogWarning("[RewardReceiver] Remote visual for '" + reward.Identifier +
-                               "' could not be downloaded from '" + remote->Url +
-                               "'. Falling back to local resolution.");
+        foundation::LogWarning(
+            "[RewardReceiver] Remote visual for '{}' could not be downloaded from '{}'. Falling back to local resolution.",
+            reward.Identifier, remote->Url);
     co_return SpriteVisual(picture);
 }
 
@@ -101,8 +98,7 @@ std::string DisplayNameOf(const RewardItem& reward) {
 }  // namespace
 
 Task<RewardVisualData> ProjectRewardVisualAssetProvider::GetVisualAsync(RewardItem reward) {
-    auto lookup = std::visit([this](auto& item) { return Resolve(item); }, reward);
-    const Found found = co_await lookup;
+    const Found found = co_await std::visit([this](auto& item) { return Resolve(item); }, reward);
     const std::string name = DisplayNameOf(reward);
     co_return RewardVisualData{found ? *found : Fallback(name), name};
 }

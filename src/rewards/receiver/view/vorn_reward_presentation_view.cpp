@@ -10,8 +10,7 @@ Task<> VornRewardPresentationView::ShowIntroAsync(RewardPresentationEntries entr
     RewardItemAnimator::Views views;
     for (auto& entry : entries) {
         items_.emplace(entry.InstanceId, Item{entry.Reward});
-        auto created = viewManager_->CreateAsync(entry, *root_->content, playback);
-        co_await created;
+        co_await viewManager_->CreateAsync(entry, *root_->content, playback);
         views.push_back(&viewManager_->Get(entry.InstanceId));
     }
     animator_.ArrangeAroundCenter(views, *root_->centerAnchor);

@@ -49,8 +49,7 @@ void PublishSeason(const SeasonPassDto& season, const SeasonPassDetailDto& detai
 
 Task<bool> SeasonPassDataGetterRequestService::SendSeasonPassDataGetterRequest() {
     *state_ = SeasonPassLoadState::Loading;
-    auto load = Load();
-    const SeasonPassLoadState state = co_await load;
+    const SeasonPassLoadState state = co_await Load();
     *state_ = state;
     co_return state != SeasonPassLoadState::Failed;
 }
@@ -58,26 +57,22 @@ Task<bool> SeasonPassDataGetterRequestService::SendSeasonPassDataGetterRequest()
 Task<SeasonPassLoadState> SeasonPassDataGetterRequestService::Load() {
     auto season = ReadSeasonCache<SeasonPassDto>(FeatureConfigType::SeasonPassBaseData);
     if (!season || HasSeasonEnded(*season)) {
-        auto request = SeasonPassDataGetterRequest().Send();
-        auto response = co_await request;
+        auto response = co_await SeasonPassDataGetterRequest().Send();
         if (!response) co_return SeasonPassLoadState::Failed;
         season = ParseSeason(*response);
         if (!season) co_return SeasonPassLoadState::NoActiveSeason;
         SeasonCache().CacheFeatureConfig(FeatureConfigType::SeasonPassBaseData, *season);
     }
-    auto levels = LoadDetail(season->Id);
-    const auto detail = co_await levels;
+    const auto detail = co_await LoadDetail(season->Id);
     if (!detail) co_return SeasonPassLoadState::Failed;
-    auto status = LoadStatusAndPublish({std::make_shared<SeasonPassDto>(*season), detail});
-    const bool published = co_await status;
+    const bool published = co_await LoadStatusAndPublish({std::make_shared<SeasonPassDto>(*season), detail});
     co_return published ? SeasonPassLoadState::Loaded : SeasonPassLoadState::Failed;
 }
 
 Task<std::shared_ptr<const SeasonPassDetailDto>> SeasonPassDataGetterRequestService::LoadDetail(int seasonId) {
     auto entry = ReadSeasonCache<SeasonPassDetailCacheEntry>(FeatureConfigType::SeasonPassDetailData);
     if (!entry || !entry->Detail || entry->SeasonPassId != seasonId) {
-        auto request = SeasonPassDetailDataGetterRequest(seasonId).Send();
-        auto response = co_await request;
+        auto response = co_await SeasonPassDetailDataGetterRequest(seasonId).Send();
         if (!response) co_return nullptr;
         entry = SeasonPassDetailCacheEntry{seasonId, std::move(*response)};
         SeasonCache().CacheFeatureConfig(FeatureConfigType::SeasonPassDetailData, *entry);
@@ -86,8 +81,7 @@ Task<std::shared_ptr<const SeasonPassDetailDto>> SeasonPassDataGetterRequestServ
 }
 
 Task<bool> SeasonPassDataGetterRequestService::LoadStatusAndPublish(Records records) {
-    auto request = SeasonPassPlayerStatusDataGetterRequest(records.season->Id).Send();
-    auto status = co_await request;
+    auto status = co_await SeasonPassPlayerStatusDataGetterRequest(records.season->Id).Send();
     if (!status) co_return false;
     try {
         PublishSeason(*records.season, *records.detail, *status);
@@ -103,8 +97,7 @@ Task<bool> SeasonPassDataGetterRequestService::LoadStatusAndPublish(Records reco
 
 Task<bool> SeasonPassDataGetterRequestService::RefreshSeasonPassPlayerStatus() {
     if (!published_->season) co_return false;
-    auto status = LoadStatusAndPublish(*published_);
-    co_return co_await status;
+    co_return co_await LoadStatusAndPublish(*published_);
 }
 
 }  // namespace seasons

@@ -38,8 +38,7 @@ bool SeasonPassSeasonRules::IsNewSeason(int storedSeasonId, int seasonId, const 
 void SeasonPassSeasonStateTracker::OnSeasonLoaded(int seasonId, DateTime seasonFinishUtc) {
     const int storedId = Data<LastSeasonPassId>();
     if (SeasonPassSeasonRules::IsNewSeason(storedId, seasonId, Data<LastSeasonPassFinishDateTime>(), seasonFinishUtc)) {
-        LogInfo("[SeasonPass] Season changed (" + std::to_string(storedId) + " -> " + std::to_string(seasonId) +
-                "); resetting per-season flags.");
+        LogInfo("[SeasonPass] Season changed ({} -> {}); resetting per-season flags.", storedId, seasonId);
         SetData<IsSeasonPassIntroPageShownOnce>(false);
         SetData<IsSeasonPassEndNoticePageShownOnce>(false);
         SetData<HasPlayerSeenSeasonPassTutorialForTheFirstTime>(false);

@@ -16,14 +16,13 @@ std::optional<SubscriptionType> ResolveType(int planType) {
 
 std::optional<SubscriptionType> Create(int planType) {
     const auto plan = ResolveType(planType);
-    if (!plan) WarnSeasonPass("unknown subscription plan_type " + std::to_string(planType) + ", ignoring it");
+    if (!plan) WarnSeasonPass(fmt::format("unknown subscription plan_type {}, ignoring it", planType));
     return plan;
 }
 
 OwnedPlans CreateOwnedSubscriptions(int planType) {
     const auto plan = ResolveType(planType);
-    if (!plan)
-        WarnSeasonPass("unknown player subscription_type " + std::to_string(planType) + ", falling back to free");
+    if (!plan) WarnSeasonPass(fmt::format("unknown player subscription_type {}, falling back to free", planType));
     OwnedPlans owned;
     GrantTierAndBelow(owned, plan.value_or(SubscriptionType::Free));
     return owned;
@@ -92,7 +91,7 @@ bool IsAnySeasonPassActive() {
     return container && container->IsAnySeasonPassActive();
 }
 
-void WarnSeasonPass(const std::string& line) { foundation::LogWarning("[seasonPass]: " + line); }
+void WarnSeasonPass(const std::string& line) { foundation::LogWarning("[seasonPass]: {}", line); }
 void FailSeasonPass(const std::string& line) { engine::error_log("[seasonPass]: " + line); }
 
 }  // namespace seasons

@@ -15,7 +15,7 @@ using SeasonPassSubscriptionCatalog::NameOf;
 SeasonPassRewardClaimAnalyticsEventSender::SeasonPassRewardClaimAnalyticsEventSender() {
     auto& notifier = SeasonPassRewardClaimNotifierService::Get();
     notifier.NotifySucceedRewardClaim.Add(this, [this](const std::string& season, SubscriptionType plan, int step) {
-        foundation::Raise(SeasonPassClaimRewardEvent(season + ":" + NameOf(plan) + ":" + std::to_string(step)), this);
+        foundation::Raise(SeasonPassClaimRewardEvent(fmt::format("{}:{}:{}", season, NameOf(plan), step)), this);
     });
 }
 
@@ -84,8 +84,7 @@ Task<bool> SeasonPassRewardClaimer::SendClaim(std::shared_ptr<SeasonPassModel> s
                                               int tierStep) {
     Tier* tier = season ? season->RetrieveTier(plan, tierStep) : nullptr;
     if (!tier) throw std::logic_error("the season has no such reward to claim");
-    auto request = SeasonPassClaimerRequest(season->id, tier->reward.id).Send();
-    const auto response = co_await request;
+    const auto response = co_await SeasonPassClaimerRequest(season->id, tier->reward.id).Send();
     // An earlier claim got through but its response was lost. The next refresh of the wallet brings the reward.
     const bool wasClaimedBefore = response.code == "already_claimed";
     if (!response && !wasClaimedBefore) co_return false;
@@ -103,8 +102,7 @@ void SeasonPassSubscriber::Subscribe(SubscriptionType plan) {
 }
 
 Task<> SeasonPassSubscriber::Buy(SubscriptionType plan) {
-    auto request = ServiceLocator::Find<SeasonPassSubscribeRequester>().RequestToSubscribe(plan);
-    const bool bought = co_await request;
+    const bool bought = co_await ServiceLocator::Find<SeasonPassSubscribeRequester>().RequestToSubscribe(plan);
     const auto season = CurrentSeason();
     if (!bought || !season) co_return;
     // The server grants the plans below too; without them the offer would sell one that the player has.

@@ -33,12 +33,12 @@ using InitialItem = SeasonPassTicketInitialRewardItem;
 using TrackItem = SeasonPassTicketRewardItem;
 using OfferCard = SeasonPassTicketOfferCard;
 
-const TypeOf<InitialItem> InitialItem::type{
+const TypeOf<SeasonPassTicketInitialRewardItem> SeasonPassTicketInitialRewardItem::type{
     "Zolvane.SeasonPass.SeasonPassTicketInitialRewardItem",
     {Field("itemContainer", &InitialItem::itemContainer), Field("ribbon", &InitialItem::ribbon),
      Field("ribbonText", &InitialItem::ribbonText), Field("captionText", &InitialItem::captionText)}};
 
-bool InitialItem::Setup(const SeasonPassTicketReward& ticketReward) {
+bool SeasonPassTicketInitialRewardItem::Setup(const SeasonPassTicketReward& ticketReward) {
     if (!ticketReward.RewardData) {
         captionText->SetText(ticketReward.Label);
         return !ticketReward.Label.empty();
@@ -48,46 +48,48 @@ bool InitialItem::Setup(const SeasonPassTicketReward& ticketReward) {
     return SeasonPassTicketRewardSpawner::Spawn(*ticketReward.RewardData, *itemContainer);
 }
 
-const TypeOf<TrackItem> TrackItem::type{
+const TypeOf<SeasonPassTicketRewardItem> SeasonPassTicketRewardItem::type{
     "Zolvane.SeasonPass.SeasonPassTicketRewardItem",
     {Field("frame", &TrackItem::frame), Field("itemContainer", &TrackItem::itemContainer),
      Field("paidFrameStyle", &TrackItem::paidFrameStyle), Field("premiumFrameStyle", &TrackItem::premiumFrameStyle),
      Field("includedPaidFrameStyle", &TrackItem::includedPaidFrameStyle)}};
 
-bool TrackItem::Setup(const SeasonPassTicketReward& ticketReward, SubscriptionType cardTier) {
+bool SeasonPassTicketRewardItem::Setup(const SeasonPassTicketReward& ticketReward, SubscriptionType cardTier) {
     frame->style = ResolveFrameStyle(ticketReward.Tier, cardTier);
     return ticketReward.RewardData && SeasonPassTicketRewardSpawner::Spawn(*ticketReward.RewardData, *itemContainer);
 }
 
-const std::string& TrackItem::ResolveFrameStyle(SubscriptionType rewardTier, SubscriptionType cardTier) const {
+const std::string& SeasonPassTicketRewardItem::ResolveFrameStyle(SubscriptionType rewardTier,
+                                                                 SubscriptionType cardTier) const {
     if (rewardTier > SubscriptionType::Paid) return premiumFrameStyle;
     return rewardTier < cardTier ? includedPaidFrameStyle : paidFrameStyle;
 }
 
-const TypeOf<OfferCard> OfferCard::type{"Zolvane.SeasonPass.SeasonPassTicketOfferCard",
-                                        {Field("tier", &OfferCard::tier),
-                                         Field("planName", &OfferCard::planName),
-                                         Field("includedPlanText", &OfferCard::includedPlanText),
-                                         Field("priceText", &OfferCard::priceText),
-                                         Field("originalPriceText", &OfferCard::originalPriceText),
-                                         Field("discountText", &OfferCard::discountText),
-                                         Field("infoText", &OfferCard::infoText),
-                                         Field("initialRewardsContainer", &OfferCard::initialRewardsContainer),
-                                         Field("infoButton", &OfferCard::infoButton),
-                                         Field("infoBubble", &OfferCard::infoBubble),
-                                         Field("rewardsScrollRect", &OfferCard::rewardsScrollRect),
-                                         Field("purchaseButton", &OfferCard::purchaseButton),
-                                         Field("extraInitialFields", &OfferCard::extraInitialFields),
-                                         Field("scrollStep", &OfferCard::scrollStep),
-                                         Field("scrollDuration", &OfferCard::scrollDuration),
-                                         Field("infoBubbleDuration", &OfferCard::infoBubbleDuration),
-                                         Field("infoBubbleAutoCloseDelay", &OfferCard::infoBubbleAutoCloseDelay),
-                                         Operation("Purchase", &OfferCard::Purchase),
-                                         Operation("ScrollBack", &OfferCard::ScrollBack),
-                                         Operation("ScrollForward", &OfferCard::ScrollForward),
-                                         Operation("ToggleInfo", &OfferCard::ToggleInfo)}};
+const TypeOf<SeasonPassTicketOfferCard> SeasonPassTicketOfferCard::type{
+    "Zolvane.SeasonPass.SeasonPassTicketOfferCard",
+    {Field("tier", &OfferCard::tier),
+     Field("planName", &OfferCard::planName),
+     Field("includedPlanText", &OfferCard::includedPlanText),
+     Field("priceText", &OfferCard::priceText),
+     Field("originalPriceText", &OfferCard::originalPriceText),
+     Field("discountText", &OfferCard::discountText),
+     Field("infoText", &OfferCard::infoText),
+     Field("initialRewardsContainer", &OfferCard::initialRewardsContainer),
+     Field("infoButton", &OfferCard::infoButton),
+     Field("infoBubble", &OfferCard::infoBubble),
+     Field("rewardsScrollRect", &OfferCard::rewardsScrollRect),
+     Field("purchaseButton", &OfferCard::purchaseButton),
+     Field("extraInitialFields", &OfferCard::extraInitialFields),
+     Field("scrollStep", &OfferCard::scrollStep),
+     Field("scrollDuration", &OfferCard::scrollDuration),
+     Field("infoBubbleDuration", &OfferCard::infoBubbleDuration),
+     Field("infoBubbleAutoCloseDelay", &OfferCard::infoBubbleAutoCloseDelay),
+     Operation("Purchase", &OfferCard::Purchase),
+     Operation("ScrollBack", &OfferCard::ScrollBack),
+     Operation("ScrollForward", &OfferCard::ScrollForward),
+     Operation("ToggleInfo", &OfferCard::ToggleInfo)}};
 
-void OfferCard::Setup(const SeasonPassTicketOffer& offer, Purchased onPurchase) {
+void SeasonPassTicketOfferCard::Setup(const SeasonPassTicketOffer& offer, Purchased onPurchase) {
     offer_ = offer;
     onPurchase_ = std::move(onPurchase);
     if (offer.PricePackage && !offer.PricePackage->packageName.empty())
@@ -103,7 +105,7 @@ void OfferCard::Setup(const SeasonPassTicketOffer& offer, Purchased onPurchase) 
     ShowTrackRewards().Forget();
 }
 
-void OfferCard::ShowInitialRewards() {
+void SeasonPassTicketOfferCard::ShowInitialRewards() {
     std::vector<SeasonPassTicketReward> rewards = offer_.InitialRewards;
     for (const std::string& caption : extraInitialFields)
         rewards.push_back({.Tier = offer_.Tier,
@@ -114,7 +116,7 @@ void OfferCard::ShowInitialRewards() {
     RemoveViewsOf(*initialRewardsContainer);
     bool isFirst = true;
     for (const SeasonPassTicketReward& reward : offer_.InitialRewardsOrder.Sort(rewards, offer_.Tier)) {
-        auto& item = Templates::Build<InitialItem>(*initialRewardsContainer);
+        auto& item = Templates::Build<SeasonPassTicketInitialRewardItem>(*initialRewardsContainer);
         if (!item.Setup(reward))
             RemoveView(item.GetNode());
         else if (!std::exchange(isFirst, false))
@@ -123,30 +125,30 @@ void OfferCard::ShowInitialRewards() {
 }
 
 /// A long season has dozens, so they are built a few a frame.
-Task<> OfferCard::ShowTrackRewards() {
+Task<> SeasonPassTicketOfferCard::ShowTrackRewards() {
     constexpr std::size_t kItemsPerFrame = 6;
     Node& container = *rewardsScrollRect->content;
     RemoveViewsOf(container);
     for (std::size_t index = 0; index < offer_.Rewards.size(); ++index) {
-        auto& item = Templates::Build<TrackItem>(container);
+        auto& item = Templates::Build<SeasonPassTicketRewardItem>(container);
         if (!item.Setup(offer_.Rewards[index], offer_.Tier)) RemoveView(item.GetNode());
         if ((index + 1) % kItemsPerFrame == 0) co_await NextFrame();
     }
 }
 
-void OfferCard::Purchase() {
+void SeasonPassTicketOfferCard::Purchase() {
     if (!offer_.IsOwned) onPurchase_(offer_);
 }
 
 /// The list begins on the right, so forward is towards 0.
-void OfferCard::ScrollBy(double step) {
+void SeasonPassTicketOfferCard::ScrollBy(double step) {
     const double target = std::clamp(rewardsScrollRect->Normalized().x - step, 0.0, 1.0);
     scrollTween_.Kill();
     rewardsScrollRect->Stop();
     scrollTween_ = Tween::Scroll(*rewardsScrollRect, {target, 0}, scrollDuration).SetEase(Ease::OutCubic).SetRealTime();
 }
 
-void OfferCard::ToggleInfo() {
+void SeasonPassTicketOfferCard::ToggleInfo() {
     if (isInfoOpen_) return CloseInfo();
     isInfoOpen_ = true;
     infoBubble->SetActive(true);
@@ -154,18 +156,20 @@ void OfferCard::ToggleInfo() {
     infoTween_ = Tween::Scale(*infoBubble, {1, 1}, infoBubbleDuration).SetEase(Ease::OutBack).SetRealTime();
     if (infoBubbleAutoCloseDelay <= 0) return;
     infoTween_.OnComplete(this, [this] {
-        infoTween_ = Tween::Wait(*this, infoBubbleAutoCloseDelay).SetRealTime().OnComplete(this, &OfferCard::CloseInfo);
+        infoTween_ = Tween::Wait(*this, infoBubbleAutoCloseDelay)
+                         .SetRealTime()
+                         .OnComplete(this, &SeasonPassTicketOfferCard::CloseInfo);
     });
 }
 
-void OfferCard::CloseInfo() {
+void SeasonPassTicketOfferCard::CloseInfo() {
     isInfoOpen_ = false;
     infoTween_.Kill();
     infoTween_ = Tween::Scale(*infoBubble, {0, 0}, infoBubbleDuration).SetEase(Ease::InBack).SetRealTime();
     infoTween_.OnComplete(this, [this] { infoBubble->SetActive(false); });
 }
 
-void OfferCard::OnDisable() {
+void SeasonPassTicketOfferCard::OnDisable() {
     scrollTween_.Kill();
     infoTween_.Kill();
     isInfoOpen_ = false;

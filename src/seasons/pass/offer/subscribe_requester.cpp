@@ -39,15 +39,13 @@ Task<payment::PurchaseResultPtr> Purchase(payment::PackagePtr package) {
         WarnSeasonPass(std::string("the purchase goes to the fallback market: ") + error.what());
     }
     fallback.OverrideFallbackMarket();
-    auto again = payments.PurchaseAsync(package);
-    co_return co_await again;
+    co_return co_await payments.PurchaseAsync(package);
 }
 
 Task<bool> PayForPlan(SeasonPassPricePackage package) {
     const ui::Loading loading("");
     try {
-        auto purchase = Purchase(CreateShopPackageModelForCurrencies(package));
-        const payment::PurchaseResultPtr result = co_await purchase;
+        const payment::PurchaseResultPtr result = co_await Purchase(CreateShopPackageModelForCurrencies(package));
         if (!dynamic_cast<const payment::PurchaseSuccessResult*>(result.get())) co_return false;
     } catch (const Cancelled&) {
         throw;
@@ -55,8 +53,8 @@ Task<bool> PayForPlan(SeasonPassPricePackage package) {
         FailSeasonPass(std::string("the purchase request threw: ") + error.what());
         co_return false;
     }
-    auto profile = ServiceLocator::Find<account::UserModelDataGetterRequestService>().SendUserDataGetterRequest();
-    if (!co_await profile) FailSeasonPass("the user model refresh after subscribing failed");
+    if (!co_await ServiceLocator::Find<account::UserModelDataGetterRequestService>().SendUserDataGetterRequest())
+        FailSeasonPass("the user model refresh after subscribing failed");
     co_return true;
 }
 
@@ -71,8 +69,7 @@ Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType
         FailSeasonPass("no shop package for subscription type " + SeasonPassSubscriptionCatalog::NameOf(plan));
         co_return false;
     }
-    auto purchase = PayForPlan(*package);
-    if (co_await purchase) {
+    if (co_await PayForPlan(*package)) {
         foundation::Raise(
             analytics::SeasonPassSubscriptionPurchaseSuccess(package->price, package->sku, package->adjustEventId),
             this);

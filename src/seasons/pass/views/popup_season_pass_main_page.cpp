@@ -24,17 +24,16 @@ template <class Name> auto StoredData() {
 
 /// Not a method of the popup: it goes on when that is closed.
 Task<> RefreshWalletAndProfile() {
-    auto wallet = rewards::RefreshWalletAndHud();
-    co_await wallet;
-    auto profile = ServiceLocator::Find<account::UserModelDataGetterRequestService>().SendUserDataGetterRequest();
-    if (!co_await profile) WarnSeasonPass("could not refresh the user model while closing the season pass");
+    co_await rewards::RefreshWalletAndHud();
+    if (!co_await ServiceLocator::Find<account::UserModelDataGetterRequestService>().SendUserDataGetterRequest())
+        WarnSeasonPass("could not refresh the user model while closing the season pass");
 }
 
 }  // namespace
 
 using MainPage = SeasonPassMainPagePresentation;
 
-const TypeOf<MainPage> MainPage::type{
+const TypeOf<SeasonPassMainPagePresentation> SeasonPassMainPagePresentation::type{
     "Features.LayerThree.SeasonPass.SeasonPassMainPagePresentation",
     {Field("scrollRect", &MainPage::scrollRect), Field("purchaseButton", &MainPage::purchaseButton),
      Field("upgradeButton", &MainPage::upgradeButton), Field("emptyState", &MainPage::emptyState),
@@ -44,8 +43,8 @@ const TypeOf<MainPage> MainPage::type{
      Field("progressBarPresentation", &MainPage::progressBarPresentation), Field("rowPitch", &MainPage::rowPitch),
      Operation("OpenOffer", &MainPage::OpenOffer)}};
 
-void MainPage::Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page,
-                     const SeasonPassMainData& data) {
+void SeasonPassMainPagePresentation::Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMainPageDto& page,
+                                           const SeasonPassMainData& data) {
     SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
         this, [this](const std::string&, const SeasonPassSubscriptionData& bought) { OnPurchase(bought.plan); });
     SeasonPassRewardClaimNotifierService::Get().NotifySucceedRewardClaim.Add(
@@ -64,7 +63,7 @@ void MainPage::Setup(const SeasonPassMainPageUIDto& pictures, const SeasonPassMa
     CheckEndOfSeason(page.endOfSeasonPassReminderTime);
 }
 
-void MainPage::ShowLevels(const SeasonPassMainData& data) {
+void SeasonPassMainPagePresentation::ShowLevels(const SeasonPassMainData& data) {
     const int score = data.seasonPassScoreAmount;
     const int lastSeen =
         SeasonPassSeasonRules::ClampLastSeenProgress(StoredData<LastSeenSeasonPassProgressAmount>(), score);
@@ -85,21 +84,21 @@ void MainPage::ShowLevels(const SeasonPassMainData& data) {
     const Level& current = levels_[LevelOf(lastSeen)];
     progressBarPresentation->UpdateTierText(current.Step() + 1);
     progressBarPresentation->SetProgress(lastSeen - current.Start(), current.Span());
-    rows_ = Make<Rows>(*scrollRect->content,
-                       Rows::Options{.rowTemplate = "SeasonPassTierPresentation", .bind = {this, &MainPage::BindRow}});
+    rows_ = Make<Rows>(*scrollRect->content, Rows::Options{.rowTemplate = "SeasonPassTierPresentation",
+                                                           .bind = {this, &SeasonPassMainPagePresentation::BindRow}});
     rows_->Show(std::move(indices));
     ScrollToRow(LevelOf(lastSeen));
     AnimateGain(lastSeen, std::min(score, levels_.back().End())).Forget();
 }
 
-void MainPage::BindRow(SeasonPassTierPresentation& row, const int& level, int, Lifetime&) {
+void SeasonPassMainPagePresentation::BindRow(SeasonPassTierPresentation& row, const int& level, int, Lifetime&) {
     row.GetNode().name = "Level" + std::to_string(level + 1);
     row.Setup(levels_[level].tiers, ownedTiers_);
     row.Bar().UpdateTierText(level + 1);
     ShowRowBar(row, levels_[level]);
 }
 
-void MainPage::ShowRowBar(SeasonPassTierPresentation& row, const Level& level) {
+void SeasonPassMainPagePresentation::ShowRowBar(SeasonPassTierPresentation& row, const Level& level) {
     const bool isCompleted = level.shownScore >= level.End();
     row.SetCompleted(isCompleted);
     if (isCompleted)
@@ -108,20 +107,20 @@ void MainPage::ShowRowBar(SeasonPassTierPresentation& row, const Level& level) {
         row.Bar().SetProgress(std::max(0, level.shownScore - level.Start()), level.Span());
 }
 
-SeasonPassTierPresentation* MainPage::BuiltRowOf(const Level& level) const {
+SeasonPassTierPresentation* SeasonPassMainPagePresentation::BuiltRowOf(const Level& level) const {
     for (SeasonPassTierPresentation* row : rows_->BuiltRowsTopToBottom())
         if (row->TierStep() == level.Step()) return row;
     return nullptr;
 }
 
 /// The last level for a score beyond the season's end.
-int MainPage::LevelOf(int score) const {
+int SeasonPassMainPagePresentation::LevelOf(int score) const {
     const auto found = std::ranges::find_if(
         levels_, [&](const Level& level) { return level.Start() <= score && score < level.End(); });
     return int(std::min(found, levels_.end() - 1) - levels_.begin());
 }
 
-void MainPage::ScrollToRow(int index) {
+void SeasonPassMainPagePresentation::ScrollToRow(int index) {
     constexpr double kScrollSeconds = 0.5;
     const double viewHeight = scrollRect->GetNode().rect.Size().y;
     const double range = double(levels_.size()) * rowPitch - viewHeight;
@@ -132,7 +131,7 @@ void MainPage::ScrollToRow(int index) {
 }
 
 /// Stores the score after each level, so that a page that is closed meanwhile goes on from there next time.
-Task<> MainPage::AnimateGain(int lastSeen, int score) {
+Task<> SeasonPassMainPagePresentation::AnimateGain(int lastSeen, int score) {
     if (lastSeen >= score) co_return;
     const int first = LevelOf(lastSeen);
     int index = first;
@@ -140,19 +139,17 @@ Task<> MainPage::AnimateGain(int lastSeen, int score) {
         index = LevelOf(lastSeen);
         const Level& level = levels_[index];
         lastSeen = std::min(score, level.End());
-        auto filled = progressBarPresentation->AnimateProgress(lastSeen - level.Start(), level.Span()).Finished();
-        co_await filled;
+        co_await progressBarPresentation->AnimateProgress(lastSeen - level.Start(), level.Span()).Finished();
         SetData<LastSeenSeasonPassProgressAmount>(lastSeen);
         if (lastSeen < level.End() || index + 1 == int(levels_.size())) continue;
         progressBarPresentation->AnimateTierUp();
         progressBarPresentation->UpdateTierText(level.Step() + 2);
         progressBarPresentation->ResetFillAmount(levels_[index + 1].Span());
     }
-    auto rows = AnimateRows(first, index, score);
-    co_await rows;
+    co_await AnimateRows(first, index, score);
 }
 
-Task<> MainPage::AnimateRows(int from, int to, int score) {
+Task<> SeasonPassMainPagePresentation::AnimateRows(int from, int to, int score) {
     for (int index = from; index <= to; ++index) {
         Level& level = levels_[index];
         ScrollToRow(index);
@@ -167,7 +164,7 @@ Task<> MainPage::AnimateRows(int from, int to, int score) {
     }
 }
 
-void MainPage::ShowPurchaseButtons() {
+void SeasonPassMainPagePresentation::ShowPurchaseButtons() {
     const bool ownsTop = ownedTiers_.contains(SubscriptionType::Premium);
     const bool ownsAny = ownsTop || ownedTiers_.contains(SubscriptionType::Paid);
     const bool canUpgrade = ownsAny && !ownsTop && SeasonPages().subscriptionPage.upgradePricePackage;
@@ -176,7 +173,7 @@ void MainPage::ShowPurchaseButtons() {
     purchaseButton->Parent()->SetActive(!ownsAny || canUpgrade);
 }
 
-void MainPage::CheckEndOfSeason(DateTime reminderTime) {
+void SeasonPassMainPagePresentation::CheckEndOfSeason(DateTime reminderTime) {
     if (Data<IsSeasonPassEndNoticePageShownOnce>() || reminderTime >= Utility::GetDateTimeUtc()) return;
     SetData<IsSeasonPassEndNoticePageShownOnce>(true);
     if (ownedTiers_.contains(SubscriptionType::Premium))
@@ -185,9 +182,9 @@ void MainPage::CheckEndOfSeason(DateTime reminderTime) {
         OpenOffer();
 }
 
-void MainPage::OpenOffer() { SeasonPassTicketOfferPagePresenter::Setup(); }
+void SeasonPassMainPagePresentation::OpenOffer() { SeasonPassTicketOfferPagePresenter::Setup(); }
 
-void MainPage::OnPurchase(SubscriptionType purchasedTier) {
+void SeasonPassMainPagePresentation::OnPurchase(SubscriptionType purchasedTier) {
     SeasonPassSubscriptionCatalog::GrantTierAndBelow(ownedTiers_, purchasedTier);
     ShowPurchaseButtons();
     if (!rows_) return;
@@ -195,7 +192,7 @@ void MainPage::OnPurchase(SubscriptionType purchasedTier) {
         row->OnPurchase(purchasedTier);
 }
 
-void MainPage::OnRewardClaimed(SubscriptionType plan, int step) {
+void SeasonPassMainPagePresentation::OnRewardClaimed(SubscriptionType plan, int step) {
     const auto level = std::ranges::find(levels_, step, &Level::Step);
     if (level == levels_.end()) return;
     for (TierData& tier : level->tiers)
@@ -237,8 +234,7 @@ void Popup_SeasonPassMainPage::ClosePopup() {
 
 Task<> Popup_SeasonPassMainPage::RefreshThenClose() {
     closingSpinner->SetActive(true);
-    auto refreshed = RefreshWalletAndProfile().Finished();
-    co_await refreshed;
+    co_await RefreshWalletAndProfile().Finished();
     Close();
 }
 

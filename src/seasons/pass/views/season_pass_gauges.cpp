@@ -61,7 +61,7 @@ Tween SeasonPassProgressionBar::Progress(int fillAmount, int maxFillAmount, doub
 
 void SeasonPassProgressionBar::Write(int fillAmount, int maxFillAmount) {
     shownAmount_ = fillAmount;
-    progressAmountText->SetText(std::to_string(fillAmount) + "/" + std::to_string(maxFillAmount));
+    progressAmountText->SetText(fmt::format("{}/{}", fillAmount, maxFillAmount));
 }
 
 const TypeOf<SeasonPassProgressBarPresentation> SeasonPassProgressBarPresentation::type{

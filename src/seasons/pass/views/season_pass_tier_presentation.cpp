@@ -34,8 +34,7 @@ Tween ShrinkMark(Node& mark) {
 
 /// Not a method of the card: the player hears of a failure also after scrolling on.
 Task<bool> ClaimOrToast(SubscriptionType plan, int step) {
-    auto claim = foundation::ServiceLocator::Find<SeasonPassRewardClaimer>().ClaimReward(plan, step);
-    if (co_await claim) co_return true;
+    if (co_await foundation::ServiceLocator::Find<SeasonPassRewardClaimer>().ClaimReward(plan, step)) co_return true;
     ui::Toast(Texts::Get("season.claim_failed"));
     co_return false;
 }
@@ -115,8 +114,7 @@ void SeasonPassTierItem::OnRewardClaimed() {
 Task<> SeasonPassTierItem::Claim() {
     auto claim = ClaimOrToast(Tier(), step_);
     claimSpinner->SetActive(true);
-    auto shrunk = ShrinkMark(claimButton->GetNode()).Finished();
-    co_await shrunk;
+    co_await ShrinkMark(claimButton->GetNode()).Finished();
     isRewardClaimed_ = co_await claim;
     claimSpinner->SetActive(false);
     if (isRewardClaimed_) {

@@ -44,8 +44,7 @@ engine::Task<std::optional<SpineAsset>> StickerAnimationVornAssetContainer::GetA
     auto& loader = assets::GetLoader("local_then_online");
     BaseAsset sticker = loader.GetAssetOfType(AssetKind::Sticker, id);
     if (!sticker.SkeletonDataAsset) {
-        auto fetch = loader.GetAssetAsync(id);
-        sticker = co_await fetch;
+        sticker = co_await loader.GetAssetAsync(id);
     }
     const auto animation = SkeletonOf(id, sticker, sticker.StartingAnimation);
     if (animation) cachedStickerAnimationAssets_[id] = *animation;
@@ -62,8 +61,9 @@ ImageAsset StickerImageVornAssetContainer::GetAsset(const std::string& id) {
     if (!picture.Icon) {
         const bool isUnknown = !id.empty() && StickerView::KindOf(id) == assets::StickerKind::Unknown;
         if (isUnknown && reportedIds_.insert(id).second)
-            foundation::LogWarning("[CosmeticFallback] Sticker '" + id +
-                                   "' is using fallback art. No bundled art or catalog URL for this item.");
+            foundation::LogWarning(
+                "[CosmeticFallback] Sticker '{}' is using fallback art. No bundled art or catalog URL for this item.",
+                id);
         return {id, BundledArt(AssetKind::Sticker, assets::LocalAssetLoader::DefaultId).Sprite};
     }
     // Online art may still come and replace the bundled picture.

@@ -22,14 +22,12 @@ Task<> ShowWhenLoaded(ImageVornView& view, Task<ImageAsset> load) {
 }
 
 Task<ImageAsset> LoadAvatarIcon(std::string slug) {
-    auto load = assets::AvatarImage::LoadOrDefault(slug);
-    const engine::Sprite icon = co_await load;
+    const engine::Sprite icon = co_await assets::AvatarImage::LoadOrDefault(slug);
     co_return ImageAsset{slug, icon};
 }
 
 Task<ImageAsset> LoadOnlineSticker(std::string slug, ImageAsset fallback) {
-    auto load = StickerView::Load(slug);
-    const assets::CosmeticVisual sticker = co_await load;
+    const assets::CosmeticVisual sticker = co_await StickerView::Load(slug);
     co_return sticker.Sprite ? ImageAsset{slug, sticker.Sprite} : fallback;
 }
 

@@ -7,8 +7,7 @@
 namespace shop {
 
 engine::Task<std::optional<CanWatchVideoDto>> WatchAdsAvailabilityCheckerImplementation::GetCanWatchVideoAvailablity() {
-    auto request = WatchVideoAvailablityGetterRequesterImplementation::SendRequest();
-    const auto result = co_await request;
+    const auto result = co_await WatchVideoAvailablityGetterRequesterImplementation::SendRequest();
     co_return result.data;
 }
 

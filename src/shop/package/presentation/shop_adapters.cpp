@@ -33,8 +33,7 @@ struct CanGiftRequest : net::Request<CanGiftResponse> {
 
 /// Null when the chosen recipient may receive the package.
 Task<PurchaseResultPtr> WhyCannotGift(int packageId) {
-    auto request = CanGiftRequest(Data<foundation::GiftedPlayerZolvaneId>(), packageId).Send();
-    auto response = co_await request;
+    auto response = co_await CanGiftRequest(Data<foundation::GiftedPlayerZolvaneId>(), packageId).Send();
     if (response && response->CanGift) co_return nullptr;
     const bool refused = response || (response.status >= 400 && response.status < 500);
     if (refused) co_return std::make_shared<GiftedPlayerAlreadyHaveItem>();
@@ -125,13 +124,13 @@ Task<PurchaseResultPtr> PurchaseHandlerImplementation::Purchase(PackagePtr shopP
     const LoadingGuard loading(*loadingPresenter_);
     const payment::PackagePtr package = PaymentPackageOf(*shopPackage, whom == For::Gift);
     if (whom == For::Gift) {
-        auto check = WhyCannotGift(package->GetAttribute<payment::ShopPackageIdAttribute>()->Id);
-        if (const PurchaseResultPtr refusal = co_await check) co_return refusal;
+        if (const PurchaseResultPtr refusal =
+                co_await WhyCannotGift(package->GetAttribute<payment::ShopPackageIdAttribute>()->Id))
+            co_return refusal;
     }
 
     auto& service = purchaseService_ ? *purchaseService_ : ServiceLocator::Find<payment::PurchaseService>();
-    auto purchase = service.PurchaseAsync(package);
-    const PurchaseResultPtr result = ShopResultOf(co_await purchase);
+    const PurchaseResultPtr result = ShopResultOf(co_await service.PurchaseAsync(package));
     auto* wallet = ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>();
     if (wallet && result->Is<PurchaseSuccessResult>())
         wallet->SendInventoryDataGetterRequest([] { foundation::Raise(foundation::WalletDataWasUpdated()); });
@@ -169,7 +168,7 @@ foundation::DateTime MockedTimerProvider::GetCurrenctTime() const {
     return foundation::DateTime(foundation::TimeSpan(engine::UnixMillis()));
 }
 
-void ShopLoggerImplementation::Log(const std::string& message) { foundation::LogInfo(kShopLogPrefix + message); }
+void ShopLoggerImplementation::Log(const std::string& message) { foundation::LogInfo("{}{}", kShopLogPrefix, message); }
 
 void ShopLoggerImplementation::LogError(const std::string& message) { engine::error_log(kShopLogPrefix + message); }
 

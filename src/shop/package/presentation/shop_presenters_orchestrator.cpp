@@ -8,8 +8,7 @@ using namespace engine;
 namespace shop {
 
 Task<> ShopPresentersOrchestrator::Present(PackagePtr model, ViewPlacement viewPlacement) {
-    auto turn = ShopViewBuildGate::WaitTurn();
-    if (!co_await turn || !viewPlacement.container) co_return;
+    if (!co_await ShopViewBuildGate::WaitTurn() || !viewPlacement.container) co_return;
     try {
         const ShopPackageModel& package = *model;
         Own<PresenterRegistry> made = presenterRegistryFactory_->Create(typeid(package));
@@ -19,8 +18,7 @@ Task<> ShopPresentersOrchestrator::Present(PackagePtr model, ViewPlacement viewP
         PresenterRegistry& registry = *made;
         view->KeepPresenters(std::move(made));
 
-        auto filling = Fill(model, *view, registry);
-        co_await filling;
+        co_await Fill(model, *view, registry);
     } catch (const Cancelled&) {
         // The card went back to the pool meanwhile.
     } catch (const std::exception& error) {
@@ -37,8 +35,7 @@ Task<> ShopPresentersOrchestrator::Fill(PackagePtr model, ShopPackageVornView& v
     for (auto& presenter : presenters)
         if (presenter->DecidesLayout())
             if (auto started = Start(*presenter, model, view)) layout.push_back(*started);
-    auto settled = WhenAll(std::move(layout));
-    co_await settled;
+    co_await WhenAll(std::move(layout));
 
     view.RebuildLayout();
     for (auto& presenter : presenters)

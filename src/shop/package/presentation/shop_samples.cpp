@@ -133,8 +133,7 @@ private:
         for (const PackagePtr& sample : SmallSamples())
             presenting.push_back(orchestrator->Present(sample, {viewTransform}));
         presenting.push_back(orchestrator->Present(LimitedSample(clock->GetCurrenctTime()), {limitedViewTransform}));
-        auto all = engine::WhenAll(presenting);
-        co_await all;
+        co_await engine::WhenAll(presenting);
         for (auto* card : GetNode().FindAll<ShopPackageVornView>())
             card->PlayShowingAnimation().Forget();
 

@@ -37,8 +37,8 @@ template <class Attribute> int PriceIn(const ShopPackageModel& package) {
 Task<> BackgroundPresenter::Present(PackagePtr model, ShopPackageVornView& view) {
     auto* background = view.RetrieveAttributeView<ShopPackageBackgroundVornViewAttribute>();
     if (!background) co_return;
-    auto load = LoadOwn(VisualText(*model, &PackageBackgroundImageVisualAttribute::BackgroundImageUrl));
-    const ImageAsset picture = co_await load;
+    const ImageAsset picture =
+        co_await LoadOwn(VisualText(*model, &PackageBackgroundImageVisualAttribute::BackgroundImageUrl));
     background->SetBackgroundAsset(picture);
     background->SetActivationState(true);
 }
@@ -47,8 +47,7 @@ Task<> CornerBadgePresenter::Present(PackagePtr model, ShopPackageVornView& view
     auto* badgeView = HiddenView<BadgeVornViewAttribute>(view);
     auto* badge = model->GetAttribute<ShopPackageBadgeAttribute>();
     if (!badgeView || !badge) co_return;
-    auto load = LoadOwn(badge->BadgeImageUrl);
-    const ImageAsset picture = co_await load;
+    const ImageAsset picture = co_await LoadOwn(badge->BadgeImageUrl);
     badgeView->SetBackgroundAsset(picture);
     badgeView->SetText(badge->BadgeText);
     badgeView->SetActivationState(true);
@@ -75,8 +74,7 @@ Task<> DiscountBadgePresenter::Show(engine::Lifetime&) {
     const int percent = PercentSaved(PriceIn<ShopPackagePurchaseButtonAttribute>(*model_),
                                      PriceIn<ShopPackageDiscountedCostAttribute>(*model_));
     const std::string url = VisualText(*model_, &DiscountBadgeImageVisualAttribute::DiscountBadgeImageUrl);
-    auto load = Load<RemoteDiscountBadgeAssetContainer>(url);
-    const ImageAsset picture = co_await load;
+    const ImageAsset picture = co_await Load<RemoteDiscountBadgeAssetContainer>(url);
     view_->SetBackgroundImageAsset(picture);
     view_->SetDiscountPercentageText(engine::Texts::Get("shop_cards.percent", {ui::NumberText(percent)}));
     view_->SetActivationState(true);
@@ -130,7 +128,7 @@ Task<> ShopPackageNotificationPresenter::Present(PackagePtr model, ShopPackageVo
     mark->SetActivationState(true);
     listedCard_ = &view.GetNode();
     targets.Register({listedCard_, notification->NotificationIdentifier, mark});
-    foundation::LogInfo("ShopPackageNotificationViewAttribute has shown for " + notification->NotificationIdentifier);
+    foundation::LogInfo("ShopPackageNotificationViewAttribute has shown for {}", notification->NotificationIdentifier);
 }
 
 void ShopPackageNotificationPresenter::OnRetire() {
@@ -174,8 +172,8 @@ Task<> ShopPackageInfoPresenter::Present(PackagePtr model, ShopPackageVornView& 
     auto* button = HiddenView<ShopPackageInfoVornViewAttribute>(view);
     auto* info = model->GetAttribute<ShopPackageInfoAttribute>();
     if (!button || !info || !card_->popupMessageViewOpener) co_return;
-    auto load = Load<InfoButtonAssetContainer>(VisualText(*model, &InfoButtonVisualAttribute::InfoButtonUrl));
-    const ImageAsset picture = co_await load;
+    const ImageAsset picture =
+        co_await Load<InfoButtonAssetContainer>(VisualText(*model, &InfoButtonVisualAttribute::InfoButtonUrl));
     auto open = [this, texts = *info] {
         card_->popupMessageViewOpener->OpenPopup(texts.PackageInfoHeader, texts.PackageInfoDescription);
     };

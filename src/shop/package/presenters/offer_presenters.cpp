@@ -188,8 +188,7 @@ Task<> SoldOutBannerPresenter::Present(PackagePtr model, ShopPackageVornView& vi
     auto* window = model->GetAttribute<OfferTimeWindowAttribute>();
     const bool isOver = window && card_->Now() >= window->EndTime;
     if (!remaining || (remaining->RemainingCount > 0 && !isOver)) co_return;
-    auto showing = ShowBanner();
-    co_await showing;
+    co_await ShowBanner();
 }
 
 void SoldOutBannerPresenter::OnEvent(const Event& event) {
@@ -199,8 +198,7 @@ void SoldOutBannerPresenter::OnEvent(const Event& event) {
 
 Task<> SoldOutBannerPresenter::ShowBanner() {
     if (!bannerImageUrl_.empty()) {
-        auto load = Load<ShopPackageSoldOutBannerAssetContainer>(bannerImageUrl_);
-        const ImageAsset picture = co_await load;
+        const ImageAsset picture = co_await Load<ShopPackageSoldOutBannerAssetContainer>(bannerImageUrl_);
         view_->SetBannerImage(picture);
     }
     view_->SetActivationState(true);

@@ -138,8 +138,8 @@ void GemAndCoinPurchaseButtonPresenter::StartCooldown(foundation::DateTime endTi
 }
 
 Task<> GemAndCoinPurchaseButtonPresenter::RefreshWatchAdStateAsync() {
-    auto request = card_->watchAdAvailablityChecker->GetCanWatchVideoAvailablity();
-    const std::optional<CanWatchVideoDto> answer = co_await request;
+    const std::optional<CanWatchVideoDto> answer =
+        co_await card_->watchAdAvailablityChecker->GetCanWatchVideoAvailablity();
     if (!answer || (!answer->CanWatchVideo && answer->NextAdsTime <= card_->Now())) co_return;
 
     // The package keeps the news, so that a change of mode doesn't bring the old count back.
@@ -159,8 +159,7 @@ Task<> GemAndCoinPurchaseButtonPresenter::Purchase() {
 
 Task<> GemAndCoinPurchaseButtonPresenter::Buy(Order order, Ref<PurchaseHandler> handler, Ref<EventPropagator> shopBus) {
     if (!handler) co_return;
-    auto purchase = handler->PurchaseAsync(order.package);
-    const PurchaseResultPtr result = co_await purchase;
+    const PurchaseResultPtr result = co_await handler->PurchaseAsync(order.package);
     if (order.Report(result) && VideoCostOf(*order.package) && shopBus) shopBus->Propagate(UpdateWatchAdsButtonState());
 }
 
@@ -168,10 +167,8 @@ Task<> GemAndCoinPurchaseButtonPresenter::PurchaseForGifting(Order order, Ref<Pu
                                                              CardServices services) {
     auto& confirmer = services.giftingPurchaseConfirmer ? *services.giftingPurchaseConfirmer
                                                         : foundation::ServiceLocator::Find<GiftingPurchaseConfirmer>();
-    auto confirmation = confirmer.ConfirmGiftingPurchase();
-    if (!co_await confirmation) co_return;
-    auto purchase = Buy(order, handler, services.globalEventPropagator);
-    co_await purchase;
+    if (!co_await confirmer.ConfirmGiftingPurchase()) co_return;
+    co_await Buy(order, handler, services.globalEventPropagator);
 }
 
 // The buttons that open a preview

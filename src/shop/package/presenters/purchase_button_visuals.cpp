@@ -9,8 +9,8 @@ namespace shop {
 Task<> PurchaseButtonVisualApplier::ApplyBackgroundImageAsync() {
     auto* config = GetVisualConfig<PurchaseButtonBackgroundImageVisualAttribute>(*package_);
     if (!config) co_return;
-    auto load = LoadPicture<PurchaseButtonBackgroundAssetContainer>(*card_->assetProvider, config->BackgroundImageUrl);
-    const ImageAsset picture = co_await load;
+    const ImageAsset picture =
+        co_await LoadPicture<PurchaseButtonBackgroundAssetContainer>(*card_->assetProvider, config->BackgroundImageUrl);
     view_->SetBackgroundAsset(picture);
 }
 

@@ -35,7 +35,7 @@ SectionTypeMapping MapSections(const std::vector<ShopSectionDto>& sections) {
         const auto type = SectionTypeOfSlug(section.Slug);
         if (!type || IsSectionUnavailable(section)) continue;
         if (std::ranges::any_of(mapping, [&](auto& entry) { return entry.first == *type; })) {
-            foundation::LogWarning("The shop has a second section '" + section.Slug + "'; it stays empty");
+            foundation::LogWarning("The shop has a second section '{}'; it stays empty", section.Slug);
             continue;
         }
         mapping.emplace_back(*type, ShopSectionControllerData{int(id), section.SectionStatus, section.AdsShopPackages});
@@ -53,7 +53,7 @@ template <class T> Task<bool> OutcomeOfSection(Task<T> section) {
             co_return co_await section;
         }
     } catch (const std::exception& error) {
-        foundation::LogWarning(std::string("A section of the shop was not loaded: ") + error.what());
+        foundation::LogWarning("A section of the shop was not loaded: {}", error.what());
     }
     co_return false;
 }
@@ -87,8 +87,7 @@ Task<> ShopSectionsFlowControllerImplementation::Execute(SectionTypeMapping sect
         if (auto* controller = FindControllerForSectionType(isComingSoon ? typeid(ComingSoonSectionType) : type))
             sections.push_back(OutcomeOfSection(controller->Execute(data)));
     }
-    auto all = engine::WhenAll(std::move(sections));
-    co_await all;
+    co_await engine::WhenAll(std::move(sections));
     presented_ = std::move(sectionTypeMapping);
 }
 
@@ -102,8 +101,7 @@ Task<> ShopSectionsFlowControllerImplementation::RefreshSections() {
     for (auto& [type, data] : *presented_)
         if (auto* controller = FindControllerForSectionType(type))
             sections.push_back(OutcomeOfSection(controller->RefreshSection()));
-    auto all = engine::WhenAll(std::move(sections));
-    const std::vector<bool> changed = co_await all;
+    const std::vector<bool> changed = co_await engine::WhenAll(std::move(sections));
 
     parts_.loadingController->HideLoading();
     parts_.openShopAnimationController->PlayOpenShopAnimation();
@@ -139,8 +137,7 @@ Task<> OpenShopControllerImplementation::Execute(Build build) {
     parts_.loadingController->ShowLoading();
     isShopInitialized_ = false;
     try {
-        auto built = BuildPage(build);
-        isShopInitialized_ = co_await built;
+        isShopInitialized_ = co_await BuildPage(build);
     } catch (...) {
         engine::LogException("building the shop");
     }
@@ -160,8 +157,7 @@ Task<bool> OpenShopControllerImplementation::BuildPage(Build build) {
         co_await engine::RealSeconds(1);
     if (!requester_) co_return false;
 
-    auto request = requester_->SendRequest();
-    const auto result = co_await request;
+    const auto result = co_await requester_->SendRequest();
     if (!result.IsSucceed()) {
         if (build == Build::InSight) ShowConnectionFailure();
         co_return false;
@@ -172,8 +168,7 @@ Task<bool> OpenShopControllerImplementation::BuildPage(Build build) {
     std::ranges::stable_sort(sections, {}, &ShopSectionDto::Priority);
     const SectionTypeMapping mapping = MapSections(sections);
     SetupTabs(sections, mapping);
-    auto presented = flow_->Execute(mapping);
-    co_await presented;
+    co_await flow_->Execute(mapping);
     co_return true;
 }
 

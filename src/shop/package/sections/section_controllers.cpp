@@ -61,8 +61,8 @@ void WarnOfEmptyPackages(const Packages& packages) {
     for (auto& package : packages) {
         auto* id = package->GetAttribute<ShopPackageIdAttribute>();
         if (FirstItemOf(*package) || !id || !WarnedEmptyPackages::Get().ids.insert(id->Id).second) continue;
-        foundation::LogWarning("[ShopDailySectionControllerImplementation] Skipping rotational package " +
-                               std::to_string(id->Id) + " with no items.");
+        foundation::LogWarning(
+            "[ShopDailySectionControllerImplementation] Skipping rotational package {} with no items.", id->Id);
     }
 }
 
@@ -70,14 +70,12 @@ void WarnOfEmptyPackages(const Packages& packages) {
 
 Task<> FetchingSectionController::Execute(ShopSectionControllerData sectionData) {
     sectionData_ = sectionData;
-    auto load = load_.emplace(FetchAndPresent(sectionData, IfUnchanged::Present));
-    co_await load;
+    co_await load_.emplace(FetchAndPresent(sectionData, IfUnchanged::Present));
 }
 
 Task<bool> FetchingSectionController::RefreshSection() {
     if (!sectionData_ || !load_->Done()) co_return false;
-    auto load = load_.emplace(FetchAndPresent(*sectionData_, IfUnchanged::Skip));
-    co_return co_await load;
+    co_return co_await load_.emplace(FetchAndPresent(*sectionData_, IfUnchanged::Skip));
 }
 
 bool FetchingSectionController::IsAlreadyPresented(const std::optional<std::string>& fingerprint,
@@ -93,11 +91,9 @@ ShopCurrencySectionControllerImplementation::ShopCurrencySectionControllerImplem
 Task<bool> ShopCurrencySectionControllerImplementation::FetchAndPresent(ShopSectionControllerData sectionData,
                                                                         IfUnchanged ifUnchanged) {
     if (!requester_ || (ifUnchanged == IfUnchanged::Skip && presenter_->IsPresented())) co_return false;
-    auto request = requester_->SendRequest();
-    const Packages sold = (co_await request).GetResponseData();
+    const Packages sold = (co_await requester_->SendRequest()).GetResponseData();
 
-    auto videoRequest = WatchVideoAvailablityGetterRequesterImplementation::SendRequest();
-    const auto videos = co_await videoRequest;
+    const auto videos = co_await WatchVideoAvailablityGetterRequesterImplementation::SendRequest();
     Packages packages = videos.IsSucceed() ? sectionData.AdsShopPackages : Packages();
     for (auto& package : packages)
         SetVideoAvailability(*package, videos.GetResponseData());
@@ -105,9 +101,8 @@ Task<bool> ShopCurrencySectionControllerImplementation::FetchAndPresent(ShopSect
     foundation::ServiceLocator::Find<rewards::AdManager>().UpdateAdTime();
 
     presenter_->ResetPresentation();
-    auto both = engine::WhenAll({presenter_->Present(PackagesOfCurrency(packages, "gem"), sectionData),
-                                 presenter_->Present(PackagesOfCurrency(packages, "coin"), sectionData)});
-    co_await both;
+    co_await engine::WhenAll({presenter_->Present(PackagesOfCurrency(packages, "gem"), sectionData),
+                              presenter_->Present(PackagesOfCurrency(packages, "coin"), sectionData)});
     co_return true;
 }
 
@@ -121,8 +116,7 @@ ShopDailySectionControllerImplementation::ShopDailySectionControllerImplementati
 Task<bool> ShopDailySectionControllerImplementation::FetchAndPresent(ShopSectionControllerData sectionData,
                                                                      IfUnchanged ifUnchanged) {
     if (!requester_) co_return false;
-    auto request = requester_->SendRequest();
-    const auto result = co_await request;
+    const auto result = co_await requester_->SendRequest();
     const RotationalShopPackagesData& rotation = result.GetResponseData();
     if (ifUnchanged == IfUnchanged::Skip && IsAlreadyPresented(result.fingerprint, *presenter_)) co_return false;
 
@@ -140,8 +134,7 @@ Task<bool> ShopDailySectionControllerImplementation::FetchAndPresent(ShopSection
         subSections.push_back(
             presenter_->Present(packages, sectionData, {remaining, textProvider_->GetText(titleKey)}));
     }
-    auto all = engine::WhenAll(std::move(subSections));
-    co_await all;
+    co_await engine::WhenAll(std::move(subSections));
     presentedResponseFingerprint_ = result.fingerprint;
     co_return true;
 }
@@ -154,16 +147,14 @@ ShopLimitedSectionControllerImplementation::ShopLimitedSectionControllerImplemen
 Task<bool> ShopLimitedSectionControllerImplementation::FetchAndPresent(ShopSectionControllerData sectionData,
                                                                        IfUnchanged ifUnchanged) {
     if (!requester_) co_return false;
-    auto request = requester_->SendRequest();
-    const auto result = co_await request;
+    const auto result = co_await requester_->SendRequest();
     const Packages& offers = result.GetResponseData();
     if (ifUnchanged == IfUnchanged::Skip && IsAlreadyPresented(result.fingerprint, *presenter_)) co_return false;
 
     presentedResponseFingerprint_.reset();
     presenter_->ResetPresentation();
     if (offers.empty()) co_return true;  // the panel says so
-    auto cards = presenter_->Present(offers, sectionData);
-    co_await cards;
+    co_await presenter_->Present(offers, sectionData);
     presentedResponseFingerprint_ = result.fingerprint;
     co_return true;
 }

@@ -47,8 +47,7 @@ Task<> ShopSectionPresenter::PresentPackages(Packages packages, ViewPlacement pl
     std::vector<Task<>> cards;
     for (auto& package : packages)
         cards.push_back(tools_.orchestrator->Present(package, placement));
-    auto all = engine::WhenAll(std::move(cards));
-    co_await all;
+    co_await engine::WhenAll(std::move(cards));
     Views().UpdateSectionsLayout();
 }
 
@@ -56,8 +55,7 @@ Task<> CurrencyShopSectionPresenter::Present(Packages packages, ShopSectionContr
     if (sectionData.SectionStatus != SectionStatus::Available) co_return;
     auto& section = SectionView<CurrencyShopSectionVornView>(sectionData);
     auto& subSection = Views().CreateSubSection<CurrencyShopSubSectionVornView>(section.GetSubSectionsViewPlacement());
-    auto cards = PresentPackages(std::move(packages), subSection.GetPackagesViewPlacement());
-    co_await cards;
+    co_await PresentPackages(std::move(packages), subSection.GetPackagesViewPlacement());
 }
 
 Task<> DailyShopSectionPresenter::Present(Packages packages, ShopSectionControllerData sectionData,
@@ -67,8 +65,7 @@ Task<> DailyShopSectionPresenter::Present(Packages packages, ShopSectionControll
     auto& subSection = Views().CreateSubSection<DailyShopSubSectionVornView>(section.GetSubSectionsViewPlacement());
     subSection.SetTitleText(dailyData.sectionTitle);
     RunRotationCountdown(subSection, dailyData.remainingTime).Forget();
-    auto cards = PresentPackages(std::move(packages), subSection.GetPackagesViewPlacement());
-    co_await cards;
+    co_await PresentPackages(std::move(packages), subSection.GetPackagesViewPlacement());
 }
 
 std::string DailyShopSectionPresenter::FormatRemainingTime(TimeSpan left) {
@@ -78,8 +75,7 @@ std::string DailyShopSectionPresenter::FormatRemainingTime(TimeSpan left) {
 Task<> LimitedShopSectionPresenter::Present(Packages packages, ShopSectionControllerData sectionData) {
     if (sectionData.SectionStatus != SectionStatus::Available) co_return;
     auto& section = SectionView<LimitedShopSectionVornView>(sectionData);
-    auto cards = PresentPackages(std::move(packages), section.GetPackagesViewPlacement());
-    co_await cards;
+    co_await PresentPackages(std::move(packages), section.GetPackagesViewPlacement());
 }
 
 void ComingSoonSectionPresenter::Present(const ShopSectionControllerData& sectionData,

@@ -46,8 +46,7 @@ namespace {
 /// Without an address the template's picture stays.
 engine::Task<> LoadTabPicture(engine::Image& image, RemoteSpriteAssetContainer& container, std::string url) {
     if (url.empty()) co_return;
-    auto load = container.GetAsset(url);
-    const ImageAsset picture = co_await load;
+    const ImageAsset picture = co_await container.GetAsset(url);
     if (picture.Icon) image.sprite = picture.Icon;
 }
 
@@ -237,7 +236,7 @@ void TabNavigationVornController::OnEvent(const Event& propagatedEvent) {
 
 void TabNavigationVornController::Navigate(const ui::Section& section) {
     const auto refuse = [](const std::string& reason) {
-        foundation::LogWarning("[TabNavigationSetupController] can't navigate " + reason);
+        foundation::LogWarning("[TabNavigationSetupController] can't navigate {}", reason);
     };
     if (sectionTypeMapping_.empty()) return refuse("there is no Section Type Mapping");
     if (!section) return refuse("type is not Section Type");

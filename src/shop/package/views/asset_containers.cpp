@@ -28,8 +28,8 @@ Task<ImageAsset> RemoteSpriteAssetContainer::GetAsset(std::optional<std::string>
     if (!imageUrl) co_return ImageAsset{.Icon = defaultSprite_};
     if (auto cached = cachedSprites_.find(*imageUrl); cached != cachedSprites_.end()) co_return cached->second;
 
-    auto download = assets::ImageDownloader::Load(*imageUrl, [](std::string error) { foundation::LogWarning(error); });
-    const Sprite picture = co_await download;
+    const Sprite picture =
+        co_await assets::ImageDownloader::Load(*imageUrl, [](std::string error) { foundation::LogWarning(error); });
     if (!picture) co_return ImageAsset{*imageUrl, defaultSprite_};
 
     const ImageAsset asset{*imageUrl, CreateSpriteWithNineSliced(defaultSprite_, picture.texture)};

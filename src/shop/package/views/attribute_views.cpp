@@ -147,8 +147,7 @@ void PurchaseButtonVornViewAttribute::SetPurchaseButtonInteractable(bool isInter
 
 Task<> PurchaseButtonVornViewAttribute::OpenAndPulse() {
     if (openingAnimator) {
-        auto opening = openingAnimator->PlayAnimation();
-        co_await opening;
+        co_await openingAnimator->PlayAnimation();
     }
     if (purchaseButton->interactable && punchingAnimator) punchingAnimator->PlayAnimation().Forget();
 }

@@ -57,10 +57,10 @@ Task<bool> OpeningAnimator::PlayAnimation() {
     StopAnimation();
     if (!target) co_return true;
     ResetAnimation();
-    auto played = Run(Sequence()
+    if (!co_await Run(Sequence()
                           .Append(Tween::Scale(*target, {1, 1}, duration).SetEase(ease))
-                          .Append(Tween::PunchScale(*target, kBounce, kBounceSeconds, kVibrato, kElasticity)));
-    if (!co_await played) throw Cancelled();
+                          .Append(Tween::PunchScale(*target, kBounce, kBounceSeconds, kVibrato, kElasticity))))
+        throw Cancelled();
     co_return true;
 }
 
@@ -73,11 +73,10 @@ void PunchingAnimator::OnCreate() {
 }
 
 Task<bool> PunchingAnimator::PlayAnimation() {
-    auto played = Run(Sequence()
-                          .Append(Tween::PunchScale(*target, {strength, strength}, duration, vibrato, elasticity))
-                          .AppendWait(delayBetweenPunches)
-                          .SetLoops(kEndless));
-    co_await played;
+    co_await Run(Sequence()
+                     .Append(Tween::PunchScale(*target, {strength, strength}, duration, vibrato, elasticity))
+                     .AppendWait(delayBetweenPunches)
+                     .SetLoops(kEndless));
     throw Cancelled();
 }
 
@@ -103,8 +102,8 @@ void ReavilngItemAnimator::ResetAnimation() {
 
 Task<bool> StumblingAnimator::PlayAnimation() {
     ResetAnimation();
-    auto played = Run(Tween::Scale(Target(), {finalScale, finalScale}, duration).SetEase(ease));
-    if (!co_await played) co_await never_.Result();
+    if (!co_await Run(Tween::Scale(Target(), {finalScale, finalScale}, duration).SetEase(ease)))
+        co_await never_.Result();
     co_return true;
 }
 

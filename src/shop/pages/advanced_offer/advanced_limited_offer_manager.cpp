@@ -30,7 +30,7 @@ template <class T> std::vector<T> ReadListLeniently(const std::string& text) {
     if (json && json->IsList())
         engine::ReadValue(*json, list, /*lenient=*/true);
     else if (!json || !json->IsNull())
-        foundation::LogWarning("The list of advanced offers can't be read: " + text);
+        foundation::LogWarning("The list of advanced offers can't be read: {}", text);
     return list;
 }
 
@@ -50,8 +50,7 @@ AdvancedLimitedOfferManager::AdvancedLimitedOfferManager() {
 
 engine::Task<bool> AdvancedLimitedOfferManager::GetAllAdvancedLimitedOffersFromServer(Overlay overlay) {
     const OptionalLoading loading(overlay);
-    auto request = GetAdvancedLimitedOfferPackageRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetAdvancedLimitedOfferPackageRequest().Send();
     if (!response) co_return false;
     *advancedOfferResponses_ = ReadListLeniently<AdvancedOfferResponse>(*response);
     std::erase_if(*advancedOfferResponses_, [](auto& offer) { return !IsSoldHere(offer.Package.Market); });
@@ -60,8 +59,7 @@ engine::Task<bool> AdvancedLimitedOfferManager::GetAllAdvancedLimitedOffersFromS
 
 engine::Task<bool> AdvancedLimitedOfferManager::GetAllPurchasedAdvancedLimitedOffersFromServer(Overlay overlay) {
     const OptionalLoading loading(overlay);
-    auto request = GetPurchasedAdvancedLimitedOffersRecordsRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetPurchasedAdvancedLimitedOffersRecordsRequest().Send();
     if (!response) co_return false;
     std::vector<int> ids;
     for (auto& record : *response)

@@ -119,7 +119,7 @@ Task<Sprite> ALOSpriteLoadSystem::ProvideSprite(std::string url) {
     if (engine::IsBlank(url) || url.find(DefaultMockUrl) != url.npos) co_return Sprite();
     auto download = foundation::ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url);
     const Sprite sprite = co_await download;
-    if (!sprite) foundation::LogWarning("Failed to download image from URL: " + url);
+    if (!sprite) foundation::LogWarning("Failed to download image from URL: {}", url);
     co_return sprite;
 }
 

@@ -21,8 +21,7 @@ engine::Task<bool> ShopCommonConfigurationGetterRequester::SendRequest() {
     constexpr auto kCached = net::FeatureConfigType::ShopConfiguration;
     auto configuration = CurrentCopyOf<ShopCommonConfigurationDto>(kCached);
     if (!configuration) {
-        auto request = ShopCommonConfigurationGetterRequest().Send();
-        configuration = (co_await request).data;
+        configuration = (co_await ShopCommonConfigurationGetterRequest().Send()).data;
         if (configuration) CacheForVersion(kCached, *configuration);
     }
 

@@ -36,7 +36,7 @@ const TypeOf<Popup_FindPlayertoSendGift> Popup_FindPlayertoSendGift::type{
     {engine::Base<ui::BasePopup>(), Field("zolvaneIdInputField", &Popup_FindPlayertoSendGift::zolvaneIdInputField),
      engine::Operation("OnConfirmButtonClicked", &Popup_FindPlayertoSendGift::OnConfirmButtonClicked)}};
 
-const TypeOf<SentGift> SentGift::type{
+const TypeOf<Popup_ShowSentGiftSuccessfully> Popup_ShowSentGiftSuccessfully::type{
     "Features.Shop.Popup_ShowSentGiftSuccessfully",
     {engine::Base<ui::BasePopup>(), Field("gifter", &SentGift::gifter), Field("giftee", &SentGift::giftee),
      Field("gifterAnimator", &SentGift::gifterAnimator), Field("gifteeAnimator", &SentGift::gifteeAnimator),
@@ -101,13 +101,13 @@ Task<> Popup_FindPlayertoSendGift::FindPlayer(std::string id) {
 
 // The sent gift
 
-void SentGift::Setup(const PlayerInfoModel& gifterInfo, const PlayerInfoModel& gifteeInfo) {
+void Popup_ShowSentGiftSuccessfully::Setup(const PlayerInfoModel& gifterInfo, const PlayerInfoModel& gifteeInfo) {
     PlayerInfoViewManager::DisplayPlayerInfo(gifterInfo, *gifter);
     PlayerInfoViewManager::DisplayPlayerInfo(gifteeInfo, *giftee);
     PlaySequence().Forget();
 }
 
-Task<> SentGift::PlaySequence() {
+Task<> Popup_ShowSentGiftSuccessfully::PlaySequence() {
     constexpr double kLongPause = 1, kShortPause = 0.5;
     co_await engine::Seconds(kLongPause);
     auto gifterShown = gifterAnimator->PlayAnimation();
@@ -116,22 +116,19 @@ Task<> SentGift::PlaySequence() {
     co_await gifteeShown;
     co_await engine::Seconds(kShortPause);
 
-    auto flight = FlyGift();
-    co_await flight;
+    co_await FlyGift();
     firework->SetActive(true);
     heartParticle->SetActive(true);
     foundation::PlaySound(foundation::SoundType::PrizeSFX);
-    auto sentText = Reveal(*successfullySentTextTransform, textRevealDuration);
-    co_await sentText;
+    co_await Reveal(*successfullySentTextTransform, textRevealDuration);
 
     co_await engine::Seconds(kLongPause);
     Reveal(*continueTextTransform, textRevealDuration).Forget();
 }
 
-Task<> SentGift::FlyGift() {
+Task<> Popup_ShowSentGiftSuccessfully::FlyGift() {
     giftIcon->rect.position = gifter->GetNode().rect.position;
-    auto shown = Reveal(*giftIcon, giftRevealDuration);
-    co_await shown;
+    co_await Reveal(*giftIcon, giftRevealDuration);
     const Tween jump = Tween::Jump(*giftIcon, giftee->GetNode().rect.position, giftJumpPower, 1, giftTravelDuration)
                            .SetEase(engine::Ease::Linear);
     co_await jump.Finished();
@@ -141,7 +138,7 @@ Task<> SentGift::FlyGift() {
     giftIcon->SetActive(false);
 }
 
-Task<> SentGift::Reveal(engine::Node& node, double seconds) {
+Task<> Popup_ShowSentGiftSuccessfully::Reveal(engine::Node& node, double seconds) {
     node.rect.scale = {0, 0};
     node.SetActive(true);
     return Tween::Scale(node, {1, 1}, seconds).SetEase(engine::Ease::OutBack).Finished();

@@ -126,8 +126,8 @@ void ShopModeSwitcherController::OnChangeShopMode(const std::string& slug) {
 }
 
 engine::Task<> ShopModeSwitcherController::StartGifting() {
-    auto question = ServiceLocator::Find<GiftingScreens>().GetGiftedPlayerInfo();
-    const std::optional<PlayerInfoModel> recipient = co_await question;
+    const std::optional<PlayerInfoModel> recipient =
+        co_await ServiceLocator::Find<GiftingScreens>().GetGiftedPlayerInfo();
     if (!recipient) {
         dropDownView_->Reset();
         co_return;

@@ -26,8 +26,9 @@ ShopModePagePresenter::ShopModePagePresenter(NavigationVornView& navigationView,
 
 Task<> ShopModePagePresenter::SetPageBackground(std::type_index mode) {
     wanted_ = mode;
-    auto load = assets_->GetAssetContainer<RemoteNavigationBackgroundAssetContainer>()->GetAsset(BackgroundUrlOf(mode));
-    const ImageAsset background = co_await load;
+    const ImageAsset background =
+        co_await assets_->GetAssetContainer<RemoteNavigationBackgroundAssetContainer>()->GetAsset(
+            BackgroundUrlOf(mode));
     if (wanted_ == mode) navigationView_->SetBackgroundImageView(background);
 }
 
@@ -49,8 +50,7 @@ void SwitchShopModeServiceImplementation::Initialize(const std::vector<ShopReque
 Task<> SwitchShopModeServiceImplementation::SwitchTo(std::type_index mode) {
     if (std::exchange(shopModeType_, mode) == mode) co_return;
     loadingController_->ShowLoading();
-    auto background = pagePresenter_->SetPageBackground(mode).Finished();
-    co_await background;
+    co_await pagePresenter_->SetPageBackground(mode).Finished();
     loadingController_->HideLoading();
     if (shopModeType_ == mode) eventPropagator_->Propagate(OnShopModeSwitchEvent(mode));
 }

@@ -46,23 +46,20 @@ namespace {
 /// A picture that doesn't come leaves the template's.
 Task<> LoadOfferArtwork(engine::Image& image, std::string url) {
     if (url.empty()) co_return;
-    auto download = assets::RemoteImage::LoadOr(url, image.sprite);
-    const engine::Sprite sprite = co_await download;
+    const engine::Sprite sprite = co_await assets::RemoteImage::LoadOr(url, image.sprite);
     image.sprite = sprite;
 }
 
 /// A message after which `then` runs, however the player closes it.
 Task<> TellAndThen(std::string title, std::string message, engine::Callback<void()> then) {
-    auto answer = ui::Popup_Message::Show({.Title = title, .Content = message, .ConfirmButtonAction = [] {}}).Answer();
-    co_await answer;
+    co_await ui::Popup_Message::Show({.Title = title, .Content = message, .ConfirmButtonAction = [] {}}).Answer();
     then();
 }
 
 /// The overlay keeps the popup open until the outcome is known.
 Task<bool> PayForOffer(payment::PackagePtr package) {
     const ui::Loading loading("");
-    auto purchase = ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(std::move(package));
-    const auto result = co_await purchase;
+    const auto result = co_await ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(std::move(package));
     co_return result->Is<payment::PurchaseSuccessResult>();
 }
 
@@ -89,9 +86,8 @@ Popup_SpecialOffer& Popup_SpecialOffer::Setup(Mode mode) {
 Task<> Popup_SpecialOffer::Load() {
     auto& manager = ServiceLocator::Find<SpecialOfferManager>();
     const bool isOccasional = mode_ == Mode::Occasional;
-    auto fetch = isOccasional ? manager.GetSpecialOfferItemsRequest(older::Overlay::Shown)
-                              : manager.GetStarterPackItemsRequest(older::Overlay::Shown);
-    if (!co_await fetch) {
+    if (!co_await (isOccasional ? manager.GetSpecialOfferItemsRequest(older::Overlay::Shown)
+                                : manager.GetStarterPackItemsRequest(older::Overlay::Shown))) {
         TellAndThen(OfferMessages::title_ReferralRequestError, OfferMessages::message_ReferralRequestError,
                     {this, &Popup_SpecialOffer::ClosePopup})
             .Forget();
@@ -197,8 +193,7 @@ Task<> Popup_SpecialOffer::PurchaseAsync() {
             .Cost = std::make_shared<payment::CostWithRealCash>(int(specialOfferData_.discountedValue))},
         payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = specialOfferData_.sku});
     try {
-        auto purchase = PayForOffer(package);
-        if (co_await purchase) co_return OnPurchaseSucceeded();
+        if (co_await PayForOffer(package)) co_return OnPurchaseSucceeded();
     } catch (const std::exception& error) {
         engine::error_log(std::string("[special offer]: ") + error.what());
     }

@@ -73,8 +73,7 @@ engine::Task<bool> LoadSpecialOffer() {
 }
 
 engine::Task<> OpenOlderStarterPack() {
-    auto duration = ServiceLocator::Find<older::ShopManager>().GetShopConfigurationRequest(older::Overlay::Shown);
-    co_await duration;
+    co_await ServiceLocator::Find<older::ShopManager>().GetShopConfigurationRequest(older::Overlay::Shown);
     OpenSpecialOffer(Popup_SpecialOffer::Mode::StarterPack);
 }
 

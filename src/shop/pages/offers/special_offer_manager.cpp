@@ -67,7 +67,7 @@ SpecialOfferData AsStarterPack(SpecialOfferResponse response) {
 }
 
 template <class LastId> void CheckFirstTime(const SpecialOfferData& offer, bool& isFirstTime) {
-    LogInfo("offerId : " + offer.offerId + ", cached offer Id : " + foundation::Data<LastId>());
+    LogInfo("offerId : {}, cached offer Id : {}", offer.offerId, foundation::Data<LastId>());
     if (foundation::Data<LastId>() == offer.offerId) return;
     isFirstTime = true;
     foundation::SetData<LastId>(offer.offerId);
@@ -83,8 +83,7 @@ engine::Task<bool> SpecialOfferManager::GetSpecialOfferItemsRequest(older::Overl
     }
     LogInfo("[SpecialOfferService]: Sending specialOffer Package Request");
     const older::OptionalLoading loading(overlay);
-    auto request = SpecialOfferRequest().Send();
-    auto response = co_await request;
+    auto response = co_await SpecialOfferRequest().Send();
     if (!response) co_return false;
     specialOfferData_->reset();
     if (!response->empty()) {
@@ -99,8 +98,7 @@ engine::Task<bool> SpecialOfferManager::GetSpecialOfferItemsRequest(older::Overl
 engine::Task<bool> SpecialOfferManager::GetStarterPackItemsRequest(older::Overlay overlay) {
     LogInfo("[SpecialOfferService]: Sending starterPack Package Request");
     const older::OptionalLoading loading(overlay);
-    auto request = StarterPackRequest().Send();
-    auto response = co_await request;
+    auto response = co_await StarterPackRequest().Send();
     if (!response) co_return false;
     *starterPackData_ = AsStarterPack(*response);
     CheckFirstTime<foundation::LastStarterPackId>(**starterPackData_,

@@ -36,8 +36,7 @@ static std::string SpecialOfferCountText(const SpecialOfferSingleItemData& data)
 
 engine::Task<> SpecialOfferRemoteImageItem::Setup(std::string imageUrl) {
     if (imageUrl.empty()) co_return;
-    auto download = assets::RemoteImage::LoadOr(imageUrl, icon->sprite);
-    const engine::Sprite sprite = co_await download;
+    const engine::Sprite sprite = co_await assets::RemoteImage::LoadOr(imageUrl, icon->sprite);
     icon->sprite = sprite;
 }
 

@@ -191,8 +191,7 @@ bool ShopLimitedAvatarPackagePresenter::ShowCosmetic() {
 }
 
 engine::Task<> StickerAnimationPlayer::Setup(std::string stickerAssetId, bool startPlayingDirectly) {
-    auto load = inventory::StickerView::Load(stickerAssetId);
-    const assets::CosmeticVisual sticker = co_await load;
+    const assets::CosmeticVisual sticker = co_await inventory::StickerView::Load(stickerAssetId);
     if (sticker.Sprite) sprites = {sticker.Sprite};
     indexer_ = 0;
     if (startPlayingDirectly) StartAnimation();

@@ -12,30 +12,34 @@ namespace shop::older {
 
 using engine::Field;
 using engine::Operation;
-using Preview = Popup_CosmeticPurchasePreview;
 
-const engine::TypeOf<Preview> Preview::type{
+const engine::TypeOf<Popup_CosmeticPurchasePreview> Popup_CosmeticPurchasePreview::type{
     "Features.LayerThree.Shop.Popup_CosmeticPurchasePreview",
-    {engine::Base<ui::BasePopup>(), Field("button", &Preview::button), Field("continueText", &Preview::continueText),
-     Field("mainMask", &Preview::mainMask), Field("cosmeticImage", &Preview::cosmeticImage),
-     Field("currencyImage", &Preview::currencyImage), Field("juiceup", &Preview::juiceup),
-     Field("price", &Preview::price), Field("popupTitleText", &Preview::popupTitleText),
-     Field("popup", &Preview::popup), Operation("OnPressPurchase", &Preview::OnPressPurchase),
-     Operation("ClosePopup", &Preview::ClosePopup)}};
+    {engine::Base<ui::BasePopup>(), Field("button", &Popup_CosmeticPurchasePreview::button),
+     Field("continueText", &Popup_CosmeticPurchasePreview::continueText),
+     Field("mainMask", &Popup_CosmeticPurchasePreview::mainMask),
+     Field("cosmeticImage", &Popup_CosmeticPurchasePreview::cosmeticImage),
+     Field("currencyImage", &Popup_CosmeticPurchasePreview::currencyImage),
+     Field("juiceup", &Popup_CosmeticPurchasePreview::juiceup), Field("price", &Popup_CosmeticPurchasePreview::price),
+     Field("popupTitleText", &Popup_CosmeticPurchasePreview::popupTitleText),
+     Field("popup", &Popup_CosmeticPurchasePreview::popup),
+     Operation("OnPressPurchase", &Popup_CosmeticPurchasePreview::OnPressPurchase),
+     Operation("ClosePopup", &Popup_CosmeticPurchasePreview::ClosePopup)}};
 const engine::TypeOf<Popup_PurchaseResult> Popup_PurchaseResult::type{
     "Features.LayerThree.Shop.Popup_PurchaseResult",
     {engine::Base<ui::BasePopup>(), Field("successfulText", &Popup_PurchaseResult::successfulText),
      Field("failedText", &Popup_PurchaseResult::failedText),
      Operation("ClosePopup", &Popup_PurchaseResult::ClosePopup)}};
 
-void Preview::BeginPreview() {
+void Popup_CosmeticPurchasePreview::BeginPreview() {
     preview_.End();
     alreadyPressed_ = false;
     SetCosmeticMissing(false);
 }
 
-void Preview::Setup(const ShopPackage& package, Request requestToPurchase, const std::string& rewardType,
-                    const std::optional<engine::Sprite>& customSprite) {
+void Popup_CosmeticPurchasePreview::Setup(const ShopPackage& package, Request requestToPurchase,
+                                          const std::string& rewardType,
+                                          const std::optional<engine::Sprite>& customSprite) {
     BeginPreview();
     requestToPurchase_ = std::move(requestToPurchase);
     hasSupporter_ = !engine::IsBlank(package.support_type);
@@ -48,8 +52,8 @@ void Preview::Setup(const ShopPackage& package, Request requestToPurchase, const
     if (!package.items.empty()) SetCurrencyIcon(*currencyImage, package.items.front().currencyType);
 }
 
-void Preview::SetupAdvancedLimitedOffer(const AdvancedOfferShopPackage& package, Request requestToPurchase,
-                                        const ALORewardInfo& reward) {
+void Popup_CosmeticPurchasePreview::SetupAdvancedLimitedOffer(const AdvancedOfferShopPackage& package,
+                                                              Request requestToPurchase, const ALORewardInfo& reward) {
     std::optional<engine::Sprite> customSprite;
     if (!reward.SetFromClient || reward.AssetType == "coupon") customSprite = reward.RewardSpriteInternal;
     Setup(AdvancedOfferShopPackageAdapter::ToShopPackage(package), std::move(requestToPurchase), reward.AssetType,
@@ -59,7 +63,7 @@ void Preview::SetupAdvancedLimitedOffer(const AdvancedOfferShopPackage& package,
                     NameContains(package.Items.front().UnitName, "gem") ? CurrencyType::Gem : CurrencyType::Coin);
 }
 
-void Preview::ShowCosmetic(const std::string& id) {
+void Popup_CosmeticPurchasePreview::ShowCosmetic(const std::string& id) {
     const inventory::CosmeticCallbacks callbacks{
         .onApplied = {&preview_, [this](assets::CosmeticVisual) { SetCosmeticMissing(false); }},
         .onFailed = {&preview_, [this] { SetCosmeticMissing(true); }}};
@@ -71,18 +75,18 @@ void Preview::ShowCosmetic(const std::string& id) {
                                            {.onApplied = callbacks.onApplied, .onFailed = callbacks.onFailed});
 }
 
-void Preview::SetCosmeticMissing(bool missing) {
+void Popup_CosmeticPurchasePreview::SetCosmeticMissing(bool missing) {
     cosmeticMissing_ = missing;
     button->interactable = !missing;
 }
 
-void Preview::OnPressPurchase() {
+void Popup_CosmeticPurchasePreview::OnPressPurchase() {
     if (cosmeticMissing_ || std::exchange(alreadyPressed_, true)) return;
     foundation::PlaySound(foundation::SoundType::OpenPopup);
     requestToPurchase_();
 }
 
-void Preview::PurchaseSuccessful() {
+void Popup_CosmeticPurchasePreview::PurchaseSuccessful() {
     constexpr float kFadeSeconds = 0.3f, kZoomSeconds = 0.6f;
     constexpr double kDarkAlpha = 210.0 / 255, kAvatarZoom = 1.6, kStickerZoom = 2;
     alreadyPressed_ = false;

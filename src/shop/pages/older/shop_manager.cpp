@@ -73,7 +73,7 @@ bool ShopManager::ReadCache() {
         *items_ = engine::FromJson<ShopPackages>(Json::Parse(*cached));
         return true;
     } catch (const engine::JsonError& error) {
-        foundation::LogWarning(std::string("[ShopManager] unreadable cache: ") + error.what());
+        foundation::LogWarning("[ShopManager] unreadable cache: {}", error.what());
         return false;
     }
 }
@@ -81,8 +81,7 @@ bool ShopManager::ReadCache() {
 Task<bool> ShopManager::GetShopPackagesRequest(Overlay overlay) {
     if (ReadCache()) co_return true;
     const OptionalLoading loading(overlay);
-    auto request = older::GetShopPackagesRequest().Send();
-    auto response = co_await request;
+    auto response = co_await older::GetShopPackagesRequest().Send();
     if (!response || !response->IsMap()) co_return false;
     *items_ = ReadShopPackages(*response);
     PackagesCache().ScheduleCacheWithATimespan(kPackagesCacheTime, kPackagesCacheKey,
@@ -92,8 +91,7 @@ Task<bool> ShopManager::GetShopPackagesRequest(Overlay overlay) {
 
 Task<bool> ShopManager::GetShopConfigurationRequest(Overlay overlay) {
     const OptionalLoading loading(overlay);
-    auto request = older::GetShopConfigurationRequest().Send();
-    auto response = co_await request;
+    auto response = co_await older::GetShopConfigurationRequest().Send();
     if (response) foundation::SetData<foundation::StarterPackDuration>(response->Get("starter_pack_duration", ""));
     co_return bool(response);
 }
@@ -115,8 +113,7 @@ Task<PurchaseOutcome> ShopManager::PurchaseWithoutCash(payment::PurchaseWithoutC
 
 Task<bool> LimitedOfferManager::GetAllLimitedOffersFromServer(Overlay overlay) {
     const OptionalLoading loading(overlay);
-    auto request = GetLimitedOfferPackageRequest().Send();
-    auto response = co_await request;
+    auto response = co_await GetLimitedOfferPackageRequest().Send();
     if (response) *limitedOffers_ = ReadLimitedOffers(Json(*response));
     co_return bool(response);
 }

@@ -41,7 +41,7 @@ void AddPackage(ShopPackages& packages, const Json& document, PackageList list) 
     if (!document.IsMap()) return;
     auto sent = engine::FromJson<PackageResponse>(document);
     if (!IsSoldHere(sent.market)) return;
-    foundation::LogInfo("normal has supporter of type: " + sent.support_type);
+    foundation::LogInfo("normal has supporter of type: {}", sent.support_type);
 
     ShopPackage package = sent;
     package.price = int(std::clamp<double>(sent.exactPrice, 0, std::numeric_limits<int>::max()));

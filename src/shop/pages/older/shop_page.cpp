@@ -144,16 +144,15 @@ void Shop_Page::Load() {
 }
 
 Task<> Shop_Page::LoadPackages() {
-    auto load = ServiceLocator::Find<ShopManager>().GetShopPackagesRequest(Overlay::Shown);
-    if (co_await load) co_return RebuildPackages();
+    if (co_await ServiceLocator::Find<ShopManager>().GetShopPackagesRequest(Overlay::Shown))
+        co_return RebuildPackages();
     failedNotice->SetActive(!dataCached_);
     foundation::Raise(ui::CouldntGetDataFromServerEvent(), this);
 }
 
 Task<> Shop_Page::LoadLimitedOffers() {
     auto& manager = ServiceLocator::Find<LimitedOfferManager>();
-    auto load = manager.GetAllLimitedOffersFromServer(Overlay::Shown);
-    if (!co_await load) co_return;
+    if (!co_await manager.GetAllLimitedOffersFromServer(Overlay::Shown)) co_return;
     if (!manager.IsThereAnyLimittedOffer()) co_return foundation::LogInfo("there is no Limited Offer Available ");
     limitedOffersData_ = manager.GetLimitedOffers();
     RemoveTiles(limitedOfferPackagePresenters_);
@@ -170,16 +169,15 @@ Task<> Shop_Page::LoadLimitedOffers() {
 }
 
 Task<> Shop_Page::PrepareAdvancedLimitedOffers() {
-    auto records = ServiceLocator::Find<AdvancedLimitedOfferManager>().GetAllPurchasedAdvancedLimitedOffersFromServer(
+    co_await ServiceLocator::Find<AdvancedLimitedOfferManager>().GetAllPurchasedAdvancedLimitedOffersFromServer(
         Overlay::Shown);
-    co_await records;
     LoadAdvancedLimitedOffers().Forget();
 }
 
 Task<> Shop_Page::LoadAdvancedLimitedOffers() {
     auto& manager = ServiceLocator::Find<AdvancedLimitedOfferManager>();
-    auto load = manager.GetAllAdvancedLimitedOffersFromServer(Overlay::Shown);
-    if (!co_await load) co_return engine::error_log("error fetch advanced limited offers!");
+    if (!co_await manager.GetAllAdvancedLimitedOffersFromServer(Overlay::Shown))
+        co_return engine::error_log("error fetch advanced limited offers!");
     if (!manager.IsThereAnyAdvancedLimitedOffer())
         co_return foundation::LogInfo("there is no Advanced Limited Offer Available ");
     InstantiateAdvancedLimitedOffersPrefab();
@@ -257,8 +255,7 @@ void Shop_Page::AddOfferCard(const AdvancedOfferResponse& offer) {
 }
 
 Task<> Shop_Page::DownloadPreRequirements(ALOPresenter& card, AdvancedOfferResponse offer, ALOModel model) {
-    auto download = ALOSpriteLoadSystem::LoadAllSprites(model);
-    const ALOSpriteCollection sprites = co_await download;
+    const ALOSpriteCollection sprites = co_await ALOSpriteLoadSystem::LoadAllSprites(model);
     auto onPurchase = [this, offer](const ALOModel& shown) { OnAdvancedLimitedOfferButtonPressed(offer, shown); };
     card.Setup(std::move(model), {this, onPurchase}, sprites);
 }

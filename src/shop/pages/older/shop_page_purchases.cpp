@@ -159,9 +159,8 @@ void Shop_Page::RequestToPurchaseAStickerOrShopPackage(const std::string& id) {
 
 Task<> Shop_Page::PurchaseCosmetic(ShopPackage package) {
     const engine::Ref<Popup_CosmeticPurchasePreview> preview = Popups().GetPopup<Popup_CosmeticPurchasePreview>();
-    auto purchase = ServiceLocator::Find<ShopManager>().PurchaseWithoutCash(
+    const PurchaseOutcome outcome = co_await ServiceLocator::Find<ShopManager>().PurchaseWithoutCash(
         payment::ShopPackagePurchaseWithoutCashRequest(), package.id, Overlay::Shown);
-    const PurchaseOutcome outcome = co_await purchase;
     if (outcome != PurchaseOutcome::Bought) {
         if (preview) preview->PurchaseFailed();
         if (outcome == PurchaseOutcome::Failed) ShowPurchaseFailed();

@@ -9,26 +9,28 @@ namespace shop {
 
 using engine::Field;
 
-using GiftView = ReceivedGiftVornPopupView;
-
 const engine::TypeOf<Popup_RecivedGifts> Popup_RecivedGifts::type{
     "Features.Shop.Popup_RecivedGifts",
     {engine::Base<ui::BasePopup>(), Field("receivedGiftPopupView", &Popup_RecivedGifts::receivedGiftPopupView)}};
 
-const engine::TypeOf<GiftView> GiftView::type{
+const engine::TypeOf<ReceivedGiftVornPopupView> ReceivedGiftVornPopupView::type{
     "Features.Shop.ReceivedGiftVornPopupView",
-    {Field("titleText", &GiftView::titleText), Field("descriptionText", &GiftView::descriptionText),
-     Field("counterText", &GiftView::counterText), Field("claimSingleButton", &GiftView::claimSingleButton),
-     Field("claimSingleText", &GiftView::claimSingleText), Field("claimAllButton", &GiftView::claimAllButton),
-     Field("claimAllText", &GiftView::claimAllText), Field("playerInfo", &GiftView::playerInfo),
-     Field("itemsSection", &GiftView::itemsSection)}};
+    {Field("titleText", &ReceivedGiftVornPopupView::titleText),
+     Field("descriptionText", &ReceivedGiftVornPopupView::descriptionText),
+     Field("counterText", &ReceivedGiftVornPopupView::counterText),
+     Field("claimSingleButton", &ReceivedGiftVornPopupView::claimSingleButton),
+     Field("claimSingleText", &ReceivedGiftVornPopupView::claimSingleText),
+     Field("claimAllButton", &ReceivedGiftVornPopupView::claimAllButton),
+     Field("claimAllText", &ReceivedGiftVornPopupView::claimAllText),
+     Field("playerInfo", &ReceivedGiftVornPopupView::playerInfo),
+     Field("itemsSection", &ReceivedGiftVornPopupView::itemsSection)}};
 
-void GiftView::PlayShowingItemsAnimation() {
+void ReceivedGiftVornPopupView::PlayShowingItemsAnimation() {
     NestedLayoutRebuilder::RebuildDeepestFirst(GetNode());
     itemsSection->PlayShowingAnimation();
 }
 
-void ReceivedGiftPresenter::Present(const ReceivedGiftPresentationModel& model, GiftView& view,
+void ReceivedGiftPresenter::Present(const ReceivedGiftPresentationModel& model, ReceivedGiftVornPopupView& view,
                                     const TextProvider& texts) {
     view.titleText->SetText(texts.GetText("received_gift_popup_title"));
     view.descriptionText->SetText(texts.GetText("received_gift_popup_description"));

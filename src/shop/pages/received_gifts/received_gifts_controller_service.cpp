@@ -26,8 +26,7 @@ using foundation::ServiceLocator;
 
 /// Always the first page, since claimed gifts leave the list.
 static Task<ReceivedGiftsPageModel> GetCurrentPageGiftsFromServer() {
-    auto request = ReceivedGiftsGetterRequest(1).Send();
-    auto response = co_await request;
+    auto response = co_await ReceivedGiftsGetterRequest(1).Send();
     co_return response ? ReceivedGiftModelAdapter::CreateModel(*response) : ReceivedGiftsPageModel();
 }
 
@@ -51,13 +50,11 @@ Task<> ReceivedGiftsControllerService::ShowOnceShopIsConfigured(engine::Node& ho
     }
     if (IsRestrictedBuild() || !ServiceLocator::Find<foundation::GiftingFeatureActivationService>().IsActive())
         co_return;
-    auto showing = ShowReceivedGiftIfAny(homeScene);
-    co_await showing;
+    co_await ShowReceivedGiftIfAny(homeScene);
 }
 
 Task<> ReceivedGiftsControllerService::ShowReceivedGiftIfAny(engine::Node& homeScene) {
-    auto load = GetCurrentPageGiftsFromServer();
-    const ReceivedGiftsPageModel page = co_await load;
+    const ReceivedGiftsPageModel page = co_await GetCurrentPageGiftsFromServer();
     if (page.CurrentPageGifts.empty()) co_return;
     foundation::Popups().EnqueuePopup<Popup_RecivedGifts>(
         foundation::PopupQueuePriority::ReceivedGifts,
@@ -92,8 +89,7 @@ void ReceivedGiftsControllerService::StartClaim(Claim claim) {
 
 Task<> ReceivedGiftsControllerService::ClaimAndGoOn(Claim claim) {
     const ui::Loading loading("");
-    auto request = SendClaim(claim);
-    if (!co_await request) co_return;
+    if (!co_await SendClaim(claim)) co_return;
 
     // After each gift, since the player may leave before the last.
     auto walletRefresh = rewards::RefreshWalletAndHud();
@@ -101,8 +97,7 @@ Task<> ReceivedGiftsControllerService::ClaimAndGoOn(Claim claim) {
     if (claim == Claim::All || ++giftCounterNumber_ >= totalReceivedGiftsCount_) {
         gifts_.clear();
     } else if (gifts_.empty()) {
-        auto load = GetCurrentPageGiftsFromServer();
-        gifts_ = (co_await load).CurrentPageGifts;
+        gifts_ = (co_await GetCurrentPageGiftsFromServer()).CurrentPageGifts;
     }
     if (!gifts_.empty()) {
         ShowCurrentGift();
@@ -113,8 +108,8 @@ Task<> ReceivedGiftsControllerService::ClaimAndGoOn(Claim claim) {
 }
 
 Task<bool> ReceivedGiftsControllerService::SendClaim(Claim claim) {
-    auto request = claim == Claim::All ? ClaimAllGiftsRequest().Send() : ClaimGiftRequest(gifts_.front().Id).Send();
-    const bool claimed = bool(co_await request);
+    const bool claimed = bool(
+        co_await (claim == Claim::All ? ClaimAllGiftsRequest().Send() : ClaimGiftRequest(gifts_.front().Id).Send()));
     const char* toast = claimed ? "claim_gift_succeed_toast_title" : "claim_gift_failure_toast_title";
     ui::Toast(engine::Make<CurrentShopTexts>()->GetText(toast));
     if (!claimed) co_return false;

@@ -208,8 +208,7 @@ public:
         cache_.Read(dto);
         if (dto) co_return convert(*dto);
 
-        auto request = Request().Send();
-        auto response = co_await request;
+        auto response = co_await Request().Send();
         if (!response) co_return typename Kind::Result();
         dto = Request::ToDto(std::move(*response));
         cache_.Write(*dto);
@@ -265,8 +264,7 @@ ShopRequesters ShopRequesters::ForGiftingMode() {
 
 Task<ShopRequesterResult<CanWatchVideoDto>> WatchVideoAvailablityGetterRequesterImplementation::SendRequest() {
     using Result = ShopRequesterResult<CanWatchVideoDto>;
-    auto request = rewards::SeeIfYouCanWatchAdRequest().Send();
-    auto response = co_await request;
+    auto response = co_await rewards::SeeIfYouCanWatchAdRequest().Send();
     if (!response) co_return Result();
     if (auto next = response->deadline)
         co_return Result{CanWatchVideoDto{.NextAdsTime = foundation::Utility::GetDateTime(*next)}, {}};

@@ -76,8 +76,8 @@ MappedReward MapItem(const Item& item) {
     if (item.Is<NormalAsset<TableItem>>()) return MapAsset(item, rewards::AssetType::TableItem);
     if (item.Is<NormalAsset<DecorativeChair>>()) return MapAsset(item, rewards::AssetType::DecorativeItem);
     if (!item.Is<NormalCurrency<RealCurrency>>())
-        foundation::LogWarning("[ShopPackageRewardMapper] '" + engine::TypeName(typeid(item)) +
-                               "' has no Vavuz reward mapping and was not presented.");
+        foundation::LogWarning("[ShopPackageRewardMapper] '{}' has no Vavuz reward mapping and was not presented.",
+                               engine::TypeName(typeid(item)));
     return std::nullopt;
 }
 

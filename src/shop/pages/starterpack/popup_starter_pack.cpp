@@ -15,21 +15,20 @@ namespace shop {
 
 using engine::Field;
 using foundation::Popups;
-using DetailPopup = Popup_StarterPackPackageDetail;
 
 const engine::TypeOf<Popup_StarterPack> Popup_StarterPack::type{
     "Features.StarterPack.Popup_StarterPack",
     {engine::Base<ui::BasePopup>(), Field("cardsParent", &Popup_StarterPack::cardsParent)}};
 
-const engine::TypeOf<DetailPopup> DetailPopup::type{
+const engine::TypeOf<Popup_StarterPackPackageDetail> Popup_StarterPackPackageDetail::type{
     "Features.StarterPack.Popup_StarterPackPackageDetail",
-    {engine::Base<ui::BasePopup>(), Field("presentation", &DetailPopup::presentation),
-     Field("starterPackItemsParent", &DetailPopup::starterPackItemsParent),
-     Field("nextPackageButton", &DetailPopup::nextPackageButton),
-     Field("previousPackageButton", &DetailPopup::previousPackageButton),
-     Field("interAppBannerSection", &DetailPopup::interAppBannerSection),
-     Field("interAppBannerImage", &DetailPopup::interAppBannerImage),
-     Field("interAppBannerButton", &DetailPopup::interAppBannerButton)}};
+    {engine::Base<ui::BasePopup>(), Field("presentation", &Popup_StarterPackPackageDetail::presentation),
+     Field("starterPackItemsParent", &Popup_StarterPackPackageDetail::starterPackItemsParent),
+     Field("nextPackageButton", &Popup_StarterPackPackageDetail::nextPackageButton),
+     Field("previousPackageButton", &Popup_StarterPackPackageDetail::previousPackageButton),
+     Field("interAppBannerSection", &Popup_StarterPackPackageDetail::interAppBannerSection),
+     Field("interAppBannerImage", &Popup_StarterPackPackageDetail::interAppBannerImage),
+     Field("interAppBannerButton", &Popup_StarterPackPackageDetail::interAppBannerButton)}};
 
 Popup_StarterPack& Popup_StarterPack::Setup(const StarterPackRegistry& registry) {
     packages_ = registry.starterPackPackages;
@@ -57,14 +56,14 @@ void Popup_StarterPack::Close() {
 }
 
 void Popup_StarterPack::OnTimerEnd(std::size_t index) {
-    foundation::LogInfo("[Starter Pack] " + packages_[index].identity.Name + " On Timer End ");
+    foundation::LogInfo("[Starter Pack] {} On Timer End ", packages_[index].identity.Name);
     // The store's sheet and the purchase's own dialogs are popups too.
     if (!purchase_ || purchase_->Done()) Popups().CloseAllPopups();
 }
 
 void Popup_StarterPack::OpenDetail(std::size_t index) {
     if (detail_) detail_->Close({}, kCloseDelay);
-    detail_ = Popups().OpenPopup<DetailPopup>();
+    detail_ = Popups().OpenPopup<Popup_StarterPackPackageDetail>();
     detail_->Setup(packages_[index]);
     detail_->presentation->purchaseButton->clicked.Add(this, [this, index] { OnClickToPurchase(index); });
     detail_->nextPackageButton->clicked.Add(this, [this, index] { StepFrom(index, Step::Next); });
@@ -102,14 +101,14 @@ void Popup_StarterPack::Purchase(std::size_t index) {
 
 // The detail
 
-void DetailPopup::Setup(const StarterPackPackage& package) {
+void Popup_StarterPackPackageDetail::Setup(const StarterPackPackage& package) {
     presentation->Setup(package, {this, [this, package] { Setup(package); }});
     ShowItems(package);
     if (!package.visual.interAppBannerUrlImage.empty()) ShowInterAppBanner(package.visual).Forget();
 }
 
 /// Two in a row.
-void DetailPopup::ShowItems(const StarterPackPackage& package) {
+void Popup_StarterPackPackageDetail::ShowItems(const StarterPackPackage& package) {
     const auto art = StarterPackPackageArtRepository::ArtOf(package);
     starterPackItemsParent->DestroyChildren();
     engine::Node* row = nullptr;
@@ -123,10 +122,10 @@ void DetailPopup::ShowItems(const StarterPackPackage& package) {
     }
 }
 
-engine::Task<> DetailPopup::ShowInterAppBanner(StarterPackPackageVisual visual) {
-    auto load = foundation::ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(
-        visual.interAppBannerUrlImage);
-    const engine::Sprite banner = co_await load;
+engine::Task<> Popup_StarterPackPackageDetail::ShowInterAppBanner(StarterPackPackageVisual visual) {
+    const engine::Sprite banner =
+        co_await foundation::ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(
+            visual.interAppBannerUrlImage);
     if (!banner) co_return;
     interAppBannerImage->sprite = banner;
     interAppBannerButton->SetEnabled(!visual.bannerUrlRedirectionLink.empty());  // `interactable` would dim it

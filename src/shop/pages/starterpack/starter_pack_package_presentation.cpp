@@ -10,37 +10,36 @@ namespace shop {
 using engine::Field;
 using engine::Optional;
 using foundation::TimeSpan;
-using Presentation = StarterPackPackagePresentation;
 
-const engine::TypeOf<Presentation> Presentation::type{
+const engine::TypeOf<StarterPackPackagePresentation> StarterPackPackagePresentation::type{
     "Features.StarterPack.StarterPackPackagePresentation",
-    {Field("isDetail", &Presentation::isDetail),
-     Field("packageBackground", &Presentation::packageBackground),
-     Field("timerBackground", &Presentation::timerBackground),
-     Field("timerIcon", &Presentation::timerIcon),
-     Optional("bannerLine", &Presentation::bannerLine),
-     Field("giftBox", &Presentation::giftBox),
-     Field("discountSection", &Presentation::discountSection),
-     Field("lineOnPrice", &Presentation::lineOnPrice),
-     Field("purchaseButtonImage", &Presentation::purchaseButtonImage),
-     Field("packageNameText", &Presentation::packageNameText),
-     Field("bannerText", &Presentation::bannerText),
-     Field("days", &Presentation::days),
-     Field("hours", &Presentation::hours),
-     Field("minutes", &Presentation::minutes),
-     Field("daysDetailText", &Presentation::daysDetailText),
-     Field("hoursDetailText", &Presentation::hoursDetailText),
-     Field("minutesDetailText", &Presentation::minutesDetailText),
-     Field("discountText", &Presentation::discountText),
-     Field("realPriceText", &Presentation::realPriceText),
-     Field("realPriceCurrencyNameText", &Presentation::realPriceCurrencyNameText),
-     Field("finalPriceText", &Presentation::finalPriceText),
-     Field("realPriceSection", &Presentation::realPriceSection),
-     Field("soldOutSection", &Presentation::soldOutSection),
-     Field("alreadyPurchased", &Presentation::alreadyPurchased),
-     Field("purchaseButton", &Presentation::purchaseButton)}};
+    {Field("isDetail", &StarterPackPackagePresentation::isDetail),
+     Field("packageBackground", &StarterPackPackagePresentation::packageBackground),
+     Field("timerBackground", &StarterPackPackagePresentation::timerBackground),
+     Field("timerIcon", &StarterPackPackagePresentation::timerIcon),
+     Optional("bannerLine", &StarterPackPackagePresentation::bannerLine),
+     Field("giftBox", &StarterPackPackagePresentation::giftBox),
+     Field("discountSection", &StarterPackPackagePresentation::discountSection),
+     Field("lineOnPrice", &StarterPackPackagePresentation::lineOnPrice),
+     Field("purchaseButtonImage", &StarterPackPackagePresentation::purchaseButtonImage),
+     Field("packageNameText", &StarterPackPackagePresentation::packageNameText),
+     Field("bannerText", &StarterPackPackagePresentation::bannerText),
+     Field("days", &StarterPackPackagePresentation::days),
+     Field("hours", &StarterPackPackagePresentation::hours),
+     Field("minutes", &StarterPackPackagePresentation::minutes),
+     Field("daysDetailText", &StarterPackPackagePresentation::daysDetailText),
+     Field("hoursDetailText", &StarterPackPackagePresentation::hoursDetailText),
+     Field("minutesDetailText", &StarterPackPackagePresentation::minutesDetailText),
+     Field("discountText", &StarterPackPackagePresentation::discountText),
+     Field("realPriceText", &StarterPackPackagePresentation::realPriceText),
+     Field("realPriceCurrencyNameText", &StarterPackPackagePresentation::realPriceCurrencyNameText),
+     Field("finalPriceText", &StarterPackPackagePresentation::finalPriceText),
+     Field("realPriceSection", &StarterPackPackagePresentation::realPriceSection),
+     Field("soldOutSection", &StarterPackPackagePresentation::soldOutSection),
+     Field("alreadyPurchased", &StarterPackPackagePresentation::alreadyPurchased),
+     Field("purchaseButton", &StarterPackPackagePresentation::purchaseButton)}};
 
-void Presentation::Setup(const StarterPackPackage& package, engine::Callback<void()> onTimerEnd) {
+void StarterPackPackagePresentation::Setup(const StarterPackPackage& package, engine::Callback<void()> onTimerEnd) {
     packageNameText->SetText(package.identity.Name);
     bannerText->SetText(package.visual.bannerText);
     ShowArt(StarterPackPackageArtRepository::ArtOf(package));
@@ -53,7 +52,7 @@ void Presentation::Setup(const StarterPackPackage& package, engine::Callback<voi
     countdown_ = CountDown(package.finishDateTime, isOnSale ? onTimerEnd : engine::Callback<void()>());
 }
 
-void Presentation::ShowArt(const StarterPackPackageArtConfig& art) {
+void StarterPackPackagePresentation::ShowArt(const StarterPackPackageArtConfig& art) {
     SetThemePicture(*packageBackground, isDetail ? art.DetailPopupBackground : art.PackageBackground);
     SetThemePicture(*timerBackground, isDetail ? art.TimerDetailInfoPopupBackground : art.TimerDetailBackground);
     SetThemePicture(*timerIcon, art.TimerIcon);
@@ -70,7 +69,7 @@ void Presentation::ShowArt(const StarterPackPackageArtConfig& art) {
     paint({realPriceText, realPriceCurrencyNameText}, art.RealPriceSectionFontMaterial);
 }
 
-void Presentation::ShowPrice(const StarterPackPackagePricing& pricing) {
+void StarterPackPackagePresentation::ShowPrice(const StarterPackPackagePricing& pricing) {
     discountSection->GetNode().SetActive(pricing.hasDiscount);
     realPriceSection->SetActive(pricing.hasDiscount);
     realPriceSection->Find<engine::HorizontalGroup>()->reverse = engine::Texts::Locale() != "fa";
@@ -79,7 +78,7 @@ void Presentation::ShowPrice(const StarterPackPackagePricing& pricing) {
     finalPriceText->SetText(ui::NumberText(pricing.price) + " " + engine::Texts::Get("starter_pack.toman"));
 }
 
-engine::Task<> Presentation::CountDown(foundation::DateTime finish, engine::Callback<void()> onEnd) {
+engine::Task<> StarterPackPackagePresentation::CountDown(foundation::DateTime finish, engine::Callback<void()> onEnd) {
     while (finish > foundation::Utility::GetDateTimeUtc()) {
         ShowTimeLeft(finish - foundation::Utility::GetDateTimeUtc());
         co_await engine::RealSeconds(1);
@@ -89,7 +88,7 @@ engine::Task<> Presentation::CountDown(foundation::DateTime finish, engine::Call
     onEnd();
 }
 
-void Presentation::ShowTimeLeft(TimeSpan left) {
+void StarterPackPackagePresentation::ShowTimeLeft(TimeSpan left) {
     const auto wholeDays = std::chrono::floor<std::chrono::days>(left);
     const std::chrono::hh_mm_ss clock(left - wholeDays);
     const auto twoDigits = [](auto span) { return (span.count() < 10 ? "۰" : "") + ui::NumberText(span.count()); };

@@ -70,17 +70,16 @@ std::vector<rewards::daily::RewardItem> RewardItemsOf(const StarterPackPackage& 
 
 Task<> StarterPackPurchaseController::PurchaseStarterPackPackage(StarterPackPackage package) {
     using Messages = ui::MessagePopupTitleAndContentContainer;
-    foundation::LogInfo("[Starter Pack] Initiating purchase for package: " + package.identity.Name +
-                        " | SKU: " + package.identity.Sku + " | Price: " + std::to_string(package.pricing.price));
-    auto payment = PayForStarterPack(package);
-    if (!co_await payment) {
+    foundation::LogInfo("[Starter Pack] Initiating purchase for package: {} | SKU: {} | Price: {}",
+                        package.identity.Name, package.identity.Sku, package.pricing.price);
+    if (!co_await PayForStarterPack(package)) {
         foundation::LogWarning("[Starter Pack] Purchase failed.");
         ui::Popup_Message::Show({.Title = Messages::title_ShopPurchase,
                                  .Content = Messages::message_ShopPurchaseFailed,
                                  .MustDisableBackgroundButton = true});
         co_return;
     }
-    foundation::LogInfo("[Starter Pack] Purchase successful for SKU: " + package.identity.Sku);
+    foundation::LogInfo("[Starter Pack] Purchase successful for SKU: {}", package.identity.Sku);
     RefreshAfterStarterPack().Forget();
     CountStarterPackPurchase(package);
 

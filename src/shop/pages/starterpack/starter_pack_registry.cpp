@@ -95,8 +95,7 @@ void StarterPackContainer::Initialize(StarterPackRegistry registry) {
 
 engine::Task<bool> StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest() {
     auto& build = foundation::ServiceLocator::Find<foundation::ApplicationMetaDataContainer>().GetMetaDataConfig();
-    auto request = StarterPackDataGetterRequest(build.marketVerificationCodeName).Send();
-    auto response = co_await request;
+    auto response = co_await StarterPackDataGetterRequest(build.marketVerificationCodeName).Send();
     if (!response) co_return false;
     auto& container = foundation::ServiceLocator::Find<StarterPackContainer>();
     container.Initialize(StarterPackDataAdapter::Convert(*response, foundation::Utility::GetDateTimeUtc()));

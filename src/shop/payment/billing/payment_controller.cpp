@@ -34,8 +34,8 @@ engine::Task<> PaymentController::InitializePaymentAndSetRegisters(PaymentMethod
     if (method->PaymentPurchaseHandler) method->PaymentPurchaseHandler->RegisterListeners();
     if (!method->PaymentInitializer) co_return;
     LogInfo("PaymentController Starting Initialization");
-    auto initialization = method->PaymentInitializer->InitializeInternal();
-    if (!(co_await initialization).IsSuccess) co_return LogWarning("PaymentController Initialization Failed");
+    if (!(co_await method->PaymentInitializer->InitializeInternal()).IsSuccess)
+        co_return LogWarning("PaymentController Initialization Failed");
     if (std::ranges::count(addedModels_, method) == 0) co_return;  // it was replaced meanwhile
     AddToInitializedModelsBasedOnPriority(method);
     LogInfo("PaymentController Initialized");
@@ -81,8 +81,7 @@ engine::Task<PurchaseOutcome> PaymentController::Purchase(PurchaseModel data) {
         co_return Fail(PaymentProcessError::DoesNotSupportPurchasing, PurchaseError::DontSupportPurchasing,
                        "DontSupportPurchasing");
     try {
-        auto purchase = PurchaseWith(method, std::move(data));
-        co_return co_await purchase;
+        co_return co_await PurchaseWith(method, std::move(data));
     } catch (const engine::Cancelled&) {
         throw;  // the account has ended: nobody is to be told
     } catch (const std::exception&) {
@@ -93,29 +92,28 @@ engine::Task<PurchaseOutcome> PaymentController::Purchase(PurchaseModel data) {
 
 engine::Task<PurchaseOutcome> PaymentController::PurchaseWith(PaymentMethod method, PurchaseModel data) {
     LogInfo("PaymentController Starting Purchase");
-    auto purchase = method->PaymentPurchaseHandler->PurchaseInternal(std::move(data));
-    const PurchaseResult result = co_await purchase;
+    const PurchaseResult result = co_await method->PaymentPurchaseHandler->PurchaseInternal(std::move(data));
     if (!result.IsSucceeded) co_return Fail(result.FailModel.Error, PurchaseError::PurchaseFailed);
 
     if (method->Verifier) {
         LogInfo("PaymentController Starting Verification");
-        auto verification = method->Verifier->Verify(result.SuccessModel.SerializedJsonForVerification);
-        const VerificationStatus status = co_await verification;
+        const VerificationStatus status =
+            co_await method->Verifier->Verify(result.SuccessModel.SerializedJsonForVerification);
         const auto& behavior = method->PostVerificationBehavior;
         if (!behavior || behavior->ProcessVerification(status) == PostVerificationStatus::CancelPurchase)
             co_return Fail(PaymentProcessError::VerificationFailed, PurchaseError::VerificationFailed);
     }
 
     LogInfo("PaymentController Starting Consume");
-    auto consumed = method->PaymentPurchaseHandler->ConsumeInternal(result.ProductId);
-    if (!co_await consumed) co_return Fail(PaymentProcessError::ConsumeFailed, PurchaseError::ConsumeFailed);
+    if (!co_await method->PaymentPurchaseHandler->ConsumeInternal(result.ProductId))
+        co_return Fail(PaymentProcessError::ConsumeFailed, PurchaseError::ConsumeFailed);
     LogInfo("PaymentController Calling On Success Delegate");
     co_return std::nullopt;
 }
 
 PurchaseError PaymentController::Fail(PaymentProcessError error, PurchaseError told, const std::string& reason) {
-    LogInfo("PaymentController Calling On Failed Delegate - Reason: " +
-            (reason.empty() ? engine::EnumName(error) : reason));
+    LogInfo("PaymentController Calling On Failed Delegate - Reason: {}",
+            reason.empty() ? engine::EnumName(error) : reason);
     CheckPaymentSwitch(error);
     return told;
 }
@@ -139,10 +137,9 @@ engine::Task<> PaymentController::Query(std::vector<std::string> productIds) {
         co_return;
     }
     LogInfo("PaymentController Starting Query");
-    auto query = method->PaymentQueryHandler->QueryInternal(std::move(productIds));
-    const QueryResult result = co_await query;
+    const QueryResult result = co_await method->PaymentQueryHandler->QueryInternal(std::move(productIds));
     if (!result.IsSuccess) {
-        LogInfo("PaymentController Query Failed - Reason: " + result.Reason);
+        LogInfo("PaymentController Query Failed - Reason: {}", result.Reason);
         CheckPaymentSwitch(PaymentProcessError::QueryFailed);
         if (behavior) behavior->OnQueryFail(result.Reason);
         co_return;
@@ -156,7 +153,7 @@ engine::Task<> PaymentController::Query(std::vector<std::string> productIds) {
 std::optional<ProductInfo> PaymentController::GetProductInfo(const std::string& productId) const {
     const auto table = Active() ? productInfos_.find(Active()->Name) : productInfos_.end();
     if (table != productInfos_.end() && table->second.contains(productId)) return table->second.at(productId);
-    LogWarning("Dont Have ProductInfo for sku: " + productId);
+    LogWarning("Dont Have ProductInfo for sku: {}", productId);
     return std::nullopt;
 }
 
@@ -170,8 +167,7 @@ PurchaseHandler::PurchaseHandler(const std::vector<PaymentConfigurationBuilder>&
 
 engine::Task<PurchaseOutcome> PurchaseHandler::Purchase(PurchaseModel model) {
     if (!IsInitialized()) co_return PurchaseError::DontSupportPurchasing;
-    auto purchase = PaymentController::Get().Purchase(std::move(model));
-    co_return co_await purchase;
+    co_return co_await PaymentController::Get().Purchase(std::move(model));
 }
 
 void PurchaseHandler::Query(std::vector<std::string> productIds) {

@@ -40,7 +40,7 @@ SwitchResult HealthBasedSwitchBehavior::DetermineNextSwitchResult(PaymentProcess
         --health_;
     }
     if (error == UserCancelled) LogInfo("[PaymentSwitch] Purchase cancelled, health will not be decreased.");
-    LogInfo("[PaymentSwitch] Current health is: " + std::to_string(health_));
+    LogInfo("[PaymentSwitch] Current health is: {}", health_);
     if (health_ > 0) return SwitchResult::StayCurrent;
     Reset();
     return SwitchResult::GoNext;

@@ -21,16 +21,14 @@ net::Request<PracticeProduct> ProductRequest(const std::string& productId) {
 }
 
 template <class T> engine::Task<StoreReply<T>> AskStore(net::Request<T> request) {
-    auto sent = request.Send();
-    auto reply = co_await sent;
+    auto reply = co_await request.Send();
     if (!reply) co_return StoreReply<T>{.error = "The store's request failed: " + reply.code};
     co_return StoreReply<T>{.value = *reply};
 }
 
 template <class T> engine::Task<StoreReply<T>> AskStoreBehindOverlay(net::Request<T> request) {
     const ConnectingOverlay overlay;
-    auto reply = AskStore(request);
-    co_return co_await reply;
+    co_return co_await AskStore(request);
 }
 
 std::string StorePriceText(Store store, std::int64_t toman) {
@@ -92,8 +90,7 @@ engine::Task<StoreReply<std::vector<StoreProduct>>> PracticeStoreBilling::QueryP
     Store store, std::vector<std::string> productIds) {
     std::vector<StoreProduct> products;
     for (const std::string& id : productIds) {
-        auto request = AskStore(ProductRequest(id));
-        const auto [product, error] = co_await request;
+        const auto [product, error] = co_await AskStore(ProductRequest(id));
         if (!product) co_return StoreReply<std::vector<StoreProduct>>{.error = error};
         products.push_back({.productId = id, .title = product->Title, .price = StorePriceText(store, product->Price)});
     }
@@ -107,20 +104,17 @@ engine::Task<StoreReply<std::vector<StorePurchase>>> PracticeStoreBilling::Query
 engine::Task<StoreReply<StorePurchase>> PracticeStoreBilling::Purchase(std::string productId,
                                                                        std::string developerPayload) {
     using Reply = StoreReply<StorePurchase>;
-    auto request = AskStoreBehindOverlay(ProductRequest(productId));
-    const auto product = co_await request;
+    const auto product = co_await AskStoreBehindOverlay(ProductRequest(productId));
     if (!product.value) co_return Reply{.error = product.error};
 
     auto* sheet = foundation::Popups().OpenPopup<Popup_BillingSheet>();
     if (!sheet) co_return Reply{.error = "The store's sheet can't be shown."};
-    auto answer = sheet->Setup(*product.value).Answer();
-    const SheetChoice choice = co_await answer;
+    const SheetChoice choice = co_await sheet->Setup(*product.value).Answer();
     if (choice == SheetChoice::Cancel) co_return Reply{.error = kCancelled};
     if (choice == SheetChoice::Fail) co_return Reply{.error = "The bank refused the payment."};
 
     const engine::Json order{{"sku", productId}, {"payload", developerPayload}};
-    auto payment = AskStoreBehindOverlay(net::Request<StorePurchase>(net::BaseRequest::POST, "/store/pay/", order));
-    co_return co_await payment;
+    co_return co_await AskStoreBehindOverlay(net::Request<StorePurchase>(net::BaseRequest::POST, "/store/pay/", order));
 }
 
 engine::Task<StoreReply<StorePurchase>> PracticeStoreBilling::Consume(std::string productId) {

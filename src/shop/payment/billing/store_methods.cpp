@@ -49,12 +49,12 @@ public:
     explicit StorePaymentInitializer(std::string key) : key_(std::move(key)) {}
     bool IsInitialized() const override { return isSupported_; }
     engine::Task<InitializationResult> InitializeInternal() override {
-        LogInfo(traits.name + " Init Called");
+        LogInfo("{} Init Called", traits.name);
         isSupported_ = false;
         auto supported = Billing().Initialize(key_);
         isSupported_ = co_await supported;
         const std::string reason = isSupported_ ? "" : "Billing is not supported.";
-        LogInfo(traits.name + (isSupported_ ? " Supported Called" : " Not Supported CalledErr= " + reason));
+        LogInfo("{}{}", traits.name, isSupported_ ? " Supported Called" : " Not Supported CalledErr= " + reason);
         co_return InitializationResult{isSupported_, reason};
     }
 
@@ -66,10 +66,9 @@ private:
 template <const StoreTraits& traits> class StorePaymentQueryHandler final : public IQueryHandler {
 public:
     engine::Task<QueryResult> QueryInternal(std::vector<std::string> productIds) override {
-        auto query = Billing().QueryProducts(traits.store, std::move(productIds));
-        const auto products = co_await query;
+        const auto products = co_await Billing().QueryProducts(traits.store, std::move(productIds));
         if (!products.value) co_return QueryResult{.Reason = products.error};
-        LogInfo("Skus Count " + std::to_string(products.value->size()));
+        LogInfo("Skus Count {}", products.value->size());
         QueryResult result{.IsSuccess = true};
         for (const StoreProduct& product : *products.value) {
             const auto price = RialsIn(product.price, traits);
@@ -84,16 +83,15 @@ public:
 template <const StoreTraits& traits> class StorePaymentPurchaseHandler final : public IPurchaseHandler {
 public:
     engine::Task<PurchaseResult> PurchaseInternal(PurchaseModel model) override {
-        LogInfo(traits.name + " Purchase Api Called");
-        auto payment = Billing().Purchase(model.ProductId, model.DeveloperPayload);
-        const auto reply = co_await payment;
+        LogInfo("{} Purchase Api Called", traits.name);
+        const auto reply = co_await Billing().Purchase(model.ProductId, model.DeveloperPayload);
         PurchaseResult result{.ProductId = model.ProductId, .IsSucceeded = reply.value.has_value()};
         if (!reply.value) {
-            LogInfo("On " + traits.name + " Purchase Failed Err= " + reply.error);
+            LogInfo("On {} Purchase Failed Err= {}", traits.name, reply.error);
             result.FailModel.Error = ErrorOf(reply.error);
             co_return result;
         }
-        LogInfo("On " + traits.name + " Purchase Success");
+        LogInfo("On {} Purchase Success", traits.name);
         const StorePurchase& paid = *reply.value;
         const VerificationModel proof{paid.productId, paid.purchaseToken, paid.developerPayload};
         result.SuccessModel = {engine::ToJson(proof).Text(), {.PurchaseToken = paid.purchaseToken}};
@@ -101,10 +99,9 @@ public:
     }
 
     engine::Task<bool> ConsumeInternal(std::string productId) override {
-        LogInfo(traits.name + " Consume Api Called, ProductId= " + productId);
-        auto consumed = Billing().Consume(productId);
-        const auto reply = co_await consumed;
-        LogInfo("On " + traits.name + (reply.value ? " Consume Success" : " Consume Failed , Err= " + reply.error));
+        LogInfo("{} Consume Api Called, ProductId= {}", traits.name, productId);
+        const auto reply = co_await Billing().Consume(productId);
+        LogInfo("On {}{}", traits.name, reply.value ? " Consume Success" : " Consume Failed , Err= " + reply.error);
         co_return reply.value.has_value();
     }
 
@@ -177,9 +174,8 @@ MyketPaymentBuilder::MyketPaymentBuilder() : PaymentConfigurationBuilder("Myket"
 engine::Task<VerificationStatus> CafeBazaarVerifier::Verify(std::string serializedPayload) {
     const auto proof = VerificationModel::Parse(serializedPayload);
     if (!proof) co_return VerifiedIf(false);
-    auto check = VerificationRequestHandler::CheckForVerification(
-        baseURL_, net::Path("{}/token/{}", proof->ProductId, proof->PurchaseToken));
-    co_return VerifiedIf(co_await check);
+    co_return VerifiedIf(co_await VerificationRequestHandler::CheckForVerification(
+        baseURL_, net::Path("{}/token/{}", proof->ProductId, proof->PurchaseToken)));
 }
 
 engine::Task<VerificationStatus> MyketVerifier::Verify(std::string serializedPayload) {
@@ -187,11 +183,11 @@ engine::Task<VerificationStatus> MyketVerifier::Verify(std::string serializedPay
     if (!proof) co_return VerifiedIf(false);
     const VerificationRequestBody body{
         .PackageName = packageName_, .TransactionId = proof->PurchaseToken, .Sku = proof->ProductId};
-    auto request = net::HttpRequestHandler(baseURL_).SendRequestAsync<VerificationResponseBodyV2>(
-        {.Method = net::HTTPRequestType::POST,
-         .Body = engine::ToJson(body),
-         .Headers = {{"Authorization", "Token " + token_}}});
-    const auto answer = (co_await request).ParsedBody;
+    const auto answer = (co_await net::HttpRequestHandler(baseURL_).SendRequestAsync<VerificationResponseBodyV2>(
+                             {.Method = net::HTTPRequestType::POST,
+                              .Body = engine::ToJson(body),
+                              .Headers = {{"Authorization", "Token " + token_}}}))
+                            .ParsedBody;
     co_return VerifiedIf(answer && answer->ConsumptionState < 1);
 }
 

@@ -70,8 +70,7 @@ public:
     engine::Task<PurchaseResult> PurchaseInternal(PurchaseModel model) override {
         currentToken_ = RandomKey(kGatewayTokenLength, "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789");
         PurchaseResult result{.ProductId = model.ProductId, .FailModel = {PaymentProcessError::PurchaseFailed}};
-        auto made = MakePayLink(model);
-        const std::string link = co_await made;
+        const std::string link = co_await MakePayLink(model);
         if (!link.empty()) {
             auto returned = waiting_.emplace().Result();
             LogInfo("[DeepLinkUtility]: opening link");
@@ -175,10 +174,12 @@ public:
     engine::Task<bool> ConsumeInternal(std::string) override {
         LogInfo("Consume Started");
         const engine::Json body{{"packageName", GatewayPackageName()}, {"token", currentToken_}};
-        auto request = net::HttpRequestHandler(Gateway().baseUrl)
-                           .SendRequestAsync<engine::Json>(
-                               {.Path = Gateway().consumeSubPath, .Method = net::HTTPRequestType::POST, .Body = body});
-        const std::string message = (co_await request).ParsedBody.value_or(engine::Json()).Get("msg", "");
+        const std::string message =
+            (co_await net::HttpRequestHandler(Gateway().baseUrl)
+                 .SendRequestAsync<engine::Json>(
+                     {.Path = Gateway().consumeSubPath, .Method = net::HTTPRequestType::POST, .Body = body}))
+                .ParsedBody.value_or(engine::Json())
+                .Get("msg", "");
         if (message == "zarinpal_payment_consumed_before!")
             LogInfo("Response Failed - Item Consumed Before");
         else

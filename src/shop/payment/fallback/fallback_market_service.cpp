@@ -22,7 +22,7 @@ template <class T> std::optional<T> ReadMarketDocument(const engine::Json& docum
     try {
         if (!document.IsNull()) return engine::FromJson<T>(document);
     } catch (const engine::JsonError& error) {
-        LogWarning(std::string("[FallbackMarketService] ") + error.what());
+        LogWarning("[FallbackMarketService] {}", error.what());
     }
     return std::nullopt;
 }
@@ -68,7 +68,7 @@ void FallbackMarketService::SetFallbackMarketApplicationMetaDataConfig(FallbackM
 const MarketFallbackOverrideConfig* FallbackMarketService::FlagsOfThisBuild() const {
     const MarketType own = ServiceLocator::Find<ApplicationMetaDataContainer>().GetOriginalMetaDataConfig().marketType;
     if (const auto found = flags_.Markets.find(own); found != flags_.Markets.end()) return &found->second;
-    LogInfo("[FallbackMarketService] There are no flags for the market " + engine::EnumName(own));
+    LogInfo("[FallbackMarketService] There are no flags for the market {}", engine::EnumName(own));
     return nullptr;
 }
 

@@ -40,7 +40,7 @@ billing::PaymentConfigurationBuilder MarketSpecificBuilder() {
 }
 
 void LogDiagnostic(const std::string& eventName, const std::string& reason) {
-    LogWarning("[PurchaseInit] " + eventName + ": " + reason);
+    LogWarning("[PurchaseInit] {}: {}", eventName, reason);
     analytics::CallService(analytics::AnalyticsService::Firebase, "Event",
                            {{"name", eventName}, {"parameters", {{"reason", reason}}}});
 }
@@ -93,15 +93,13 @@ engine::Task<bool> InAppPaymentInitializationGuard::EnsureInitializedAsync() {
     if (billing::PurchaseHandler::IsInitialized()) co_return true;
     const billing::ConnectingOverlay overlay;
     if (IsInitInFlight()) {
-        auto ready = WaitForInitializationAsync();
-        if (co_await ready) {
+        if (co_await WaitForInitializationAsync()) {
             LogDiagnostic("purchase_init_late", "waited");
             co_return true;
         }
     }
     if (!TryReinitialize()) co_return false;
-    auto ready = WaitForInitializationAsync();
-    const bool isReady = co_await ready;
+    const bool isReady = co_await WaitForInitializationAsync();
     if (isReady)
         LogDiagnostic("purchase_init_late", "reinitialized");
     else
@@ -137,22 +135,19 @@ engine::Task<PurchaseResultPtr> RealMoneyPurchaseHandler::PurchaseAsync(PackageP
 }
 
 engine::Task<bool> DefaultPackagePurchaseWithRealMoneyRequester::RequestToPurchaseAsync(PackagePtr shopPackageModel) {
-    auto initialized = initializationGuard_->EnsureInitializedAsync();
-    if (!co_await initialized) co_return false;
+    if (!co_await initializationGuard_->EnsureInitializedAsync()) co_return false;
 
     const billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
     if (PaysThroughStore()) {
         const billing::ConnectingOverlay overlay;
-        auto settled = unfinished.Settle();
-        co_await settled;
+        co_await unfinished.Settle();
         std::optional<std::string> recipient;
         if (KindOf(TypeOf(shopPackageModel)).isGift) recipient = Data<GiftedPlayerZolvaneId>();
         if (!unfinished.Begin(model.ProductId, recipient)) co_return false;
     }
 
-    auto purchase = billing::PurchaseHandler::Purchase(model);
-    const billing::PurchaseOutcome error = co_await purchase;
+    const billing::PurchaseOutcome error = co_await billing::PurchaseHandler::Purchase(model);
     if (!error) co_return true;
     LogDiagnostic("purchase_fail", engine::EnumName(*error));
     // The money may be gone although the good news was lost on its way.

@@ -120,8 +120,7 @@ engine::Task<PurchaseResultPtr> VirtualMoneyPurchaseHandler::PurchaseAsync(Packa
     const ShopPackageType& type = TypeOf(shopPackage);
     const auto bound = requestersTypeBindings_.find(type.Type());
     if (bound == requestersTypeBindings_.end()) throw PurchaseRequesterNotFoundException(type);
-    auto purchase = bound->second->RequestToPurchaseAsync(shopPackage);
-    co_return co_await purchase;
+    co_return co_await bound->second->RequestToPurchaseAsync(shopPackage);
 }
 
 engine::Own<PurchaseHandler> VirtualMoneyPurchaseHandlerFactory::Create() const {

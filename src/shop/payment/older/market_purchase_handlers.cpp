@@ -32,17 +32,16 @@ public:
 private:
     void StartPurchase() override { Pay(lastPurchase_.sku).StopWith(callbacks_); }
     engine::Task<> Pay(std::string sku) {
-        auto payment = billing::Billing().Purchase(sku, "");
-        const auto paid = (co_await payment).value;
-        LogInfo(logTag_ + (paid ? "PurchaseSucceededEvent. Will trigger event for purchase verification"
-                                : "Purchase failed (market)."));
+        const auto paid = (co_await billing::Billing().Purchase(sku, "")).value;
+        LogInfo("{}{}", logTag_,
+                paid ? "PurchaseSucceededEvent. Will trigger event for purchase verification"
+                     : "Purchase failed (market).");
         if (!paid) co_return Raise(MarketPurchaseWasFailedEvent(), this);
         Raise(MarketPurchaseWasSuccessfulEvent(paid->purchaseToken, sku, ""), this);
     }
     engine::Task<> Consume(std::string sku) {
-        auto request = billing::Billing().Consume(sku);
-        const auto consumed = (co_await request).value;
-        LogInfo(logTag_ + (consumed ? "consumePurchaseSucceededEvent " + sku : "consumePurchaseFailedEvent"));
+        const auto consumed = (co_await billing::Billing().Consume(sku)).value;
+        LogInfo("{}{}", logTag_, consumed ? "consumePurchaseSucceededEvent " + sku : "consumePurchaseFailedEvent");
         if (!consumed) co_return Raise(MarketConsumeWasFailedEvent(), this);
         Raise(MarketConsumeWasSuccessfulEvent(consumed->purchaseToken, sku), this);
     }
@@ -126,7 +125,7 @@ void MarketPurchaseHandler::Purchase(ShopPackagePtr package, OnSuccess, OnFailur
 engine::Own<MarketPurchaseHandler> PurchaseHandlerFactory::GetPurchaseHandler(MarketType marketType,
                                                                               const PurchaseHandlerConfig& config) {
     auto handler = MakeMarketHandler(marketType, config);
-    LogInfo("PurchaseHandlerFactory : " + engine::EnumName(marketType));
+    LogInfo("PurchaseHandlerFactory : {}", engine::EnumName(marketType));
     return handler;
 }
 

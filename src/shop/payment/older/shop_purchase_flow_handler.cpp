@@ -93,8 +93,7 @@ engine::Task<> ShopPurchaseFlowHandler::VerifyPurchaseWithMiddleware(std::string
     const auto& application = ServiceLocator::Find<ApplicationMetaDataContainer>();
     purchaseVerifierRequest_->SetRequestData(application.GetMetaDataConfig().marketVerificationCodeName, packageSku,
                                              purchaseToken, application.GetPackageName(), orderID);
-    auto request = purchaseVerifierRequest_->Send();
-    auto response = co_await request;
+    auto response = co_await purchaseVerifierRequest_->Send();
     if (!response && response.code != kShouldConsume && response.code != kConsumedBefore) co_return Fail();
     Market().ConsumeLastPurchase();
     RefreshWallet();

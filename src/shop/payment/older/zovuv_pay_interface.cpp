@@ -60,14 +60,14 @@ std::string ZovuvPayInterface::UserId() { return foundation::Data<foundation::UU
 
 void ZovuvPayInterface::paymentResult(const std::string& ipgModel) {
     const SdkModel model = SdkModel::Parse(ipgModel);
-    LogInfo(std::string("HillapayInterface: payment result: ") + (model.Success ? "success" : "failure"));
+    LogInfo("HillapayInterface: payment result: {}", model.Success ? "success" : "failure");
     if (!model.Success) return std::exchange(onFailure_, {})(ErrorType::UnknownError);
     std::exchange(onPaymentSuccess_, {})({model.TransactionId, model.OrderId, ipgModel, UserId()});
 }
 
 void ZovuvPayInterface::verifyResult(const std::string& verifyModel) {
     const SdkModel model = SdkModel::Parse(verifyModel);
-    LogInfo(std::string("HillapayInterface: verify result: ") + (model.Success ? "success" : "failure"));
+    LogInfo("HillapayInterface: verify result: {}", model.Success ? "success" : "failure");
     if (!model.Success) return std::exchange(onFailure_, {})(ErrorType::VerificationFailed);
     std::exchange(onVerificationSuccess_, {})({model.TransactionId, model.OrderId});
 }
@@ -75,7 +75,7 @@ void ZovuvPayInterface::verifyResult(const std::string& verifyModel) {
 void ZovuvPayInterface::failedSDK(const std::string& errorModel) {
     const SdkModel model = SdkModel::Parse(errorModel);
     std::exchange(onFailure_, {})(model.ErrorType);
-    LogInfo("HillapayInterface: failed sdk: errorType: " + engine::EnumName(model.ErrorType) + " errorMessage " +
+    LogInfo("HillapayInterface: failed sdk: errorType: {} errorMessage {}", engine::EnumName(model.ErrorType),
             model.ErrorMessage);
 }
 
@@ -84,8 +84,7 @@ void ZovuvPayInterface::DirectDebitResult(const std::string& payModel) {
 }
 
 engine::Task<> ZovuvPayInterface::PayInSdk(std::int64_t rials, std::int64_t orderId, std::string sku) {
-    auto payment = billing::Billing().Purchase(sku, "");
-    const auto [paid, error] = co_await payment;
+    const auto [paid, error] = co_await billing::Billing().Purchase(sku, "");
     if (!paid) {
         const auto type =
             error == billing::StoreBilling::kCancelled ? ErrorType::CanceledByUser : ErrorType::ResponseError;
@@ -98,8 +97,7 @@ engine::Task<> ZovuvPayInterface::PayInSdk(std::int64_t rials, std::int64_t orde
 
 engine::Task<> ZovuvPayInterface::VerifyInSdk(std::string ipgModel) {
     SdkModel model = SdkModel::Parse(ipgModel);
-    auto consumed = billing::Billing().Consume(model.Sku);
-    model.Success = (co_await consumed).value.has_value();
+    model.Success = (co_await billing::Billing().Consume(model.Sku)).value.has_value();
     verifyResult(model.Text());
 }
 

@@ -63,8 +63,7 @@ engine::Task<PurchaseResultPtr> PaymentSystem::PurchaseAsync(PackagePtr shopPack
     if (!cost) throw std::invalid_argument("cost");
     PurchaseHandler& handler = purchaseHandlerRegistry_->RetrievePurchaseHandlerForCost(*cost);
     lastShopPackageInPurchasingFlow_ = shopPackage;
-    auto purchase = handler.PurchaseAsync(shopPackage);
-    co_return co_await purchase;
+    co_return co_await handler.PurchaseAsync(shopPackage);
 }
 
 const ShopPackageType* PaymentSystem::GetLastShopPackageTypeInPurchasingFlow() const {

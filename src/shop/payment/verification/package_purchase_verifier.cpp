@@ -25,8 +25,7 @@ engine::Task<PurchaseVerificationStatus> SendVerification(billing::VerificationM
     Request request;
     request.SetRequestData(application.GetMetaDataConfig().marketVerificationCodeName, purchase.ProductId,
                            purchase.PurchaseToken, application.GetPackageName(), orderOrRecipient);
-    auto sent = request.Send();
-    const auto reply = co_await sent;
+    const auto reply = co_await request.Send();
     if (reply) co_return PurchaseVerificationStatus::Success;
     if (reply.code == kShouldConsume) co_return PurchaseVerificationStatus::ShouldConsume;
     if (reply.code == kConsumedBefore) co_return PurchaseVerificationStatus::AlreadyConsumed;
@@ -99,8 +98,7 @@ engine::Task<billing::VerificationStatus> DefaultPackagePurchaseVerifier::Verify
 
     std::optional<std::string> recipient;
     if (kind->isGift) recipient = Data<GiftedPlayerZolvaneId>();
-    auto verification = SendRequest(*purchase, kind->shelf, recipient);
-    const PurchaseVerificationStatus status = co_await verification;
+    const PurchaseVerificationStatus status = co_await SendRequest(*purchase, kind->shelf, recipient);
     // A payment that was closed before has given its goods already: it pays for nothing now.
     const bool isAccepted =
         status == PurchaseVerificationStatus::Success || status == PurchaseVerificationStatus::ShouldConsume;
@@ -119,16 +117,16 @@ engine::Task<bool> UnfinishedPurchases::Settle() {
 }
 
 engine::Task<bool> UnfinishedPurchases::SettleAll() {
-    auto query = billing::Billing().QueryUnconsumed();
-    const auto unconsumed = co_await query;
+    const auto unconsumed = co_await billing::Billing().QueryUnconsumed();
     if (!unconsumed.value) co_return false;
     const engine::Json gifts = LoadOpenGifts();
     engine::Json stillOpen = engine::Json::Object();
     for (const billing::StorePurchase& purchase : *unconsumed.value) {
         const engine::Json& recipient = gifts[purchase.productId];
-        auto closed = SettleOne({purchase.productId, purchase.purchaseToken, purchase.developerPayload},
-                                recipient.IsString() ? std::optional(recipient.String()) : std::nullopt);
-        if (!co_await closed && recipient.IsString()) stillOpen.Set(purchase.productId, recipient);
+        if (!co_await SettleOne({purchase.productId, purchase.purchaseToken, purchase.developerPayload},
+                                recipient.IsString() ? std::optional(recipient.String()) : std::nullopt) &&
+            recipient.IsString())
+            stillOpen.Set(purchase.productId, recipient);
     }
     SaveOpenGifts(stillOpen);
     co_return true;
@@ -143,8 +141,7 @@ engine::Task<bool> UnfinishedPurchases::SettleOne(billing::VerificationModel pur
     const PurchaseVerificationStatus status = co_await verification;
     if (status == PurchaseVerificationStatus::Failure) co_return false;
     RefreshWallet();
-    auto consumed = billing::Billing().Consume(purchase.ProductId);
-    if (!(co_await consumed).value) co_return false;
+    if (!(co_await billing::Billing().Consume(purchase.ProductId)).value) co_return false;
     if (status != PurchaseVerificationStatus::AlreadyConsumed) AnnounceLatePurchase().StopWith(AccountLifetime());
     co_return true;
 }

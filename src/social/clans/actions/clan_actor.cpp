@@ -8,7 +8,7 @@
 namespace social::clans {
 
 void ClanActionLogger::Log(const ClanAction& clanAction) {
-    foundation::LogInfo("Clan action done: " + engine::EnumName(clanAction.kind));
+    foundation::LogInfo("Clan action done: {}", engine::EnumName(clanAction.kind));
 }
 
 ClanActionFeasibilityCheckerResult ClanActor::CheckClanActionExecutionFeasibility() const {

@@ -104,7 +104,7 @@ chat::ChatMessages ChatRestMessageMapper::Map(const ChatRestHistoryDto& dto,
         try {
             if (auto message = Map(result)) page.push_back(std::move(*message));
         } catch (const JsonError& error) {
-            foundation::LogWarning(std::string("[ClanChat] A message of the history was skipped: ") + error.what());
+            foundation::LogWarning("[ClanChat] A message of the history was skipped: {}", error.what());
         }
     }
     if (direction == chat::ChatHistoryDirection::Previous) std::ranges::reverse(page);

@@ -84,36 +84,35 @@ struct GetChatReactionTypesRequest : net::Request<std::vector<ChatRestReactionTy
 
 }  // namespace
 
-using ChatGateway = GeneralPurposeRestChatGateway;
-
-chat::ChatMessage ChatGateway::MapRequired(const ChatRestMessageDto& dto) const {
+chat::ChatMessage GeneralPurposeRestChatGateway::MapRequired(const ChatRestMessageDto& dto) const {
     auto message = mapper_.Map(dto);
     if (!message) throw engine::JsonError("The successful response used an unsupported message_type.");
     return std::move(*message);
 }
 
-Task<SendChatMessageResult> ChatGateway::SendTextAsync(chat::SendTextMessageToServerCommand command) {
+Task<SendChatMessageResult> GeneralPurposeRestChatGateway::SendTextAsync(chat::SendTextMessageToServerCommand command) {
     auto reply = co_await PostChatTextRequest(command).Send();
     co_return reply ? SendChatMessageResult::Accepted(MapRequired(*reply)) : SendChatMessageResult::Failed();
 }
 
-Task<SendChatMessageResult> ChatGateway::SendStickerAsync(chat::SendStickerMessageToServerCommand command) {
+Task<SendChatMessageResult> GeneralPurposeRestChatGateway::SendStickerAsync(
+    chat::SendStickerMessageToServerCommand command) {
     auto reply = co_await PostChatStickerRequest(command).Send();
     try {
         if (reply) co_return SendChatMessageResult::Accepted(MapRequired(*reply));
     } catch (const engine::JsonError& error) {
-        foundation::LogWarning(std::string("[ClanChat] A sticker's confirmation was not read: ") + error.what());
+        foundation::LogWarning("[ClanChat] A sticker's confirmation was not read: {}", error.what());
     }
     co_return SendChatMessageResult::Failed();
 }
 
-void ChatGateway::RememberNoticeCursors(const ChatRestHistoryDto& history) {
+void GeneralPurposeRestChatGateway::RememberNoticeCursors(const ChatRestHistoryDto& history) {
     for (const ChatRestMessageDto& message : *history.results)
         if (message.metadata.id && !chat::IsBlankText(message.lookup_id))
             cursorsByNoticeId_[kNoticeIdPrefix + std::to_string(*message.metadata.id)] = message.lookup_id;
 }
 
-Task<chat::ChatMessages> ChatGateway::LoadHistoryAsync(chat::ChatHistoryQuery query) {
+Task<chat::ChatMessages> GeneralPurposeRestChatGateway::LoadHistoryAsync(chat::ChatHistoryQuery query) {
     chat::ChatMessages page;
     if (query.OffsetMessageId && query.OffsetMessageId->Value.starts_with(kNoticeIdPrefix)) {
         const auto cursor = cursorsByNoticeId_.find(query.OffsetMessageId->Value);
@@ -137,30 +136,31 @@ Task<chat::ChatMessages> ChatGateway::LoadHistoryAsync(chat::ChatHistoryQuery qu
     co_return page;
 }
 
-Task<ChatActionResult> ChatGateway::DeleteAsync(chat::DeleteChatMessageToServerCommand command) {
+Task<ChatActionResult> GeneralPurposeRestChatGateway::DeleteAsync(chat::DeleteChatMessageToServerCommand command) {
     const auto reply = co_await DeleteChatRestRequest(command.MessageId.Value).Send();
     co_return ChatActionResult{reply.success};
 }
 
-Task<ChatActionResult> ChatGateway::EditAsync(chat::EditChatMessageToServerCommand command) {
+Task<ChatActionResult> GeneralPurposeRestChatGateway::EditAsync(chat::EditChatMessageToServerCommand command) {
     auto reply = co_await PatchChatTextRequest(command).Send();
     if (reply) MapRequired(*reply);
     co_return ChatActionResult{reply.success};
 }
 
-Task<chat::ReportChatMessageResult> ChatGateway::ReportAsync(chat::ReportChatMessageToServerCommand command) {
+Task<chat::ReportChatMessageResult> GeneralPurposeRestChatGateway::ReportAsync(
+    chat::ReportChatMessageToServerCommand command) {
     using enum chat::ChatReportFailure;
     const auto reply = co_await ReportChatRestRequest(command.ReportedMessageId.Value).Send();
     if (reply) co_return chat::ReportChatMessageResult::Accepted();
     co_return chat::ReportChatMessageResult::Failed(reply.code == "already_reported" ? AlreadyReported : Other);
 }
 
-Task<ChatActionResult> ChatGateway::ReactAsync(chat::ReactToChatMessageToServerCommand command) {
+Task<ChatActionResult> GeneralPurposeRestChatGateway::ReactAsync(chat::ReactToChatMessageToServerCommand command) {
     const auto reply = co_await PostChatReactionRequest(command).Send();
     co_return ChatActionResult{reply.success};
 }
 
-Task<std::vector<chat::ChatReactionType>> ChatGateway::LoadAsync() {
+Task<std::vector<chat::ChatReactionType>> GeneralPurposeRestChatGateway::LoadAsync() {
     auto reply = co_await GetChatReactionTypesRequest().Send();
     std::vector<chat::ChatReactionType> types;
     if (!reply) co_return types;

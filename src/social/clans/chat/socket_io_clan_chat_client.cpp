@@ -77,9 +77,7 @@ void ClanSelfKickNotificationHandler::ShowRemovalPopup() {
 
 // The connection
 
-using ClanSocket = SocketIoClanChatClient;
-
-bool ClanSocket::Open() {
+bool SocketIoClanChatClient::Open() {
     if (isOpen_ || !IsReceiving()) return false;
     isOpen_ = true;
     hasConnectedOnce_ = false;
@@ -89,7 +87,7 @@ bool ClanSocket::Open() {
     return true;
 }
 
-void ClanSocket::Close() {
+void SocketIoClanChatClient::Close() {
     isOpen_ = false;
     isRetryScheduled_ = false;
     whileOpen_.End();
@@ -97,7 +95,7 @@ void ClanSocket::Close() {
     presence_.Forget();
 }
 
-Task<> ClanSocket::Connect(engine::Lifetime&) {
+Task<> SocketIoClanChatClient::Connect(engine::Lifetime&) {
     const std::string url = Data<foundation::ClanChatSocketUrl>();
     if (chat::IsBlankText(url)) co_return LogWarning("[ClanChat] No socket address; /clan stays closed.");
     auto reply = co_await GetClanChatSocketTokenRequest(configuration_.TokenEndpoint).Send();
@@ -113,11 +111,11 @@ Task<> ClanSocket::Connect(engine::Lifetime&) {
         CreateSocket(url);
         socket_->ConnectAsync().Forget();
     } catch (const std::invalid_argument& error) {
-        LogWarning(std::string("[ClanChat] Opening clan socket failed: ") + error.what());
+        LogWarning("[ClanChat] Opening clan socket failed: {}", error.what());
     }
 }
 
-void ClanSocket::CreateSocket(const std::string& url) {
+void SocketIoClanChatClient::CreateSocket(const std::string& url) {
     socket_ = engine::Make<net::BestSocketIOClient>(
         url, net::BestSocketIOOptions{.Namespace = configuration_.SocketNamespace,
                                       .Reconnection = true,
@@ -127,38 +125,38 @@ void ClanSocket::CreateSocket(const std::string& url) {
     socket->Disconnected.Add(socket, [this](std::string why) { OnConnectionLost("Clan socket disconnected: " + why); });
     socket->Error.Add(socket, [this](std::string message) { OnConnectionLost("Clan socket error: " + message); });
 
-    On(configuration_.MessageCreatedEventName, &ClanSocket::OnCreated);
-    On(configuration_.MessageUpdatedEventName, &ClanSocket::OnUpdated);
-    On(configuration_.MessageDeletedEventName, &ClanSocket::OnDeleted);
+    On(configuration_.MessageCreatedEventName, &SocketIoClanChatClient::OnCreated);
+    On(configuration_.MessageUpdatedEventName, &SocketIoClanChatClient::OnUpdated);
+    On(configuration_.MessageDeletedEventName, &SocketIoClanChatClient::OnDeleted);
     for (const char* name : kNotificationEventNames)
-        On(name, &ClanSocket::OnNotification);
+        On(name, &SocketIoClanChatClient::OnNotification);
     for (const char* name : ClanPresenceSocketEvents::Incoming)
-        On(name, &ClanSocket::OnPresence);
+        On(name, &SocketIoClanChatClient::OnPresence);
     for (const char* name : {ClanPresenceSocketEvents::Error, "error"})
-        On(name, &ClanSocket::OnServerError);
+        On(name, &SocketIoClanChatClient::OnServerError);
 }
 
-void ClanSocket::On(const std::string& eventName, Handler handler) {
+void SocketIoClanChatClient::On(const std::string& eventName, Handler handler) {
     const auto handle = [this, eventName, handler](const Json& payload) {
         try {
             if (IsReceiving()) (this->*handler)(eventName, payload);
         } catch (const engine::JsonError& error) {
-            LogWarning(std::string("[ClanChat] Invalid clan socket event: ") + error.what());
+            LogWarning("[ClanChat] Invalid clan socket event: {}", error.what());
         }
     };
     socket_->On(eventName, {socket_.get(), handle});
 }
 
 // The socket reconnects by itself after a short break. It doesn't after a refusal, which needs new tokens.
-void ClanSocket::OnConnectionLost(const std::string& logLine) {
-    LogWarning("[ClanChat] " + logLine);
+void SocketIoClanChatClient::OnConnectionLost(const std::string& logLine) {
+    LogWarning("[ClanChat] {}", logLine);
     if (!isOpen_ || (socket_ && socket_->IsConnected())) return;
     presence_.Forget();
     if (std::exchange(isRetryScheduled_, true)) return;
     RetryAfter(whileOpen_, std::exchange(retryDelay_, std::min(kLastRetryDelay, 2 * retryDelay_))).Forget();
 }
 
-Task<> ClanSocket::RetryAfter(engine::Lifetime&, double delay) {
+Task<> SocketIoClanChatClient::RetryAfter(engine::Lifetime&, double delay) {
     co_await engine::RealSeconds(delay);
     isRetryScheduled_ = false;
     if (socket_ && socket_->IsConnected()) co_return;
@@ -166,7 +164,7 @@ Task<> ClanSocket::RetryAfter(engine::Lifetime&, double delay) {
     Connect(whileOpen_).Forget();  // its request also renews an expired access token
 }
 
-void ClanSocket::OnSocketConnected() {
+void SocketIoClanChatClient::OnSocketConnected() {
     const auto& clan = Container<ClanContainer>().RetrieveClan();
     if (!clan) return LogWarning("[ClanChat] Joining clan socket room failed: the player has no clan.");
     retryDelay_ = kFirstRetryDelay;
@@ -175,46 +173,45 @@ void ClanSocket::OnSocketConnected() {
     WatchMembers(whileOpen_).Forget();
 }
 
-Task<> ClanSocket::WatchMembers(engine::Lifetime&) {
-    auto refreshing = ClanPresenceMembership::Refresh();
-    const std::vector<int> playerIds = co_await refreshing;
+Task<> SocketIoClanChatClient::WatchMembers(engine::Lifetime&) {
+    const std::vector<int> playerIds = co_await ClanPresenceMembership::Refresh();
     presence_.Watch(playerIds);
 }
 
-void ClanSocket::Emit(const std::string& eventName, const Json& payload) {
+void SocketIoClanChatClient::Emit(const std::string& eventName, const Json& payload) {
     if (socket_ && socket_->IsConnected()) socket_->EmitAsync(eventName, payload);
 }
 
 // Events
 
-void ClanSocket::OnCreated(const std::string& eventName, const Json& payload) {
+void SocketIoClanChatClient::OnCreated(const std::string& eventName, const Json& payload) {
     const auto envelope = ReadEnvelope<ChatSocketEventEnvelopeDto>(payload);
     if (auto message = mapper_.MapMessage(envelope, eventName)) chat_.CatchUp.ReceiveLive(std::move(*message));
 }
 
-void ClanSocket::OnUpdated(const std::string& eventName, const Json& payload) {
+void SocketIoClanChatClient::OnUpdated(const std::string& eventName, const Json& payload) {
     const auto envelope = ReadEnvelope<ChatSocketEventEnvelopeDto>(payload);
     if (auto message = mapper_.MapMessage(envelope, eventName)) chat_.Session.ReplaceConfirmed(std::move(*message));
 }
 
-void ClanSocket::OnDeleted(const std::string& eventName, const Json& payload) {
+void SocketIoClanChatClient::OnDeleted(const std::string& eventName, const Json& payload) {
     const auto envelope = ReadEnvelope<ChatSocketEventEnvelopeDto>(payload);
     chat_.Session.RemoveConfirmed(mapper_.MapDeletedMessageId(envelope, eventName));
 }
 
-void ClanSocket::OnNotification(const std::string& eventName, const Json& payload) {
+void SocketIoClanChatClient::OnNotification(const std::string& eventName, const Json& payload) {
     const auto envelope = ReadEnvelope<ChatSocketNotificationEnvelopeDto>(payload, "notification");
     if (selfKick_.TryHandle(envelope)) return;
     if (auto message = mapper_.MapNotification(envelope, eventName)) chat_.CatchUp.ReceiveLive(std::move(*message));
 }
 
-void ClanSocket::OnPresence(const std::string& eventName, const Json& payload) {
+void SocketIoClanChatClient::OnPresence(const std::string& eventName, const Json& payload) {
     presence_.Apply(eventName, FirstOfPayload(payload));
 }
 
-void ClanSocket::OnServerError(const std::string& eventName, const Json& payload) {
+void SocketIoClanChatClient::OnServerError(const std::string& eventName, const Json& payload) {
     const char* what = eventName == ClanPresenceSocketEvents::Error ? "/clan refused: " : "Clan socket event error: ";
-    LogWarning(std::string("[ClanChat] ") + what + payload.Text());
+    LogWarning("[ClanChat] {}{}", what, payload.Text());
 }
 
 void InstallClanChat() {

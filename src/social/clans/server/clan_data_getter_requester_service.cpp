@@ -11,7 +11,6 @@ namespace social::clans {
 using engine::Task;
 using foundation::ServiceLocator;
 using net::FeatureConfigType;
-using Loader = ClanDataGetterRequesterService;
 
 namespace {
 
@@ -43,12 +42,14 @@ template <class Data> Task<std::optional<Data>> LoadCached(FeatureConfigType typ
 
 }  // namespace
 
-Loader& Loader::Get() { return ServiceLocator::Find<Loader>(); }
+ClanDataGetterRequesterService& ClanDataGetterRequesterService::Get() {
+    return ServiceLocator::Find<ClanDataGetterRequesterService>();
+}
 
 // The player's clan
 
 /// What one load has received so far.
-struct Loader::Snapshot {
+struct ClanDataGetterRequesterService::Snapshot {
     std::vector<ClanInventoryAssetDto> inventory;
     std::optional<ClanDto> clan;
     std::optional<ClanJoinRequestsResponseDto> joinRequests;
@@ -64,7 +65,7 @@ struct Loader::Snapshot {
     }
 };
 
-Task<ClanLoadResult> Loader::LoadClan() {
+Task<ClanLoadResult> ClanDataGetterRequesterService::LoadClan() {
     if (!AreClansActive()) co_return ClanLoadResult::Loaded;
     const int number = ++lastStartedLoad_;
     if (!hasConfiguration_ || !hasPrices_) co_await SendClanBaseDataRequest();
@@ -72,9 +73,11 @@ Task<ClanLoadResult> Loader::LoadClan() {
 
     const auto loaded = std::make_shared<Snapshot>();
     RequestQueue queue;
-    for (auto step : {&Loader::SendClanInventoryDataGetterRequest, &Loader::SendClanMainDataGetterRequest,
-                      &Loader::SendJoinRequestsDataGetterRequest, &Loader::SendClanActionHistoryDataGetterRequest,
-                      &Loader::SendTagDataGetterRequest})
+    for (auto step : {&ClanDataGetterRequesterService::SendClanInventoryDataGetterRequest,
+                      &ClanDataGetterRequesterService::SendClanMainDataGetterRequest,
+                      &ClanDataGetterRequesterService::SendJoinRequestsDataGetterRequest,
+                      &ClanDataGetterRequesterService::SendClanActionHistoryDataGetterRequest,
+                      &ClanDataGetterRequesterService::SendTagDataGetterRequest})
         queue.Add({this, [this, step, loaded] { return (this->*step)(loaded); }});
     const bool isComplete = co_await queue.Start();
 
@@ -92,54 +95,56 @@ Task<ClanLoadResult> Loader::LoadClan() {
     co_return isComplete ? ClanLoadResult::Loaded : ClanLoadResult::Failed;
 }
 
-void Loader::AnnounceNoClan() {
+void ClanDataGetterRequesterService::AnnounceNoClan() {
     lastPublishedLoad_ = lastStartedLoad_;
     foundation::Raise(UserClanState(false), this);
 }
 
-void Loader::SendClanDataRequest(engine::Callback<void()> onComplete, engine::Callback<void()> onFailure) {
+void ClanDataGetterRequesterService::SendClanDataRequest(engine::Callback<void()> onComplete,
+                                                         engine::Callback<void()> onFailure) {
     LoadAndCall(std::move(onComplete), std::move(onFailure)).Forget();
 }
 
-Task<> Loader::LoadAndCall(engine::Callback<void()> onComplete, engine::Callback<void()> onFailure) {
+Task<> ClanDataGetterRequesterService::LoadAndCall(engine::Callback<void()> onComplete,
+                                                   engine::Callback<void()> onFailure) {
     if (co_await LoadClan() == ClanLoadResult::Loaded)
         onComplete();
     else
         onFailure();
 }
 
-Task<bool> Loader::SendClanInventoryDataGetterRequest(SharedSnapshot loaded) {
+Task<bool> ClanDataGetterRequesterService::SendClanInventoryDataGetterRequest(SharedSnapshot loaded) {
     auto reply = co_await GetClanInventoryRequest().Send();
     if (reply) loaded->inventory = std::move(*reply);
     co_return loaded->Check(reply);
 }
 
-Task<bool> Loader::SendClanMainDataGetterRequest(SharedSnapshot loaded) {
+Task<bool> ClanDataGetterRequesterService::SendClanMainDataGetterRequest(SharedSnapshot loaded) {
     auto reply = co_await GetMyClanRequest().Send();
     loaded->clan = std::move(reply.data);
     co_return loaded->Check(reply);
 }
 
-Task<bool> Loader::SendJoinRequestsDataGetterRequest(SharedSnapshot loaded) {
+Task<bool> ClanDataGetterRequesterService::SendJoinRequestsDataGetterRequest(SharedSnapshot loaded) {
     auto reply = co_await GetJoinRequestsClanRequest(1).Send();
     loaded->joinRequests = std::move(reply.data);
     co_return loaded->Check(reply);
 }
 
-Task<bool> Loader::SendClanActionHistoryDataGetterRequest(SharedSnapshot loaded) {
+Task<bool> ClanDataGetterRequesterService::SendClanActionHistoryDataGetterRequest(SharedSnapshot loaded) {
     auto reply = co_await GetClanNotificationsRequest(1).Send();
     loaded->history = std::move(reply.data);
     co_return true;  // the clan is shown without its history too
 }
 
-Task<bool> Loader::SendTagDataGetterRequest(SharedSnapshot loaded) {
+Task<bool> ClanDataGetterRequesterService::SendTagDataGetterRequest(SharedSnapshot loaded) {
     auto reply = co_await GetMyTagRequest().Send();
     loaded->isTagKnown = reply.success || IsRefusal(reply);
     loaded->tag = std::move(reply.data);
     co_return loaded->isTagKnown;
 }
 
-void Loader::PublishBaseData() const {
+void ClanDataGetterRequesterService::PublishBaseData() const {
     std::vector<Cost> costs = clanCosts_;
     costs.insert(costs.end(), tagCosts_.begin(), tagCosts_.end());
     for (const auto& [letterCount, extensions] : extensionCosts_)
@@ -149,7 +154,7 @@ void Loader::PublishBaseData() const {
     Container<ClanTagContainer>().InitializeRules(tagRules_);
 }
 
-void Loader::InitializeClan(const Snapshot& loaded) {
+void ClanDataGetterRequesterService::InitializeClan(const Snapshot& loaded) {
     const ClanDto& clan = *loaded.clan;
     auto& clans = Container<ClanContainer>();
     auto& membership = Container<UserMembershipContainer>();
@@ -171,19 +176,19 @@ void Loader::InitializeClan(const Snapshot& loaded) {
         Container<ClanActionsHistoryContainer>().Initialize(ClanDataAdapter::CreateClanActionHistory(*page));
 }
 
-void Loader::ResetClanData() {
+void ClanDataGetterRequesterService::ResetClanData() {
     ForgetClan();
     Container<UserMembershipContainer>().Initialize(OwnMember(ClanRole::NoneRole));
 }
 
 // What holds for all clans
 
-Task<bool> Loader::SendClanBaseDataRequest() {
+Task<bool> ClanDataGetterRequesterService::SendClanBaseDataRequest() {
     if (!AreClansActive()) co_return true;
     RequestQueue queue;
-    queue.Add({this, &Loader::SendClanConfigurationDataGetterRequest});
-    queue.Add({this, &Loader::SendClanTypeDataRequest});
-    queue.Add({this, &Loader::SendTagTypeDataRequest});
+    queue.Add({this, &ClanDataGetterRequesterService::SendClanConfigurationDataGetterRequest});
+    queue.Add({this, &ClanDataGetterRequesterService::SendClanTypeDataRequest});
+    queue.Add({this, &ClanDataGetterRequesterService::SendTagTypeDataRequest});
     for (int letterCount : {2, 3})
         queue.Add({this, [this, letterCount] { return SendTagTypeExtensionDataRequest(letterCount); }});
     const bool isComplete = co_await queue.Start();
@@ -191,7 +196,7 @@ Task<bool> Loader::SendClanBaseDataRequest() {
     co_return isComplete;
 }
 
-Task<bool> Loader::SendClanConfigurationDataGetterRequest() {
+Task<bool> ClanDataGetterRequesterService::SendClanConfigurationDataGetterRequest() {
     const auto loaded = co_await LoadCached(FeatureConfigType::ClanConfigurationData, GetClanConfigurationRequest());
     if (!loaded) co_return true;  // the clans work without their avatars and texts
 
@@ -209,7 +214,7 @@ Task<bool> Loader::SendClanConfigurationDataGetterRequest() {
     co_return true;
 }
 
-Task<bool> Loader::SendClanTypeDataRequest() {
+Task<bool> ClanDataGetterRequesterService::SendClanTypeDataRequest() {
     const auto types = co_await LoadCached(FeatureConfigType::ClanTypeData, GetClanTypeRequest());
     if (!types) co_return false;
     clanCosts_ = ClanDataAdapter::CreateClanCosts(types->at(0));
@@ -218,7 +223,7 @@ Task<bool> Loader::SendClanTypeDataRequest() {
     co_return true;
 }
 
-Task<bool> Loader::SendTagTypeDataRequest() {
+Task<bool> ClanDataGetterRequesterService::SendTagTypeDataRequest() {
     const auto types = co_await LoadCached(FeatureConfigType::TagTypeData, GetTagTypeRequest());
     if (!types) co_return false;
     const SingleTagTypeDto& first = types->Results.at(0);
@@ -230,7 +235,7 @@ Task<bool> Loader::SendTagTypeDataRequest() {
     co_return true;
 }
 
-Task<bool> Loader::SendTagTypeExtensionDataRequest(int letterCount) {
+Task<bool> ClanDataGetterRequesterService::SendTagTypeExtensionDataRequest(int letterCount) {
     const auto tagType = ServiceLocator::Find<ServerClanDataContainerService>().RetrieveTagTypeID(letterCount);
     if (!tagType) co_return true;  // tags of this length are not on sale
     const auto document = letterCount == 2 ? FeatureConfigType::TwoLetterTagTypeExtensionData

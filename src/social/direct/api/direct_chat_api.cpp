@@ -8,7 +8,6 @@ namespace social {
 using engine::Json;
 using engine::Task;
 using enum net::HTTPRequestType;
-using Api = DirectChatApi;
 
 namespace {
 
@@ -23,7 +22,7 @@ std::string FeedQuery(const DirectChatFeedCursor& cursor) {
     return net::Path("?updated_after={}&after_id={}", after, cursor.after_id);
 }
 
-std::string WithPage(std::string path, const Api::PageQuery& page) {
+std::string WithPage(std::string path, const DirectChatApi::PageQuery& page) {
     const char* direction = page.ascending ? "asc" : "desc";
     return net::WithQuery(std::move(path), {{"limit", page.limit}, {"direction", direction}, {"cursor", page.cursor}});
 }
@@ -36,7 +35,7 @@ Json WithoutEmptyTexts(Json body) {
 }  // namespace
 
 DirectChatApiException::DirectChatApiException(int status, std::string code, std::string detail)
-    : runtime_error("Chat API failed (" + std::to_string(status) + (code.empty() ? "" : ", " + code) + "): " + detail),
+    : runtime_error(fmt::format("Chat API failed ({}{}): {}", status, code.empty() ? "" : ", " + code, detail)),
       Status(status),
       Code(std::move(code)),
       Detail(std::move(detail)) {}
@@ -47,7 +46,7 @@ bool DirectChatApiException::IsRetryable() const {
 
 void WarnOfFailure(const std::string& what, const std::exception& error) {
     if (dynamic_cast<const engine::Cancelled*>(&error)) return;  // the screen or the account has ended
-    foundation::LogWarning("[DirectChat] " + what + ": " + error.what());
+    foundation::LogWarning("[DirectChat] {}: {}", what, error.what());
 }
 
 Task<> WarnOnFailure(Task<> work, std::string what) {
@@ -58,9 +57,8 @@ Task<> WarnOnFailure(Task<> work, std::string what) {
     }
 }
 
-template <class T> Api::Record<T> Api::Read(Method method, std::string path, Json body) {
-    auto request = Send(method, std::move(path), std::move(body));
-    const std::string text = co_await request;
+template <class T> DirectChatApi::Record<T> DirectChatApi::Read(Method method, std::string path, Json body) {
+    const std::string text = co_await Send(method, std::move(path), std::move(body));
     if (engine::IsBlank(text)) co_return std::nullopt;
     try {
         co_return engine::FromJson<std::optional<T>>(Json::Parse(text));
@@ -69,61 +67,66 @@ template <class T> Api::Record<T> Api::Read(Method method, std::string path, Jso
     }
 }
 
-DirectChatApiException Api::ToException(int status, const std::string& body) {
+DirectChatApiException DirectChatApi::ToException(int status, const std::string& body) {
     const Json envelope = Json::TryParse(body).value_or(Json());
     if (!envelope.IsMap()) return {status, "", body};
     const auto error = engine::FromJson<DirectChatErrorDto>(envelope);
     return {status, error.code, error.detail.empty() ? body : error.detail};
 }
 
-Api::Record<DirectChatConfigurationDto> Api::GetConfigurationAsync() {
+DirectChatApi::Record<DirectChatConfigurationDto> DirectChatApi::GetConfigurationAsync() {
     return Read<DirectChatConfigurationDto>(GET, "configuration/");
 }
 
-Api::Record<std::vector<DirectChatReactionTypeDto>> Api::GetReactionTypesAsync() {
+DirectChatApi::Record<std::vector<DirectChatReactionTypeDto>> DirectChatApi::GetReactionTypesAsync() {
     return Read<std::vector<DirectChatReactionTypeDto>>(GET, "reaction-types/");
 }
 
-Api::Record<DirectChatSummaryDto> Api::GetSummaryAsync() {
+DirectChatApi::Record<DirectChatSummaryDto> DirectChatApi::GetSummaryAsync() {
     return Read<DirectChatSummaryDto>(GET, "conversations/summary/");
 }
 
-Api::Record<DirectChatFeedDto<Api::Conversation>> Api::GetInboxChangesAsync(const DirectChatFeedCursor& cursor) {
+DirectChatApi::Record<DirectChatFeedDto<DirectChatApi::Conversation>> DirectChatApi::GetInboxChangesAsync(
+    const DirectChatFeedCursor& cursor) {
     return Read<DirectChatFeedDto<Conversation>>(GET, "conversations/" + FeedQuery(cursor));
 }
 
-Api::Record<DirectChatPageDto<Api::Conversation>> Api::GetConversationsAsync(const PageQuery& page) {
+DirectChatApi::Record<DirectChatPageDto<DirectChatApi::Conversation>> DirectChatApi::GetConversationsAsync(
+    const PageQuery& page) {
     return Read<DirectChatPageDto<Conversation>>(GET, WithPage("conversations/", page));
 }
 
-Api::Record<Api::Conversation> Api::OpenConversationAsync(int playerId) {
+DirectChatApi::Record<DirectChatApi::Conversation> DirectChatApi::OpenConversationAsync(int playerId) {
     return Read<Conversation>(POST, "conversations/", {{"player_id", playerId}});
 }
 
-Api::Record<Api::Conversation> Api::GetConversationAsync(int conversationId) {
+DirectChatApi::Record<DirectChatApi::Conversation> DirectChatApi::GetConversationAsync(int conversationId) {
     return Read<Conversation>(GET, ConversationPath(conversationId));
 }
 
-Api::Record<Api::Conversation> Api::SetMutedAsync(int conversationId, bool muted) {
+DirectChatApi::Record<DirectChatApi::Conversation> DirectChatApi::SetMutedAsync(int conversationId, bool muted) {
     return Read<Conversation>(POST, ConversationPath(conversationId) + "mute/", {{"muted", muted}});
 }
 
-Api::Record<DirectChatReceiptResultDto> Api::SendReceiptsAsync(int conversationId, const std::string& deliveredUpTo,
-                                                               const std::string& readUpTo) {
+DirectChatApi::Record<DirectChatReceiptResultDto> DirectChatApi::SendReceiptsAsync(int conversationId,
+                                                                                   const std::string& deliveredUpTo,
+                                                                                   const std::string& readUpTo) {
     const Json body = WithoutEmptyTexts({{"delivered_up_to", deliveredUpTo}, {"read_up_to", readUpTo}});
     return Read<DirectChatReceiptResultDto>(POST, ConversationPath(conversationId) + "receipts/", body);
 }
 
-Api::Record<DirectChatPageDto<Api::Message>> Api::GetMessagesAsync(int conversationId, const PageQuery& page) {
+DirectChatApi::Record<DirectChatPageDto<DirectChatApi::Message>> DirectChatApi::GetMessagesAsync(
+    int conversationId, const PageQuery& page) {
     return Read<DirectChatPageDto<Message>>(GET, WithPage(MessagesPath(conversationId), page));
 }
 
-Api::Record<DirectChatFeedDto<Api::Message>> Api::GetMessageChangesAsync(int conversationId,
-                                                                         const DirectChatFeedCursor& cursor) {
+DirectChatApi::Record<DirectChatFeedDto<DirectChatApi::Message>> DirectChatApi::GetMessageChangesAsync(
+    int conversationId, const DirectChatFeedCursor& cursor) {
     return Read<DirectChatFeedDto<Message>>(GET, MessagesPath(conversationId) + FeedQuery(cursor));
 }
 
-Api::Record<Api::Message> Api::SendMessageAsync(int conversationId, const DirectChatOutgoingMessage& message) {
+DirectChatApi::Record<DirectChatApi::Message> DirectChatApi::SendMessageAsync(
+    int conversationId, const DirectChatOutgoingMessage& message) {
     Json body = WithoutEmptyTexts({{"client_msg_id", message.ClientMessageId},
                                    {"message_type", message.MessageType},
                                    {"body", message.Body},
@@ -134,37 +137,42 @@ Api::Record<Api::Message> Api::SendMessageAsync(int conversationId, const Direct
     return Read<Message>(POST, MessagesPath(conversationId), body);
 }
 
-Api::Record<Api::Message> Api::EditMessageAsync(int conversationId, const std::string& messageId,
-                                                const std::string& body) {
+DirectChatApi::Record<DirectChatApi::Message> DirectChatApi::EditMessageAsync(int conversationId,
+                                                                              const std::string& messageId,
+                                                                              const std::string& body) {
     return Read<Message>(PATCH, MessagePath(conversationId, messageId), {{"body", body}});
 }
 
-Task<std::string> Api::DeleteMessageAsync(int conversationId, const std::string& messageId) {
+Task<std::string> DirectChatApi::DeleteMessageAsync(int conversationId, const std::string& messageId) {
     return Send(DELETE, MessagePath(conversationId, messageId), Json::Object());
 }
 
-Api::Record<DirectChatDeleteResultDto> Api::DeleteMessagesAsync(int conversationId, const Ids& messageIds) {
+DirectChatApi::Record<DirectChatDeleteResultDto> DirectChatApi::DeleteMessagesAsync(int conversationId,
+                                                                                    const Ids& messageIds) {
     const Json body{{"message_ids", engine::ToJson(messageIds)}};
     return Read<DirectChatDeleteResultDto>(POST, MessagesPath(conversationId) + "delete/", body);
 }
 
-Api::Record<DirectChatHideResultDto> Api::HideMessagesAsync(int conversationId, const Ids& messageIds) {
+DirectChatApi::Record<DirectChatHideResultDto> DirectChatApi::HideMessagesAsync(int conversationId,
+                                                                                const Ids& messageIds) {
     const Json body{{"message_ids", engine::ToJson(messageIds)}};
     return Read<DirectChatHideResultDto>(POST, MessagesPath(conversationId) + "hide/", body);
 }
 
-Api::Record<DirectChatReactionResultDto> Api::SetReactionAsync(int conversationId, const std::string& messageId,
-                                                               const std::string& reactionType) {
+DirectChatApi::Record<DirectChatReactionResultDto> DirectChatApi::SetReactionAsync(int conversationId,
+                                                                                   const std::string& messageId,
+                                                                                   const std::string& reactionType) {
     const std::string path = MessagePath(conversationId, messageId) + "reaction/";
     return Read<DirectChatReactionResultDto>(PUT, path, {{"reaction_type", reactionType}});
 }
 
-Api::Record<DirectChatReactionResultDto> Api::RemoveReactionAsync(int conversationId, const std::string& messageId) {
+DirectChatApi::Record<DirectChatReactionResultDto> DirectChatApi::RemoveReactionAsync(int conversationId,
+                                                                                      const std::string& messageId) {
     return Read<DirectChatReactionResultDto>(DELETE, MessagePath(conversationId, messageId) + "reaction/");
 }
 
-Task<std::string> Api::ReportMessageAsync(int conversationId, const std::string& messageId, const std::string& reason,
-                                          const std::string& text) {
+Task<std::string> DirectChatApi::ReportMessageAsync(int conversationId, const std::string& messageId,
+                                                    const std::string& reason, const std::string& text) {
     const Json body = WithoutEmptyTexts({{"reason", reason}, {"text", text}});
     return Send(POST, MessagePath(conversationId, messageId) + "report/", body);
 }
@@ -184,8 +192,7 @@ Task<std::string> HttpDirectChatApi::SendAndRenewOnDenial(DirectChatHttpRequest 
     auto sending = request.Send();
     auto reply = co_await sending;
     if (reply.status == 403 && reply.code == "permission_denied") {
-        auto refreshing = net::AccessTokenRefresher::Get().Refresh();
-        co_await refreshing;
+        co_await net::AccessTokenRefresher::Get().Refresh();
         sending = request.Send();
         reply = co_await sending;
     }

@@ -8,7 +8,6 @@ namespace social {
 
 using namespace chat;
 using engine::Task;
-using Mapper = DirectChatMessageMapper;
 
 namespace {
 
@@ -26,13 +25,14 @@ std::string QuoteExcerpt(std::string text) {
 
 }  // namespace
 
-std::string Mapper::DeletedAccountName() { return engine::Texts::Get("direct_chat.deleted_account"); }
+std::string DirectChatMessageMapper::DeletedAccountName() { return engine::Texts::Get("direct_chat.deleted_account"); }
 
-std::string Mapper::PreviewText(const DirectChatMessageDto& message) {
+std::string DirectChatMessageMapper::PreviewText(const DirectChatMessageDto& message) {
     return message.IsSticker() ? StickerPreviewText(message.body) : message.body;
 }
 
-std::optional<ChatMessage> Mapper::Map(const DirectChatMessageDto& message, std::string clientMessageId) const {
+std::optional<ChatMessage> DirectChatMessageMapper::Map(const DirectChatMessageDto& message,
+                                                        std::string clientMessageId) const {
     const auto content = ToContent(message);
     if (message.is_deleted || IsBlankText(message.id) || !content) return {};
     if (clientMessageId.empty()) clientMessageId = message.client_msg_id;
@@ -43,14 +43,14 @@ std::optional<ChatMessage> Mapper::Map(const DirectChatMessageDto& message, std:
     return mapped.AsText() && !IsBlankText(message.edited_at) ? mapped.EditText(*mapped.AsText()) : mapped;
 }
 
-ChatMessages Mapper::MapAll(const DirectChatMessages& messages) const {
+ChatMessages DirectChatMessageMapper::MapAll(const DirectChatMessages& messages) const {
     ChatMessages mapped;
     for (const auto& message : messages)
         if (auto one = Map(message)) mapped.push_back(std::move(*one));
     return mapped;
 }
 
-std::optional<ChatMessageContent> Mapper::ToContent(const DirectChatMessageDto& message) const {
+std::optional<ChatMessageContent> DirectChatMessageMapper::ToContent(const DirectChatMessageDto& message) const {
     if (!message.IsSticker()) {
         if (IsBlankText(message.body)) return {};
         return TextChatContent(message.body);
@@ -62,7 +62,7 @@ std::optional<ChatMessageContent> Mapper::ToContent(const DirectChatMessageDto& 
     return StickerChatContent(slug);
 }
 
-ChatMetadata Mapper::Metadata(const DirectChatMessageDto& message) const {
+ChatMetadata DirectChatMessageMapper::Metadata(const DirectChatMessageDto& message) const {
     ChatMetadata metadata;
     const auto add = [&](const char* key, const std::string& value) {
         if (!IsBlankText(value)) metadata.emplace_back(key, value);
@@ -78,7 +78,7 @@ ChatMetadata Mapper::Metadata(const DirectChatMessageDto& message) const {
     return metadata;
 }
 
-std::optional<ChatMessageReply> Mapper::ToReply(const DirectChatMessageDto& message) const {
+std::optional<ChatMessageReply> DirectChatMessageMapper::ToReply(const DirectChatMessageDto& message) const {
     if (!message.is_reply && message.reply_to_id.empty()) return {};
     const auto& preview = message.reply_preview;
     const std::string& quoted = preview && !preview->id.empty() ? preview->id : message.reply_to_id;
@@ -92,14 +92,14 @@ std::optional<ChatMessageReply> Mapper::ToReply(const DirectChatMessageDto& mess
                             .IsSticker = isSticker};
 }
 
-ChatMessageReply Mapper::ReplyTo(const ChatMessage& message) const {
+ChatMessageReply DirectChatMessageMapper::ReplyTo(const ChatMessage& message) const {
     ChatMessageReply quote = ReplyQuoteOf(message);
     quote.AuthorName = NameOf(message.AuthorId.Value);
     quote.Excerpt = quote.IsSticker ? StickerPreviewText() : QuoteExcerpt(quote.Excerpt);
     return quote;
 }
 
-std::string Mapper::NameOf(std::optional<int> playerId) const {
+std::string DirectChatMessageMapper::NameOf(std::optional<int> playerId) const {
     if (playerId == me.Id) return me.Name;
     return peer && playerId == peer->Id ? peer->Name : DeletedAccountName();
 }
@@ -152,8 +152,8 @@ Task<SendChatMessageResult> DirectChatGateway::SendAsync(DirectChatOutgoingMessa
     const std::string waitingId = message.ClientMessageId;
     for (std::size_t attempt = 0;; ++attempt) {
         try {
-            auto request = api_.SendMessageAsync(conversationId_, message);
-            const auto record = (co_await request).value_or(DirectChatMessageDto());
+            const auto record =
+                (co_await api_.SendMessageAsync(conversationId_, message)).value_or(DirectChatMessageDto());
             MessageReceived.Raise(record);
             co_return SendChatMessageResult::Accepted(mapper_.Map(record, waitingId));
         } catch (const DirectChatApiException& error) {
@@ -186,8 +186,7 @@ void DirectChatGateway::RefuseIfFinal(const DirectChatApiException& error) {
 Task<ChatMessages> DirectChatGateway::LoadHistoryAsync(ChatHistoryQuery query) {
     const bool ascending = query.Direction == ChatHistoryDirection::Next;
     const std::string cursor = query.OffsetMessageId ? query.OffsetMessageId->Value : "";
-    auto request = api_.GetMessagesAsync(conversationId_, {query.Limit, cursor, ascending});
-    auto page = co_await request;
+    auto page = co_await api_.GetMessagesAsync(conversationId_, {query.Limit, cursor, ascending});
     if (!page) co_return ChatMessages();
     for (const auto& record : page->results)
         MessageReceived.Raise(record);
@@ -197,8 +196,8 @@ Task<ChatMessages> DirectChatGateway::LoadHistoryAsync(ChatHistoryQuery query) {
 
 Task<EditChatMessageResult> DirectChatGateway::EditAsync(EditChatMessageToServerCommand command) {
     try {
-        auto request = api_.EditMessageAsync(conversationId_, command.MessageId.Value, command.Text);
-        if (const auto record = co_await request) MessageReceived.Raise(*record);
+        if (const auto record = co_await api_.EditMessageAsync(conversationId_, command.MessageId.Value, command.Text))
+            MessageReceived.Raise(*record);
         co_return EditChatMessageResult::Accepted();
     } catch (const DirectChatApiException& error) {
         RefuseIfFinal(error);
@@ -208,8 +207,7 @@ Task<EditChatMessageResult> DirectChatGateway::EditAsync(EditChatMessageToServer
 
 Task<DeleteChatMessageResult> DirectChatGateway::DeleteAsync(DeleteChatMessageToServerCommand command) {
     try {
-        auto request = api_.DeleteMessageAsync(conversationId_, command.MessageId.Value);
-        co_await request;
+        co_await api_.DeleteMessageAsync(conversationId_, command.MessageId.Value);
     } catch (const DirectChatApiException& error) {
         if (error.Is(DirectChatErrorCodes::MessageNotFound)) co_return DeleteChatMessageResult::Accepted();
         RefuseIfFinal(error);
@@ -220,8 +218,7 @@ Task<DeleteChatMessageResult> DirectChatGateway::DeleteAsync(DeleteChatMessageTo
 
 Task<ReportChatMessageResult> DirectChatGateway::ReportWithText(std::string messageId, std::string text) {
     try {
-        auto request = api_.ReportMessageAsync(conversationId_, messageId, ReportReason, text);
-        co_await request;
+        co_await api_.ReportMessageAsync(conversationId_, messageId, ReportReason, text);
         co_return ReportChatMessageResult::Accepted();
     } catch (const DirectChatApiException& error) {
         const bool already = error.Is(DirectChatErrorCodes::AlreadyReported);

@@ -4,39 +4,37 @@ namespace social {
 
 using namespace chat;
 using engine::Task;
-using DirectController = SocialDirectChatController;
 
-Task<> DirectController::SendTextAsync(std::string text) {
+Task<> SocialDirectChatController::SendTextAsync(std::string text) {
     if (IsBlankText(text)) co_return;
-    auto sending = SortWhenSent(sendText_.SendTextAsync({std::move(text), TakeReply()}));
-    co_await sending;
+    co_await SortWhenSent(sendText_.SendTextAsync({std::move(text), TakeReply()}));
 }
 
-Task<> DirectController::SendLongTextAsync(const std::string& text, int limit) {
+Task<> SocialDirectChatController::SendLongTextAsync(const std::string& text, int limit) {
     std::vector<Task<>> sends;
     for (std::string& chunk : DirectChatTextChunks::Split(text, limit))
         sends.push_back(SendTextAsync(std::move(chunk)));
     return engine::WhenAll(std::move(sends));
 }
 
-Task<> DirectController::SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug) {
+Task<> SocialDirectChatController::SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug) {
     return SortWhenSent(sendSticker_.SendStickerAsync({currencyId, currencyName, stickerSlug, TakeReply()}));
 }
 
 // A confirmed message takes its pending copy's place, which the peer's messages may have overtaken.
-Task<> DirectController::SortWhenSent(Task<> sending) {
+Task<> SocialDirectChatController::SortWhenSent(Task<> sending) {
     co_await sending;
     Session.SortConfirmedByServerId();
 }
 
-bool DirectController::BeginReply(const std::string& id) {
+bool SocialDirectChatController::BeginReply(const std::string& id) {
     if (!FindConfirmed(id) || IsReadOnly()) return false;
     CancelEditing();
     replyingTo_ = mapper_.ReplyTo(*FindConfirmed(id));
     return true;
 }
 
-bool DirectController::BeginEditing(const std::string& id) {
+bool SocialDirectChatController::BeginEditing(const std::string& id) {
     const ChatMessage* message = FindConfirmed(id);
     if (!message || !IsMine(*message) || !message->AsText() || IsReadOnly()) return false;
     BeginEditingChatMessageUseCase{composer_, me_}.BeginEditing(*message);
@@ -45,23 +43,22 @@ bool DirectController::BeginEditing(const std::string& id) {
     return true;
 }
 
-void DirectController::CancelEditing() {
+void SocialDirectChatController::CancelEditing() {
     if (std::exchange(editingId_, "").empty()) return;
     composer_.CancelEditing();
     EditingEnded.Raise();
 }
 
-Task<> DirectController::SubmitEditAsync(std::string text) {
+Task<> SocialDirectChatController::SubmitEditAsync(std::string text) {
     const auto record = known_.find(editingId_);
     const auto message = record == known_.end() ? std::nullopt : mapper_.Map(record->second);
     CancelEditing();
     if (!message || IsBlankText(text) || message->Content == ChatMessageContent(TextChatContent(text))) co_return;
-    auto editing = edit_.EditAsync({*message, std::move(text)});
-    co_await editing;
+    co_await edit_.EditAsync({*message, std::move(text)});
 }
 
 /// The ids that the timeline holds, each once.
-std::vector<DirectController::Ids> DirectController::Batches(const Ids& ids, int batchLimit) const {
+std::vector<SocialDirectChatController::Ids> SocialDirectChatController::Batches(const Ids& ids, int batchLimit) const {
     const int limit = batchLimit < 1 ? DefaultDeleteBatchLimit : batchLimit;
     std::vector<Ids> batches;
     std::set<std::string> seen;
@@ -73,12 +70,11 @@ std::vector<DirectController::Ids> DirectController::Batches(const Ids& ids, int
     return batches;
 }
 
-Task<> DirectController::DeleteForMeAsync(Ids ids, int batchLimit) {
+Task<> SocialDirectChatController::DeleteForMeAsync(Ids ids, int batchLimit) {
     const auto batches = Batches(ids, batchLimit);
     for (const Ids& batch : batches) {
         try {
-            auto request = api_.HideMessagesAsync(conversationId_, batch);
-            co_await request;
+            co_await api_.HideMessagesAsync(conversationId_, batch);
         } catch (const DirectChatApiException& error) {
             if (!error.Is(DirectChatErrorCodes::MessageNotFound)) co_return output_.ShowDeletedForMe(false);
         }
@@ -87,14 +83,13 @@ Task<> DirectController::DeleteForMeAsync(Ids ids, int batchLimit) {
     if (!batches.empty()) output_.ShowDeletedForMe(true);
 }
 
-Task<> DirectController::DeleteForEveryoneAsync(Ids ids, int batchLimit) {
+Task<> SocialDirectChatController::DeleteForEveryoneAsync(Ids ids, int batchLimit) {
     std::erase_if(ids, [this](const std::string& id) { return !FindConfirmed(id) || !IsMine(*FindConfirmed(id)); });
     if (ids.empty()) co_return;
     const ChatServerMessageId first(ids.front());
     try {
         for (const auto batches = Batches(ids, batchLimit); const Ids& batch : batches) {
-            auto request = api_.DeleteMessagesAsync(conversationId_, batch);
-            co_await request;
+            co_await api_.DeleteMessagesAsync(conversationId_, batch);
             Remove(batch);
         }
         co_return output_.deleteToasts.ShowDeleteSucceeded(first);
@@ -106,15 +101,14 @@ Task<> DirectController::DeleteForEveryoneAsync(Ids ids, int batchLimit) {
     co_await catchingUp;
 }
 
-Task<> DirectController::ReactAsync(std::string id, std::string reaction) {
+Task<> SocialDirectChatController::ReactAsync(std::string id, std::string reaction) {
     if (!FindConfirmed(id) || !reactionsEnabled_ || IsReadOnly() || IsBlankText(reaction)) co_return;
     const ChatMessageReactions before = FindConfirmed(id)->Reactions;
     const bool withdraws = before.Mine == reaction;
     SetReactions(id, before.WithMyReaction(withdraws ? "" : reaction));
     try {
-        auto request = withdraws ? api_.RemoveReactionAsync(conversationId_, id)
-                                 : api_.SetReactionAsync(conversationId_, id, reaction);
-        if (const auto result = co_await request)
+        if (const auto result = co_await (withdraws ? api_.RemoveReactionAsync(conversationId_, id)
+                                                    : api_.SetReactionAsync(conversationId_, id, reaction)))
             SetReactions(id, DirectChatMessageMapper::ReactionsOf(result->reaction_counts, result->my_reaction));
     } catch (const DirectChatApiException& error) {
         SetReactions(id, before);
@@ -126,10 +120,9 @@ Task<> DirectController::ReactAsync(std::string id, std::string reaction) {
     }
 }
 
-Task<> DirectController::ReportWithReasonAsync(ChatMessage message, std::string explanation) {
+Task<> SocialDirectChatController::ReportWithReasonAsync(ChatMessage message, std::string explanation) {
     if (!message.ServerMessageId || IsMine(message) || IsBlankText(explanation)) co_return;
-    auto request = gateway_.ReportWithText(message.ServerMessageId->Value, explanation);
-    const auto result = co_await request;
+    const auto result = co_await gateway_.ReportWithText(message.ServerMessageId->Value, explanation);
     if (result.IsAccepted)
         output_.reportToasts.ShowReportSucceeded(*message.ServerMessageId);
     else

@@ -10,7 +10,6 @@ namespace social {
 using namespace chat;
 using engine::Task;
 using engine::Texts;
-using DirectController = SocialDirectChatController;
 
 void SocialDirectChatOutput::ShowChatSendingDisabled(const std::string& explanation) { ui::Toast(explanation); }
 
@@ -18,26 +17,26 @@ void SocialDirectChatOutput::ShowDeletedForMe(bool succeeded) {
     ShowChatToast(succeeded ? "direct_chat.toast.deleted_for_me" : "Global.Popup.Messages.Message.ChatDeleteFailed");
 }
 
-DirectController::SocialDirectChatController(int conversationId, DirectChatMessageMapper mapper, DirectChatApi& api,
-                                             DirectChatReceipts& receipts)
+SocialDirectChatController::SocialDirectChatController(int conversationId, DirectChatMessageMapper mapper,
+                                                       DirectChatApi& api, DirectChatReceipts& receipts)
     : conversationId_(conversationId), mapper_(std::move(mapper)), api_(api), receipts_(receipts) {
-    gateway_.MessageReceived.Add(this, &DirectController::Remember);
-    gateway_.Refused.Add(this, &DirectController::OnRefused);
+    gateway_.MessageReceived.Add(this, &SocialDirectChatController::Remember);
+    gateway_.Refused.Add(this, &SocialDirectChatController::OnRefused);
 }
 
-bool DirectController::HasUnconfirmedMessages() const {
+bool SocialDirectChatController::HasUnconfirmedMessages() const {
     return std::ranges::any_of(Session.Timeline(), [](const ChatMessage& message) { return !message.ServerMessageId; });
 }
 
 // History
 
-void DirectController::ShowKept(const DirectChatMessages& messages) {
+void SocialDirectChatController::ShowKept(const DirectChatMessages& messages) {
     for (const auto& message : messages)
         Remember(message);
     Session.LoadNewestPage(mapper_.MapAll(messages));
 }
 
-DirectChatMessages DirectController::NewestMessages() const {
+DirectChatMessages SocialDirectChatController::NewestMessages() const {
     DirectChatMessages newest;
     if (Session.HasNewerMessagesAvailable()) return newest;
     const ChatMessages& timeline = Session.Timeline();
@@ -47,7 +46,7 @@ DirectChatMessages DirectController::NewestMessages() const {
     return newest;
 }
 
-Task<> DirectController::LoadNewestAsync() {
+Task<> SocialDirectChatController::LoadNewestAsync() {
     const std::string knownBefore = known_.empty() ? "" : known_.rbegin()->first;
     auto request = gateway_.LoadHistoryAsync(ChatHistoryQuery::Newest(Session.HistorySettings()));
     ChatMessages page = co_await request;
@@ -61,22 +60,20 @@ Task<> DirectController::LoadNewestAsync() {
     if (!page.empty()) receipts_.MarkRead(conversationId_, page.back().ServerMessageId->Value);
 }
 
-Task<ChatPageNavigationResult> DirectController::LoadPageAsync(ChatServerMessageId boundary,
-                                                               ChatHistoryDirection direction) {
+Task<ChatPageNavigationResult> SocialDirectChatController::LoadPageAsync(ChatServerMessageId boundary,
+                                                                         ChatHistoryDirection direction) {
     return direction == ChatHistoryDirection::Previous ? loadPrevious_.LoadPreviousAsync(std::move(boundary))
                                                        : loadNext_.LoadNextAsync(std::move(boundary));
 }
 
-Task<> DirectController::CatchUpAsync() {
+Task<> SocialDirectChatController::CatchUpAsync() {
     constexpr int kMaxPages = 50;
     if (!changesCursor_) {
-        auto loading = LoadNewestAsync();
-        co_return co_await loading;
+        co_return co_await LoadNewestAsync();
     }
     DirectChatFeedCursor cursor = *changesCursor_;
     for (int pages = 0; pages < kMaxPages; ++pages) {
-        auto request = api_.GetMessageChangesAsync(conversationId_, cursor);
-        const auto page = co_await request;
+        const auto page = co_await api_.GetMessageChangesAsync(conversationId_, cursor);
         if (!page) break;
         for (const auto& message : page->results)
             ApplyChange(message);
@@ -86,22 +83,20 @@ Task<> DirectController::CatchUpAsync() {
     }
 }
 
-void DirectController::ApplyChange(const DirectChatMessageDto& message) {
+void SocialDirectChatController::ApplyChange(const DirectChatMessageDto& message) {
     if (message.is_deleted || FindConfirmed(message.id))
         Replace(message);
     else if (DirectChatMessageIds::IsAfter(message.id, loadedUpTo_))
         Receive(message);
 }
 
-Task<bool> DirectController::EnsureReplyTargetAsync(std::string id) {
+Task<bool> SocialDirectChatController::EnsureReplyTargetAsync(std::string id) {
     if (id.empty() || FindConfirmed(id)) co_return !id.empty();
     // A page leaves its cursor out, so it begins at the message before the target.
-    auto request = api_.GetMessagesAsync(conversationId_, {.limit = 1, .cursor = id});
-    const auto before = co_await request;
+    const auto before = co_await api_.GetMessagesAsync(conversationId_, {.limit = 1, .cursor = id});
     const std::string cursor = before && !before->results.empty() ? before->results.front().id : "";
     const auto offset = cursor.empty() ? std::nullopt : std::optional(ChatServerMessageId(cursor));
-    auto loading = gateway_.LoadHistoryAsync({offset, ChatHistoryDirection::Next, PageSize});
-    const ChatMessages page = co_await loading;
+    const ChatMessages page = co_await gateway_.LoadHistoryAsync({offset, ChatHistoryDirection::Next, PageSize});
     if (std::ranges::count(page, std::optional(ChatServerMessageId(id)), &ChatMessage::ServerMessageId) == 0)
         co_return false;
 
@@ -118,7 +113,7 @@ Task<bool> DirectController::EnsureReplyTargetAsync(std::string id) {
 
 // Live events
 
-void DirectController::Apply(const DirectChatEvent& event) {
+void SocialDirectChatController::Apply(const DirectChatEvent& event) {
     if (event.conversation_id != conversationId_) return;
     const bool isMine = event.player_id == mapper_.me.Id;
     if (event.Is(DirectChatEvent::MessageCreated) && event.message) {
@@ -137,11 +132,11 @@ void DirectController::Apply(const DirectChatEvent& event) {
     }
 }
 
-void DirectController::Remember(const DirectChatMessageDto& message) {
+void SocialDirectChatController::Remember(const DirectChatMessageDto& message) {
     if (!message.id.empty() && !message.is_deleted) known_[message.id] = message;
 }
 
-void DirectController::Receive(const DirectChatMessageDto& message) {
+void SocialDirectChatController::Receive(const DirectChatMessageDto& message) {
     const auto mapped = mapper_.Map(message, gateway_.WaitingIdOf(message.client_msg_id));
     if (!mapped) return;
     Remember(message);
@@ -150,14 +145,14 @@ void DirectController::Receive(const DirectChatMessageDto& message) {
     if (!IsMine(*mapped)) receipts_.MarkRead(conversationId_, message.id);
 }
 
-void DirectController::Replace(const DirectChatMessageDto& message) {
+void SocialDirectChatController::Replace(const DirectChatMessageDto& message) {
     const auto mapped = mapper_.Map(message, gateway_.WaitingIdOf(message.client_msg_id));
     if (!mapped) return Remove({message.id});
     Remember(message);
     Session.ReplaceConfirmed(*mapped);
 }
 
-void DirectController::Remove(const Ids& ids) {
+void SocialDirectChatController::Remove(const Ids& ids) {
     for (const std::string& id : ids) {
         known_.erase(id);
         if (FindConfirmed(id)) Session.RemoveConfirmed(ChatServerMessageId(id));
@@ -165,12 +160,12 @@ void DirectController::Remove(const Ids& ids) {
     }
 }
 
-std::string DirectController::MyReactionTo(const std::string& id) const {
+std::string SocialDirectChatController::MyReactionTo(const std::string& id) const {
     const ChatMessage* message = FindConfirmed(id);
     return message ? message->Reactions.Mine : "";
 }
 
-void DirectController::SetReactions(const std::string& id, ChatMessageReactions reactions) {
+void SocialDirectChatController::SetReactions(const std::string& id, ChatMessageReactions reactions) {
     if (const auto record = known_.find(id); record != known_.end()) {
         record->second.reaction_counts = reactions.Counts;
         record->second.my_reaction = reactions.Mine;
@@ -180,12 +175,12 @@ void DirectController::SetReactions(const std::string& id, ChatMessageReactions 
 
 // State
 
-void DirectController::MovePeerPositions(const DirectChatPositions& positions) {
+void SocialDirectChatController::MovePeerPositions(const DirectChatPositions& positions) {
     const DirectChatPositions furthest = peerPositions_.Furthest(positions);
     if (std::exchange(peerPositions_, furthest) != furthest) PeerPositionsChanged.Raise();
 }
 
-ChatMessageReceipt DirectController::ReceiptOf(const ChatMessage& message) const {
+ChatMessageReceipt SocialDirectChatController::ReceiptOf(const ChatMessage& message) const {
     if (!message.ServerMessageId) return ChatMessageReceipt::None;
     const std::string& id = message.ServerMessageId->Value;
     if (DirectChatMessageIds::IsAtOrBefore(id, peerPositions_.Read)) return ChatMessageReceipt::Read;
@@ -193,7 +188,7 @@ ChatMessageReceipt DirectController::ReceiptOf(const ChatMessage& message) const
     return ChatMessageReceipt::Sent;
 }
 
-void DirectController::SetConversationState(const ConversationState& state) {
+void SocialDirectChatController::SetConversationState(const ConversationState& state) {
     if (state.peerDeleted)
         SetReadOnly(Texts::Get("direct_chat.account_is_deleted"));
     else
@@ -201,25 +196,25 @@ void DirectController::SetConversationState(const ConversationState& state) {
     MovePeerPositions(state.peerPositions);
 }
 
-std::string DirectController::NotFriendsExplanation() const {
+std::string SocialDirectChatController::NotFriendsExplanation() const {
     const std::string name = mapper_.peer ? engine::Trimmed(mapper_.peer->Name) : "";
     return Texts::Get(name.empty() ? "direct_chat.not_friends" : "direct_chat.not_friends_with", {name});
 }
 
-void DirectController::SetReadOnly(std::string explanation) {
+void SocialDirectChatController::SetReadOnly(std::string explanation) {
     if (explanation == readOnlyExplanation_) return;
     readOnlyExplanation_ = std::move(explanation);
     if (IsReadOnly()) CancelEditing();
     ReadOnlyChanged.Raise();
 }
 
-ChatSendingAvailability DirectController::Availability() const {
+ChatSendingAvailability SocialDirectChatController::Availability() const {
     if (IsReadOnly()) return ChatSendingAvailability::Disabled(readOnlyExplanation_);
     if (!sendingEnabled_) return ChatSendingAvailability::Disabled(Texts::Get("direct_chat.turned_off"));
     return ChatSendingAvailability::Enabled();
 }
 
-void DirectController::OnRefused(const DirectChatApiException& refusal) {
+void SocialDirectChatController::OnRefused(const DirectChatApiException& refusal) {
     using Codes = DirectChatErrorCodes;
     Refused.Raise(refusal);
     if (refusal.Is(Codes::ReactionsDisabled)) reactionsEnabled_ = false;

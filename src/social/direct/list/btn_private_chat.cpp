@@ -20,7 +20,6 @@ namespace social {
 
 using namespace engine;
 using ui::ToastKey;
-using SocialChatListLoader = InitializeChatList_SocialService;
 
 namespace {
 
@@ -82,45 +81,47 @@ void AddRoomIfMissing(const BtnPrivateChatDto& dto) {
 
 }  // namespace
 
-const TypeOf<SocialChatListLoader> SocialChatListLoader::type{"Features.Social.InitializeChatList_SocialService",
-                                                              {Base<InitializeChatListComponent>()}};
+const TypeOf<InitializeChatList_SocialService> InitializeChatList_SocialService::type{
+    "Features.Social.InitializeChatList_SocialService", {Base<InitializeChatListComponent>()}};
 
-void SocialChatListLoader::Operation() {
+void InitializeChatList_SocialService::Operation() {
     if (!SocialManager::TryGet()) return foundation::LogWarning("initialize Chats faield.");
     InitializeChatListComponent::Operation();
 }
 
-void SocialChatListLoader::StartGivingData() {
+void InitializeChatList_SocialService::StartGivingData() {
     const DirectChatService* chat = DirectChatService::TryGet();
     if (chat && chat->IsActive()) SyncInbox().Forget();
 }
 
-Task<> SocialChatListLoader::SyncInbox() {
+Task<> InitializeChatList_SocialService::SyncInbox() {
     auto& list = *GetNode().Find<ChatListView>();
     list.ShowSyncState(ui::ListState::Loading);
-    auto sync = DirectChatService::TryGet()->Inbox.SyncAsync();
-    list.ShowSyncState(co_await sync ? ui::ListState::Empty : ui::ListState::Failed);
+    list.ShowSyncState(co_await DirectChatService::TryGet()->Inbox.SyncAsync() ? ui::ListState::Empty
+                                                                               : ui::ListState::Failed);
     ReloadChaches();
     if (socketConnectError && IsSocialSocketConnected()) socketConnectError->SetActive(false);
 }
 
-void SocialChatListLoader::ReloadChaches() { GetNode().FindAbove<SocialPageController>()->ReloadChatList(); }
+void InitializeChatList_SocialService::ReloadChaches() {
+    GetNode().FindAbove<SocialPageController>()->ReloadChatList();
+}
 
-Task<bool> SocialChatListLoader::EnsureConversation(int playerId) {
+Task<bool> InitializeChatList_SocialService::EnsureConversation(int playerId) {
     const ChatRoom room = Manager().FindChat(std::to_string(playerId));
     if (room && room->conversationId > 0) co_return true;
     try {
-        auto request = DirectChatService::TryGet()->Api.OpenConversationAsync(playerId);
-        if (const auto conversation = co_await request) DirectChatService::TryGet()->Inbox.Accept(*conversation);
+        if (const auto conversation = co_await DirectChatService::TryGet()->Api.OpenConversationAsync(playerId))
+            DirectChatService::TryGet()->Inbox.Accept(*conversation);
         co_return true;
     } catch (const DirectChatApiException& refusal) {
-        WarnOfFailure("Conversation with " + std::to_string(playerId) + " not opened", refusal);
+        WarnOfFailure(fmt::format("Conversation with {} not opened", playerId), refusal);
         ExplainRefusedOpening(refusal);
         co_return false;
     }
 }
 
-Task<bool> SocialChatListLoader::OpenRoom(std::string roomId) {
+Task<bool> InitializeChatList_SocialService::OpenRoom(std::string roomId) {
     constexpr auto kRetryAfter = std::chrono::seconds(30);
     const auto now = foundation::Utility::GetDateTimeUtc();
     if (fixingCache.contains(roomId) && std::chrono::abs(now - fixingCache[roomId]) < kRetryAfter) {
@@ -128,8 +129,7 @@ Task<bool> SocialChatListLoader::OpenRoom(std::string roomId) {
         co_return false;
     }
     fixingCache[roomId] = now;
-    auto ensuring = EnsureConversation(std::atoi(roomId.c_str()));
-    const bool hasConversation = co_await ensuring;
+    const bool hasConversation = co_await EnsureConversation(std::atoi(roomId.c_str()));
     fixingCache.erase(roomId);
     if (!hasConversation) co_return false;
 
@@ -154,8 +154,7 @@ Task<> BtnPrivateChat::Execute(DirectChatPort& chat, BtnPrivateChatDto dto) {
     foundation::PlaySound(foundation::SoundType::OpenPopup);
     {
         const PrivateChatBusySign busy(dto.ShowBusy);
-        auto request = SocialServerManager::Get().GetFriendsFromServer();
-        const auto friends = co_await request;
+        const auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
         if (!friends) co_return ui::Toast(ToastKey::ServerCommunicationError);
         if (!page) co_return;
 
@@ -163,11 +162,10 @@ Task<> BtnPrivateChat::Execute(DirectChatPort& chat, BtnPrivateChatDto dto) {
             ui::Toast(ToastKey::NotFriends);
             CreateTab_FriendsService::Rebuild();
         } else {
-            auto arriving = GoToSocialPage(*page, chat);
-            if (!co_await arriving) co_return;
+            if (!co_await GoToSocialPage(*page, chat)) co_return;
             AddRoomIfMissing(dto);
-            auto opening = page->GetNode().FindBelow<SocialChatListLoader>()->OpenRoom(dto.PlayerId);
-            if (!co_await opening) co_return;
+            if (!co_await page->GetNode().FindBelow<InitializeChatList_SocialService>()->OpenRoom(dto.PlayerId))
+                co_return;
         }
     }
     dto.CloseProfilePopup();

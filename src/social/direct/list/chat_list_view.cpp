@@ -23,7 +23,7 @@ namespace {
 
 int RoomNumberOf(const ChatCache& room) { return std::atoi(room.id.c_str()); }
 
-ChatRoomRow::Entry ChatListEntryOf(const ChatRoom& room, const CreateChatViewComponent* openView) {
+ChatRoomItemView::Entry ChatListEntryOf(const ChatRoom& room, const CreateChatViewComponent* openView) {
     const bool pinned = std::ranges::count(foundation::Data<foundation::PinnedChatRoom>(), RoomNumberOf(*room)) > 0;
     const int unread = room->notSeenMessagesCount.value_or(int(room->notSeenMessages.size()));
     const bool isOpen = openView && openView->Id() == room->id;
@@ -42,7 +42,7 @@ std::string ChatListTimeOf(foundation::DateTime sent) {
 
 }  // namespace
 
-const TypeOf<ChatRoomRow> ChatRoomRow::type{
+const TypeOf<ChatRoomItemView> ChatRoomItemView::type{
     "Features.Social.ChatRoomItemView",
     {Field("avatar", &ChatRoomRow::avatar), Field("receipt", &ChatRoomRow::receipt),
      Field("roomName", &ChatRoomRow::roomName), Field("lastMessage", &ChatRoomRow::lastMessage),
@@ -50,7 +50,7 @@ const TypeOf<ChatRoomRow> ChatRoomRow::type{
      Field("PinIcon", &ChatRoomRow::PinIcon), Field("MutedIcon", &ChatRoomRow::MutedIcon),
      Field("notSeenMessagesObj", &ChatRoomRow::notSeenMessagesObj), Operation("OnClick", &ChatRoomRow::OnClick)}};
 
-void ChatRoomRow::Setup(const Entry& entry) {
+void ChatRoomItemView::Setup(const Entry& entry) {
     entry_ = entry;
     const ChatCache& room = *entry.room;
     GetNode().name = "Room_" + room.id;
@@ -64,7 +64,7 @@ void ChatRoomRow::Setup(const Entry& entry) {
     ShowLastMessage(room);
 }
 
-void ChatRoomRow::ShowLastMessage(const ChatCache& room) {
+void ChatRoomItemView::ShowLastMessage(const ChatCache& room) {
     constexpr std::uint32_t kReadColor = 0x6FE3FF, kUnreadColor = 0xA99BE3;
     lastMessage->SetText(ChatText::Excerpt(room.lastMessage.message));
     time->SetText(ChatListTimeOf(room.lastMessage.dateTime));
@@ -75,21 +75,21 @@ void ChatRoomRow::ShowLastMessage(const ChatCache& room) {
     receipt->color = Color::Hex(isRead ? kReadColor : kUnreadColor);
 }
 
-void ChatRoomRow::BounceUnread() {
+void ChatRoomItemView::BounceUnread() {
     constexpr double kDelay = 0.2;
     SocialMotion::Bounce(*notSeenMessagesObj, kDelay);
 }
 
-void ChatRoomRow::OnClick() {
+void ChatRoomItemView::OnClick() {
     auto* list = GetNode().FindAbove<ChatListView>();
     const SetupMenuItemDto pin{.Identifier = ui::Identifiers::Identidier_MenuItem::PinUnpinChatRoom,
                                .Name = Texts::Get(entry_.pinned ? "direct_chat.menu.unpin" : "friends.pin"),
                                .Icon = "ph_pin",
                                .Action = {list, [list, id = RoomNumberOf(*entry_.room)] { list->PinUnpin(id); }}};
-    list->menu->Execute({.MenuItems = {pin}, .OpenProfile = {this, &ChatRoomRow::OpenChat}});
+    list->menu->Execute({.MenuItems = {pin}, .OpenProfile = {this, &ChatRoomItemView::OpenChat}});
 }
 
-void ChatRoomRow::OpenChat() {
+void ChatRoomItemView::OpenChat() {
     SocialMotion::Press(GetNode());
     foundation::PlaySound(foundation::SoundType::OpenPopup);
     GetNode().FindAbove<InitializeChatList_SocialService>()->OpenRoom(entry_.room->id).Forget();
@@ -102,17 +102,17 @@ const TypeOf<ChatListView> ChatListView::type{
      Field("maximumPinedPlayersCount", &ChatListView::maximumPinedPlayersCount)}};
 
 void ChatListView::OnCreate() {
-    const auto snapshot = [](const ChatRoomRow::Entry& entry) {
+    const auto snapshot = [](const ChatRoomItemView::Entry& entry) {
         return Json::Array({entry.room->Save(), entry.pinned, entry.unread}).Text();
     };
-    rooms_ = ui::MakePooledList<ChatRoomRow, ChatRoomRow::Entry>(
+    rooms_ = ui::MakePooledList<ChatRoomItemView, ChatRoomItemView::Entry>(
         list->Content(),
         {.rowTemplate = "ChatRoomItemView", .bind = {this, &ChatListView::BindRow}, .snapshot = snapshot});
     rooms_->SetFooter(*list->footer);
     list->retryClicked.Add(this, [this] { GetNode().Find<InitializeChatListComponent>()->Execute({}); });
 }
 
-void ChatListView::BindRow(ChatRoomRow& row, const ChatRoomRow::Entry& entry, int, Lifetime&) {
+void ChatListView::BindRow(ChatRoomItemView& row, const ChatRoomItemView::Entry& entry, int, Lifetime&) {
     row.Setup(entry);
     if (std::exchange(shownUnread_[entry.room->id], entry.unread) < entry.unread) row.BounceUnread();
 }
@@ -120,15 +120,15 @@ void ChatListView::BindRow(ChatRoomRow& row, const ChatRoomRow::Entry& entry, in
 void ChatListView::ReloadChatList(const std::vector<ChatRoom>& chats, bool reveal) {
     if (!rooms_) return;  // the tab has not been shown yet, and reloads when it is
     const auto* openView = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social);
-    std::vector<ChatRoomRow::Entry> entries;
+    std::vector<ChatRoomItemView::Entry> entries;
     for (const ChatRoom& room : chats)
         entries.push_back(ChatListEntryOf(room, openView));
-    std::ranges::stable_partition(entries, &ChatRoomRow::Entry::pinned);
+    std::ranges::stable_partition(entries, &ChatRoomItemView::Entry::pinned);
     rooms_->Show(std::move(entries));
     ShowState();
     if (!reveal) return;
     std::vector<Node*> rows;
-    for (ChatRoomRow* row : rooms_->BuiltRowsTopToBottom())
+    for (ChatRoomItemView* row : rooms_->BuiltRowsTopToBottom())
         rows.push_back(&row->GetNode());
     SocialMotion::Reveal(rows);
 }
@@ -153,25 +153,23 @@ void ChatListView::PinUnpin(int roomId) {
     GetNode().FindAbove<SocialPageController>()->ReloadChatList();
 }
 
-using UnreadBadge = DirectChatUnreadBadge;
-
-const TypeOf<UnreadBadge> UnreadBadge::type{
+const TypeOf<DirectChatUnreadBadge> DirectChatUnreadBadge::type{
     "Features.Social.DirectChatUnreadBadge",
-    {Field("badgeRoot", &UnreadBadge::badgeRoot), Field("countText", &UnreadBadge::countText),
-     Field("maxDisplayedCount", &UnreadBadge::maxDisplayedCount)}};
+    {Field("badgeRoot", &DirectChatUnreadBadge::badgeRoot), Field("countText", &DirectChatUnreadBadge::countText),
+     Field("maxDisplayedCount", &DirectChatUnreadBadge::maxDisplayedCount)}};
 
-void UnreadBadge::OnEnable() {
+void DirectChatUnreadBadge::OnEnable() {
     foundation::Listen<SocialManagerIsReady>(&WhileEnabled(), [this] { Attach(); });
     Attach();
 }
 
-void UnreadBadge::Attach() {
+void DirectChatUnreadBadge::Attach() {
     DirectChatService* chat = DirectChatService::TryGet();
     if (chat) chat->TotalUnreadChanged.Add(&WhileEnabled(), [this](int total) { Apply(total); });
     Apply(chat ? chat->TotalUnread() : 0);
 }
 
-void UnreadBadge::Apply(int count) {
+void DirectChatUnreadBadge::Apply(int count) {
     badgeRoot->SetActive(count > 0);
     const std::string shown = std::to_string(std::min(count, maxDisplayedCount));
     countText->SetText(ChatText::LocalDigits(count > maxDisplayedCount ? "+" + shown : shown));

@@ -20,10 +20,12 @@ using OlderRow = BaseChatMessageView;
 namespace {
 
 void ResetOlderRow(Node& row) {
-    if (auto* view = row.Find<OlderRow>()) view->ResetForReuse();
+    if (auto* view = row.Find<BaseChatMessageView>()) view->ResetForReuse();
 }
 
-bool IsOlderRowReusable(Node& row) { return !row.Find<OlderRow>() || !row.Find<OlderRow>()->ShowsConflict(); }
+bool IsOlderRowReusable(Node& row) {
+    return !row.Find<BaseChatMessageView>() || !row.Find<BaseChatMessageView>()->ShowsConflict();
+}
 
 }  // namespace
 
@@ -48,10 +50,9 @@ ChatHistoryModel::ChatHistoryModel(const GetChatsResponse& response, const std::
 }
 
 Task<std::optional<ChatHistoryModel>> ListChats(RequestToLoadOlderMessages page) {
-    auto request = SocialServerManager::Get().ListChats(page);
-    const auto response = co_await request;
+    const auto response = co_await SocialServerManager::Get().ListChats(page);
     if (response) co_return ChatHistoryModel(*response.data, ChatCache::MyId());
-    foundation::LogInfo("InitializeChatList : Faild : " + response.text);
+    foundation::LogInfo("InitializeChatList : Faild : {}", response.text);
     co_return std::nullopt;
 }
 
@@ -72,13 +73,13 @@ std::string ChatModel::CreteUniqueID() const {
     return id;
 }
 
-const TypeOf<OlderRow> OlderRow::type{
+const TypeOf<BaseChatMessageView> BaseChatMessageView::type{
     "Features.Social.BaseChatMessageView",
     {Optional("messageText", &OlderRow::messageText), Field("time", &OlderRow::time), Field("date", &OlderRow::date),
      Field("textBack", &OlderRow::textBack), Optional("conflict", &OlderRow::conflict),
      Field("myMessage", &OlderRow::myMessage), Field("opponentMessage", &OlderRow::opponentMessage)}};
 
-void OlderRow::Setup(const net::SocketChatMessageModel& message) {
+void BaseChatMessageView::Setup(const net::SocketChatMessageModel& message) {
     ResetForReuse();
     messageData = message;
     messageData.isMyMessage = message.isMyMessage.value_or(false);
@@ -87,14 +88,14 @@ void OlderRow::Setup(const net::SocketChatMessageModel& message) {
     if (conflict) conflict->SetActive(message.conflict);
 }
 
-void OlderRow::SetData() {
+void BaseChatMessageView::SetData() {
     const auto sent = ui::DateTimeTool::ConvertDateForChatMessage(foundation::ToLocal(messageData.dateTime));
     if (messageText) messageText->SetText(messageData.message);
     time->SetText(sent.time);
     date->SetText(sent.day);
 }
 
-void OlderRow::SetMessageOwner(bool isMine) {
+void BaseChatMessageView::SetMessageOwner(bool isMine) {
     textBack->color = isMine ? myMessage : opponentMessage;
     auto& layout = *GetNode().Find<VerticalGroup>();
     layout.left = isMine ? 0 : OpponentMessagePadding();
@@ -103,13 +104,14 @@ void OlderRow::SetMessageOwner(bool isMine) {
     Layout::Mark(GetNode());
 }
 
-void OlderRow::ResetForReuse() {
+void BaseChatMessageView::ResetForReuse() {
     SocialMotion::Restore(GetNode());
     messageData = {};
 }
 
 const TypeOf<SocialChatMessageView> SocialChatMessageView::type{
-    "Features.Social.SocialChatMessageView", {Base<OlderRow>(), Field("reportBtn", &SocialChatMessageView::reportBtn)}};
+    "Features.Social.SocialChatMessageView",
+    {Base<BaseChatMessageView>(), Field("reportBtn", &SocialChatMessageView::reportBtn)}};
 
 void SocialChatMessageView::Setup(const net::SocketChatMessageModel& message) {
     BaseChatMessageView::Setup(message);
@@ -120,10 +122,9 @@ const TypeOf<ReportMessageBtn> ReportMessageBtn::type{"Features.Social.ReportMes
                                                       {Operation("Execute", &ReportMessageBtn::Execute)}};
 
 Task<> ReportMessageBtn::ConfirmAndReport(std::string messageId) {
-    auto confirmed = ui::Popup_Message::Ask({.Content = Texts::Get("direct_chat.older.report_question")});
-    if (!co_await confirmed) co_return;
-    auto request = SocialServerManager::Get().ReportChat(messageId);
-    if (!co_await request) co_return ui::Toast(Texts::Get("direct_chat.older.failed"));
+    if (!co_await ui::Popup_Message::Ask({.Content = Texts::Get("direct_chat.older.report_question")})) co_return;
+    if (!co_await SocialServerManager::Get().ReportChat(messageId))
+        co_return ui::Toast(Texts::Get("direct_chat.older.failed"));
     ui::Popup_Message::Show({.Content = Texts::Get("direct_chat.older.reported"),
                              .ConfirmButtonTitle = Texts::Get("direct_chat.older.understood"),
                              .ConfirmButtonAction = [] {}});

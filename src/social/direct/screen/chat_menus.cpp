@@ -25,8 +25,7 @@ struct MenuItemBtn_MuteUnmuteService {
 
     static Task<> Operation(ChatRoom room) {
         const bool mutes = !room->muted;
-        auto request = DirectChatService::TryGet()->SetMutedAsync(room->conversationId, mutes);
-        if (co_await request)
+        if (co_await DirectChatService::TryGet()->SetMutedAsync(room->conversationId, mutes))
             chat::ShowChatToast(mutes ? "direct_chat.toast.muted" : "direct_chat.toast.unmuted");
         else
             chat::ShowChatToast("direct_chat.toast.no_server");

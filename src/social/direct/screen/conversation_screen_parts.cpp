@@ -9,26 +9,27 @@
 namespace social {
 
 using namespace engine;
-using PhoneGate = SocialChatPhoneNumberGate;
-using ReasonSheet = SocialChatReportReasonView;
 
-const TypeOf<PhoneGate> PhoneGate::type{"Features.Social.SocialChatPhoneNumberGate",
-                                        {Field("panel", &PhoneGate::panel), Operation("Connect", &PhoneGate::Connect)}};
+const TypeOf<SocialChatPhoneNumberGate> SocialChatPhoneNumberGate::type{
+    "Features.Social.SocialChatPhoneNumberGate",
+    {Field("panel", &SocialChatPhoneNumberGate::panel), Operation("Connect", &SocialChatPhoneNumberGate::Connect)}};
 
-bool PhoneGate::Refresh() {
+bool SocialChatPhoneNumberGate::Refresh() {
     const bool isShut = !chat::ServiceBackedChatPhoneVerificationProvider(true).HasVerifiedPhoneNumber();
     panel->SetActive(isShut);
     return isShut;
 }
 
-void PhoneGate::OnFrame(double) {
+void SocialChatPhoneNumberGate::OnFrame(double) {
     constexpr double kCheckEvery = 0.25;
     if (Loop::Get().real.now < nextCheck_) return;
     nextCheck_ = Loop::Get().real.now + kCheckEvery;
     Refresh();
 }
 
-void PhoneGate::Connect() { GetNode().FindOrAdd<account::SyncAccountFlowPresenter>().StartSyncMobileFlow(); }
+void SocialChatPhoneNumberGate::Connect() {
+    GetNode().FindOrAdd<account::SyncAccountFlowPresenter>().StartSyncMobileFlow();
+}
 
 const TypeOf<PhoneNumberRequiredClickHandler> PhoneNumberRequiredClickHandler::type{
     "Features.Social.PhoneNumberRequiredClickHandler",
@@ -39,27 +40,28 @@ void PhoneNumberRequiredClickHandler::ShowPopup() {
                              .Content = Texts::Get("Global.Popup.Messages.Message.PhoneNumberRequired")});
 }
 
-const TypeOf<ReasonSheet> ReasonSheet::type{
+const TypeOf<SocialChatReportReasonView> SocialChatReportReasonView::type{
     "Features.Social.SocialChatReportReasonView",
-    {Field("reasonButtons", &ReasonSheet::reasonButtons), Operation("Hide", &ReasonSheet::Hide)}};
+    {Field("reasonButtons", &SocialChatReportReasonView::reasonButtons),
+     Operation("Hide", &SocialChatReportReasonView::Hide)}};
 
-void ReasonSheet::OnCreate() {
+void SocialChatReportReasonView::OnCreate() {
     for (const Ref<Button>& button : reasonButtons)
         button->clicked.Add(this, [this, button] { Choose(button->GetNode().FindBelow<Label>()->Text()); });
 }
 
-void ReasonSheet::Show(Callback<void(std::string)> onSelected) {
+void SocialChatReportReasonView::Show(Callback<void(std::string)> onSelected) {
     selected_ = std::move(onSelected);
     GetNode().SetActive(true);
     GetNode().MakeLast();
 }
 
-void ReasonSheet::Hide() {
+void SocialChatReportReasonView::Hide() {
     selected_ = {};
     GetNode().SetActive(false);
 }
 
-void ReasonSheet::Choose(std::string reason) {
+void SocialChatReportReasonView::Choose(std::string reason) {
     const auto selected = selected_;
     Hide();
     selected(std::move(reason));

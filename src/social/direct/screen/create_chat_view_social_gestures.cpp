@@ -10,7 +10,6 @@ namespace social {
 
 using namespace engine;
 using namespace chat;
-using DirectScreen = CreateChatView_SocialService;
 
 namespace {
 
@@ -27,12 +26,12 @@ std::string DeleteForPeerQuestion(const std::string& peerName) {
 
 }  // namespace
 
-void DirectScreen::SubscribeToList() {
+void CreateChatView_SocialService::SubscribeToList() {
     auto& list = *messageList;
     list.ScrolledToTop.Add(this, [this] {
         LoadPage(timeline_->TryGetOldestVisibleServerMessageId(), ChatHistoryDirection::Previous).Forget();
     });
-    list.AtBottomChanged.Add(this, &DirectScreen::OnAtBottomChanged);
+    list.AtBottomChanged.Add(this, &CreateChatView_SocialService::OnAtBottomChanged);
     list.ScrollMovementChanged.Add(this, [this](ChatViewportMovement way) { timeline_->SetViewportMovement(way); });
     list.ScrollToBottomClicked.Add(this, [this] {
         if (chat_->Session.HasNewerMessagesAvailable())
@@ -40,28 +39,28 @@ void DirectScreen::SubscribeToList() {
         else
             RefreshTimeline(Scroll::ToBottom);
     });
-    list.ReplyClicked.Add(this, &DirectScreen::OnReplyClicked);
+    list.ReplyClicked.Add(this, &CreateChatView_SocialService::OnReplyClicked);
     list.ReplyTargetClicked.Add(this, [this](std::string id) { JumpToReplyTarget(id).Forget(); });
-    list.EditClicked.Add(this, &DirectScreen::OnEditClicked);
+    list.EditClicked.Add(this, &CreateChatView_SocialService::OnEditClicked);
     list.DeleteClicked.Add(this, [this](std::string id) { ConfirmDeletion({id}); });
-    list.DeleteForMeClicked.Add(this, &DirectScreen::OnDeleteForMeClicked);
-    list.DeleteSelectedClicked.Add(this, &DirectScreen::ConfirmDeletion);
+    list.DeleteForMeClicked.Add(this, &CreateChatView_SocialService::OnDeleteForMeClicked);
+    list.DeleteSelectedClicked.Add(this, &CreateChatView_SocialService::ConfirmDeletion);
     list.ReactionClicked.Add(this, [this](std::string id, std::string slug) { chat_->ReactAsync(id, slug).Forget(); });
-    list.ReportClicked.Add(this, &DirectScreen::OnReportClicked);
+    list.ReportClicked.Add(this, &CreateChatView_SocialService::OnReportClicked);
     list.CopyClicked.Add(this, CopyDirectMessage);
     retryButton->clicked.Add(this, [this] { LoadNewest().Forget(); });
 }
 
-void DirectScreen::SubscribeToComposer() {
-    inputBar->SendClicked.Add(this, &DirectScreen::OnSend);
+void CreateChatView_SocialService::SubscribeToComposer() {
+    inputBar->SendClicked.Add(this, &CreateChatView_SocialService::OnSend);
     inputBar->InputFieldPointerDown = {phoneNumberGate.Get(), &SocialChatPhoneNumberGate::Refresh};
     inputBar->TextEdited.Add(this, [this](std::string text) {
         if (!chat_->IsEditing() && CanWrite()) typing_->TextChanged(text);
     });
     inputBar->InputDeselected.Add(this, [this] { typing_->Stop(); });
-    inputBar->ReplyCancelled.Add(this, &DirectScreen::EndReplyOrEdit);
-    inputBar->StickerButtonClicked.Add(this, &DirectScreen::OnStickerButtonClicked);
-    startChatButton->clicked.Add(this, &DirectScreen::OnStartChat);
+    inputBar->ReplyCancelled.Add(this, &CreateChatView_SocialService::EndReplyOrEdit);
+    inputBar->StickerButtonClicked.Add(this, &CreateChatView_SocialService::OnStickerButtonClicked);
+    startChatButton->clicked.Add(this, &CreateChatView_SocialService::OnStartChat);
     stickerPicker->StickerSelected.Add(this, [this](const ChatStickerOption& sticker) {
         if (phoneNumberGate->Refresh()) return;
         Send(chat_->SendStickerAsync(sticker.CurrencyId, sticker.CurrencyName, sticker.StickerSlug)).Forget();
@@ -69,18 +68,17 @@ void DirectScreen::SubscribeToComposer() {
     chat_->Refused.Add(this, [this](const DirectChatApiException& refusal) {
         if (refusal.Is(DirectChatErrorCodes::StickerNotOwned)) stickerPicker->Hide();
     });
-    chat_->EditingEnded.Add(this, &DirectScreen::OnEditingEnded);
+    chat_->EditingEnded.Add(this, &CreateChatView_SocialService::OnEditingEnded);
 }
 
 // History
 
-Task<> DirectScreen::LoadNewest() {
+Task<> CreateChatView_SocialService::LoadNewest() {
     const bool jumps = chat_->Session.HasNewerMessagesAvailable();
     stateWithoutMessages_ = ui::ListState::Loading;
     RefreshEmptyState();
     try {
-        auto loading = chat_->LoadNewestAsync();
-        co_await loading;
+        co_await chat_->LoadNewestAsync();
         stateWithoutMessages_ = ui::ListState::Empty;
     } catch (const DirectChatApiException& error) {
         WarnOfFailure("Newest messages not loaded", error);
@@ -90,12 +88,12 @@ Task<> DirectScreen::LoadNewest() {
     RefreshTimeline(jumps ? Scroll::ToBottom : Scroll::Follow);
 }
 
-Task<> DirectScreen::LoadPage(std::optional<ChatServerMessageId> boundary, ChatHistoryDirection direction) {
+Task<> CreateChatView_SocialService::LoadPage(std::optional<ChatServerMessageId> boundary,
+                                              ChatHistoryDirection direction) {
     if (!boundary || std::exchange(paging_, true)) co_return;
     const bool older = direction == ChatHistoryDirection::Previous;
     try {
-        auto request = chat_->LoadPageAsync(*boundary, direction);
-        const auto result = co_await request;
+        const auto result = co_await chat_->LoadPageAsync(*boundary, direction);
         auto preparing =
             messageList->Prepare(timeline_->ComingItems(chat_->Session, chat_->CurrentParticipantId(), direction));
         co_await preparing;
@@ -111,22 +109,21 @@ Task<> DirectScreen::LoadPage(std::optional<ChatServerMessageId> boundary, ChatH
 }
 
 // The end of a window that isn't the newest must not make the presenter jump to the newest rows.
-void DirectScreen::SyncAtBottom() {
+void CreateChatView_SocialService::SyncAtBottom() {
     timeline_->SetAtBottom(messageList->IsAtBottom() && !timeline_->HasNewerMessagesAvailable());
 }
 
-void DirectScreen::OnAtBottomChanged(bool atBottom) {
+void CreateChatView_SocialService::OnAtBottomChanged(bool atBottom) {
     const bool hasNewer = timeline_->HasNewerMessagesAvailable();
     timeline_->SetAtBottom(atBottom && !hasNewer);
     if (atBottom && hasNewer)
         LoadPage(timeline_->TryGetNewestVisibleServerMessageId(), ChatHistoryDirection::Next).Forget();
 }
 
-Task<> DirectScreen::JumpToReplyTarget(std::string id) {
+Task<> CreateChatView_SocialService::JumpToReplyTarget(std::string id) {
     if (std::exchange(paging_, true)) co_return;
     try {
-        auto loading = chat_->EnsureReplyTargetAsync(id);
-        if (!co_await loading)
+        if (!co_await chat_->EnsureReplyTargetAsync(id))
             ShowChatToast("chat.reply.unavailable");
         else if (timeline_->RevealMessage(chat_->Session, chat_->CurrentParticipantId(), id))
             messageList->JumpToReplyTarget(id);
@@ -140,7 +137,7 @@ Task<> DirectScreen::JumpToReplyTarget(std::string id) {
 
 // Writing
 
-void DirectScreen::OnSend() {
+void CreateChatView_SocialService::OnSend() {
     if (!chat_ || phoneNumberGate->Refresh()) return;
     const std::string text = inputBar->CurrentText();
     if (chat_->IsEditing()) return WarnOnFailure(chat_->SubmitEditAsync(text), "Message not edited").Forget();
@@ -150,7 +147,7 @@ void DirectScreen::OnSend() {
     Send(chat_->SendLongTextAsync(text, Settings().max_message_length)).Forget();
 }
 
-Task<> DirectScreen::Send(Task<> sending) {
+Task<> CreateChatView_SocialService::Send(Task<> sending) {
     if (!std::exchange(hasSentMessageInChat_, true)) foundation::Raise(analytics::OnSendMessageInChatAfterGame(), this);
     ShowReplyBar();
     RefreshTimeline(Scroll::ToBottom);
@@ -160,12 +157,12 @@ Task<> DirectScreen::Send(Task<> sending) {
     if (chat_ && chat_->Session.HasNewerMessagesAvailable()) LoadNewest().Forget();
 }
 
-void DirectScreen::OnStartChat() {
+void CreateChatView_SocialService::OnStartChat() {
     if (!CanWrite() || !chat_->Session.Timeline().empty() || phoneNumberGate->Refresh()) return;
     Send(chat_->SendTextAsync(Texts::Get("direct_chat.greeting"))).Forget();
 }
 
-void DirectScreen::OnStickerButtonClicked() {
+void CreateChatView_SocialService::OnStickerButtonClicked() {
     if (loadingStickers_ || phoneNumberGate->Refresh()) return;
     if (stickerPicker->IsVisible())
         stickerPicker->Hide();
@@ -173,26 +170,25 @@ void DirectScreen::OnStickerButtonClicked() {
         ShowStickers().Forget();
 }
 
-Task<> DirectScreen::ShowStickers() {
+Task<> CreateChatView_SocialService::ShowStickers() {
     loadingStickers_ = true;
     try {
-        auto request = stickerInventory_.LoadAsync();
-        stickerPicker->SetStickers(co_await request);
+        stickerPicker->SetStickers(co_await stickerInventory_.LoadAsync());
         stickerPicker->Show();
     } catch (const std::runtime_error& error) {
-        foundation::LogWarning(std::string("[SocialChat] Loading sticker inventory failed: ") + error.what());
+        foundation::LogWarning("[SocialChat] Loading sticker inventory failed: {}", error.what());
         ShowChatToast("chat.toast.failed");
     }
     loadingStickers_ = false;
 }
 
-void DirectScreen::OnReplyClicked(std::string id) {
+void CreateChatView_SocialService::OnReplyClicked(std::string id) {
     if (phoneNumberGate->Refresh() || !chat_->BeginReply(id)) return;
     ShowReplyBar();
     inputBar->FocusInput();
 }
 
-void DirectScreen::OnEditClicked(std::string id) {
+void CreateChatView_SocialService::OnEditClicked(std::string id) {
     const bool wasEditing = chat_->IsEditing();
     if (phoneNumberGate->Refresh() || !chat_->BeginEditing(id)) return;
     if (!wasEditing) textBeforeEditing_ = inputBar->CurrentText();
@@ -202,18 +198,18 @@ void DirectScreen::OnEditClicked(std::string id) {
     inputBar->FocusForEditing();
 }
 
-void DirectScreen::OnEditingEnded() {
+void CreateChatView_SocialService::OnEditingEnded() {
     ShowReplyBar();
     inputBar->SetText(std::exchange(textBeforeEditing_, ""));
 }
 
-void DirectScreen::EndReplyOrEdit() {
+void CreateChatView_SocialService::EndReplyOrEdit() {
     chat_->CancelReply();
     chat_->CancelEditing();
     ShowReplyBar();
 }
 
-void DirectScreen::ShowReplyBar() {
+void CreateChatView_SocialService::ShowReplyBar() {
     const bool isEditing = chat_->IsEditing();
     inputBar->SetEditing(isEditing);
     inputBar->SetCharacterLimit(isEditing ? Settings().max_message_length : 0);  // a new text is cut into messages
@@ -228,7 +224,7 @@ void DirectScreen::ShowReplyBar() {
 
 // Message actions
 
-void DirectScreen::ConfirmDeletion(std::vector<std::string> ids) {
+void CreateChatView_SocialService::ConfirmDeletion(std::vector<std::string> ids) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     std::erase_if(ids, [this](const std::string& id) { return !chat_->FindConfirmed(id); });
     if (ids.empty() || deleteConfirmation_) return;
@@ -239,12 +235,12 @@ void DirectScreen::ConfirmDeletion(std::vector<std::string> ids) {
         deleteConfirmation_->WithOption(DeleteForPeerQuestion(dto.Chat->name));
 }
 
-void DirectScreen::OnDeleteForMeClicked(std::string id) {
+void CreateChatView_SocialService::OnDeleteForMeClicked(std::string id) {
     if (!chat_->FindConfirmed(id) || deleteConfirmation_) return;
     ShowDeleteConfirmation({id}, Texts::Get("direct_chat.delete.for_me"));
 }
 
-void DirectScreen::ShowDeleteConfirmation(const std::vector<std::string>& ids, std::string question) {
+void CreateChatView_SocialService::ShowDeleteConfirmation(const std::vector<std::string>& ids, std::string question) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     const auto confirm = [this, ids] { Delete(ids, deleteConfirmation_->OptionIsTicked()).Forget(); };
     deleteConfirmation_ = &ui::Popup_Message::Show({.Title = PopupTexts::title_ChatDelete,
@@ -257,7 +253,7 @@ void DirectScreen::ShowDeleteConfirmation(const std::vector<std::string>& ids, s
     deleteConfirmation_->DisableBackButton();
 }
 
-Task<> DirectScreen::Delete(std::vector<std::string> ids, bool forBothSides) {
+Task<> CreateChatView_SocialService::Delete(std::vector<std::string> ids, bool forBothSides) {
     messageList->CancelSelection();
     const int limit = Settings().hide_batch_limit;
     const ChatMessage* only = ids.size() == 1 ? chat_->FindConfirmed(ids.front()) : nullptr;
@@ -266,7 +262,7 @@ Task<> DirectScreen::Delete(std::vector<std::string> ids, bool forBothSides) {
                          "The picked messages were not deleted");
 }
 
-void DirectScreen::OnReportClicked(std::string id) {
+void CreateChatView_SocialService::OnReportClicked(std::string id) {
     if (!chat_->FindConfirmed(id)) return;
     const auto report = [this, message = *chat_->FindConfirmed(id)](std::string reason) {
         WarnOnFailure(chat_->ReportWithReasonAsync(message, reason), "Report not sent").Forget();
@@ -274,7 +270,7 @@ void DirectScreen::OnReportClicked(std::string id) {
     reportReasons->Show({this, report});
 }
 
-void DirectScreen::OpenPeerProfile() {
+void CreateChatView_SocialService::OpenPeerProfile() {
     if (PeerId() > 0) foundation::Raise(account::ShowProfileRequested(PeerId(), /*notFromChatView=*/false));
 }
 

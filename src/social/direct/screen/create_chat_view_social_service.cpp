@@ -13,7 +13,7 @@ using namespace engine;
 using namespace chat;
 using DirectScreen = CreateChatView_SocialService;
 
-const TypeOf<DirectScreen> DirectScreen::type{
+const TypeOf<CreateChatView_SocialService> CreateChatView_SocialService::type{
     "Features.Social.CreateChatView_SocialService",
     {Base<CreateChatViewComponent>(), Field("messageList", &DirectScreen::messageList),
      Field("inputBar", &DirectScreen::inputBar), Field("stickerPicker", &DirectScreen::stickerPicker),
@@ -26,7 +26,7 @@ const TypeOf<DirectScreen> DirectScreen::type{
      Field("phoneNumberGate", &DirectScreen::phoneNumberGate),
      engine::Operation("OpenPeerProfile", &DirectScreen::OpenPeerProfile)}};
 
-void DirectScreen::Operation() {
+void CreateChatView_SocialService::Operation() {
     CreateChatViewComponent::Operation();
     SocialMotion::Open(GetNode());
     phoneNumberGate->Refresh();
@@ -49,7 +49,7 @@ void DirectScreen::Operation() {
     RefreshReceiptState().Forget();
 }
 
-void DirectScreen::SetupMessages() {
+void CreateChatView_SocialService::SetupMessages() {
     messageList->Setup(stickerRenderer_);
     messageList->ConfigureDirectConversationLayout();
     messageList->ConfigurePageSize(chat_->Session.PageSize());
@@ -65,19 +65,19 @@ void DirectScreen::SetupMessages() {
     timeline_->ScrollToBottom(false);
 }
 
-void DirectScreen::Subscribe() {
+void CreateChatView_SocialService::Subscribe() {
     chat_->Session.Changed.Add(this, [this] { RefreshTimeline(paging_ ? Scroll::Hold : Scroll::Follow); });
     chat_->PeerPositionsChanged.Add(this, [this] { RefreshTimeline(Scroll::Hold); });
-    chat_->ReadOnlyChanged.Add(this, &DirectScreen::ApplyConfiguration);
-    directChat_->Configuration.Changed.Add(this, &DirectScreen::ApplyConfiguration);
-    directChat_->ReactionTypesChanged.Add(this, &DirectScreen::ApplyReactionChoices);
-    directChat_->Inbox.ConversationAccepted.Add(this, &DirectScreen::OnConversationAccepted);
+    chat_->ReadOnlyChanged.Add(this, &CreateChatView_SocialService::ApplyConfiguration);
+    directChat_->Configuration.Changed.Add(this, &CreateChatView_SocialService::ApplyConfiguration);
+    directChat_->ReactionTypesChanged.Add(this, &CreateChatView_SocialService::ApplyReactionChoices);
+    directChat_->Inbox.ConversationAccepted.Add(this, &CreateChatView_SocialService::OnConversationAccepted);
     directChat_->ChatEventReceived.Add(this, [this](const DirectChatEvent& event) { chat_->Apply(event); });
     directChat_->ResyncRequired.Add(
         this, [this] { WarnOnFailure(chat_->CatchUpAsync(), "Conversation not caught up").Forget(); });
 
     DirectChatSocket& socket = directChat_->Socket;
-    socket.EventReceived.Add(this, &DirectScreen::OnPresence);
+    socket.EventReceived.Add(this, &CreateChatView_SocialService::OnPresence);
     socket.Connected.Add(this, [this](const DirectChatConnectedEvent&) { SubscribePresence(); });
     socket.Disconnected.Add(this, [this] {
         typing_->Reset();
@@ -92,9 +92,8 @@ void DirectScreen::Subscribe() {
     SubscribeToComposer();
 }
 
-Task<> DirectScreen::CheckFriendship() {
-    auto request = SocialServerManager::Get().GetFriendsFromServer();
-    const auto friends = co_await request;
+Task<> CreateChatView_SocialService::CheckFriendship() {
+    const auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
     if (!friends) {
         ShowChatToast("direct_chat.toast.no_server");
         co_return OnBack();
@@ -106,7 +105,7 @@ Task<> DirectScreen::CheckFriendship() {
     ApplyRoomState();
 }
 
-void DirectScreen::OnBack() {
+void CreateChatView_SocialService::OnBack() {
     if (std::exchange(closing_, true)) return;
     messageList->CancelSelection();
     inputBar->SetInteractable(false);
@@ -119,7 +118,7 @@ void DirectScreen::OnBack() {
     SocialMotion::Close(GetNode(), {this, remove});
 }
 
-void DirectScreen::OnDestroy() {
+void CreateChatView_SocialService::OnDestroy() {
     if (!directChat_ || !chat_) return;
     typing_->Stop();
     chat_->EditingEnded.Remove(this);
@@ -128,7 +127,7 @@ void DirectScreen::OnDestroy() {
 
 // State
 
-void DirectScreen::OnConversationAccepted(const DirectChatConversationDto& conversation) {
+void CreateChatView_SocialService::OnConversationAccepted(const DirectChatConversationDto& conversation) {
     if (conversation.id != chat_->ConversationId()) return;
     const auto& rooms = SocialManager::TryGet()->chatManager->chatList;
     dto.Chat = *std::ranges::find(rooms, conversation.id, &ChatCache::conversationId);  // a full sync makes new rooms
@@ -136,7 +135,7 @@ void DirectScreen::OnConversationAccepted(const DirectChatConversationDto& conve
     ApplyRoomState();
 }
 
-void DirectScreen::ApplyRoomState() {
+void CreateChatView_SocialService::ApplyRoomState() {
     const ChatCache& room = *dto.Chat;
     mutedIcon->SetActive(room.muted);
     chat_->SetConversationState({.isFriend = room.isFriend,
@@ -145,7 +144,7 @@ void DirectScreen::ApplyRoomState() {
     ApplyConfiguration();
 }
 
-void DirectScreen::ApplyConfiguration() {
+void CreateChatView_SocialService::ApplyConfiguration() {
     if (closing_) return;
     const DirectChatConfigurationDto& settings = Settings();
     chat_->SetSendingEnabled(settings.feature_enabled);
@@ -169,7 +168,7 @@ void DirectScreen::ApplyConfiguration() {
     RefreshTimeline(Scroll::Hold);
 }
 
-void DirectScreen::ApplyReactionChoices() {
+void CreateChatView_SocialService::ApplyReactionChoices() {
     std::vector<ChatReactionType> types;
     for (const auto& reaction : directChat_->ReactionTypes())
         types.push_back({reaction.slug, IsBlankText(reaction.name) ? reaction.slug : reaction.name, reaction.icon});
@@ -177,7 +176,7 @@ void DirectScreen::ApplyReactionChoices() {
     RefreshTimeline(Scroll::Hold);
 }
 
-void DirectScreen::RefreshEmptyState() {
+void CreateChatView_SocialService::RefreshEmptyState() {
     const bool isBare = directChat_->IsFeatureEnabled() && chat_->Session.Timeline().empty();
     emptyState->SetActive(isBare && stateWithoutMessages_ == ui::ListState::Empty);
     loadingState->SetActive(isBare && stateWithoutMessages_ == ui::ListState::Loading);
@@ -185,7 +184,7 @@ void DirectScreen::RefreshEmptyState() {
     startChatButton->interactable = CanWrite();
 }
 
-void DirectScreen::RefreshTimeline(Scroll scroll) {
+void CreateChatView_SocialService::RefreshTimeline(Scroll scroll) {
     const bool isAtNewest = messageList->IsAtBottom() && !timeline_->HasNewerMessagesAvailable();
     const bool toBottom = scroll == Scroll::ToBottom || (scroll == Scroll::Follow && isAtNewest);
     const bool animated = toBottom && timeline_->VisibleItemCount() > 0;
@@ -196,12 +195,12 @@ void DirectScreen::RefreshTimeline(Scroll scroll) {
 
 // The peer's status line
 
-void DirectScreen::SubscribePresence() {
+void CreateChatView_SocialService::SubscribePresence() {
     if (dto.Chat->peerDeleted) return;
     directChat_->Socket.EmitAsync(DirectChatSocketEvents::PresenceSubscribe, {{"player_ids", Json::Array({PeerId()})}});
 }
 
-void DirectScreen::OnPresence(const std::string& name, const Json& payload) {
+void CreateChatView_SocialService::OnPresence(const std::string& name, const Json& payload) {
     if (typing_->Apply(name, payload)) return RefreshPeerStatus();
     auto state = DirectChatPresence::TryRead(payload, PeerId());
     if (!state || !DirectChatSocketEvents::IsPresence(name)) return;
@@ -210,7 +209,7 @@ void DirectScreen::OnPresence(const std::string& name, const Json& payload) {
     RefreshPeerStatus();
 }
 
-void DirectScreen::RefreshPeerStatus() {
+void CreateChatView_SocialService::RefreshPeerStatus() {
     constexpr Color kActive{0.5, 1, 0.65, 1}, kAway{0.85, 0.85, 0.9, 1};
     if (typing_->IsPeerTyping()) {
         const double time = Loop::Get().real.now;
@@ -226,7 +225,7 @@ void DirectScreen::RefreshPeerStatus() {
     peerStatus->render_alpha = 1;
 }
 
-Task<> DirectScreen::Tick() {
+Task<> CreateChatView_SocialService::Tick() {
     constexpr double kTickSeconds = 0.35;
     while (chat_) {
         if (typing_->Tick() || typing_->IsPeerTyping()) RefreshPeerStatus();
@@ -235,7 +234,7 @@ Task<> DirectScreen::Tick() {
 }
 
 // A receipt's event may be lost, so the peer's positions are polled while a message waits to be read.
-Task<> DirectScreen::RefreshReceiptState() {
+Task<> CreateChatView_SocialService::RefreshReceiptState() {
     constexpr double kPollSeconds = 3;
     const auto awaitsReading = [this](const ChatMessage& message) {
         return message.ServerMessageId && chat_->IsMine(message) &&
@@ -245,8 +244,7 @@ Task<> DirectScreen::RefreshReceiptState() {
         co_await RealSeconds(kPollSeconds);
         if (!chat_) co_return;
         if (std::ranges::none_of(chat_->Session.Timeline(), awaitsReading)) continue;
-        auto refresh = directChat_->Inbox.RefreshAsync(chat_->ConversationId());
-        co_await refresh;
+        co_await directChat_->Inbox.RefreshAsync(chat_->ConversationId());
     }
 }
 

@@ -27,8 +27,8 @@ Task<> DirectChatReceipts::SendAfterDebounce(int conversationId) {
     sent_[conversationId] = earlier.Furthest(marks);
     const std::string delivered = DirectChatMessageIds::IsAfter(marks.Delivered, marks.Read) ? marks.Delivered : "";
     try {
-        auto request = api_.SendReceiptsAsync(conversationId, delivered, marks.Read);
-        if (const auto result = co_await request) Accepted.Raise(conversationId, *result);
+        if (const auto result = co_await api_.SendReceiptsAsync(conversationId, delivered, marks.Read))
+            Accepted.Raise(conversationId, *result);
     } catch (const DirectChatApiException&) {
         sent_[conversationId] = earlier;
         throw;
@@ -174,8 +174,7 @@ Task<bool> DirectChatInbox::SyncUntilSettled() {
         syncAgain_ = false;
         succeeded = false;
         try {
-            auto pass = SyncOnce();
-            co_await pass;
+            co_await SyncOnce();
             succeeded = true;
         } catch (const DirectChatApiException& error) {
             WarnOfFailure("Inbox not synced", error);
@@ -190,8 +189,7 @@ Task<> DirectChatInbox::SyncOnce() {
     auto cursor = store_.IsEmpty() ? std::nullopt : cursors_.Load();
     if (!cursor) store_.Clear();
     for (int pages = 0; pages < MaxPagesPerSync; ++pages) {
-        auto request = api_.GetInboxChangesAsync(cursor.value_or(FeedBeginning()));
-        const auto page = co_await request;
+        const auto page = co_await api_.GetInboxChangesAsync(cursor.value_or(FeedBeginning()));
         if (!page) break;
         for (const auto& conversation : page->results)
             Take(conversation);
@@ -219,10 +217,9 @@ void DirectChatInbox::Accept(const DirectChatConversationDto& conversation) {
 
 Task<> DirectChatInbox::RefreshAsync(int conversationId) {
     try {
-        auto request = api_.GetConversationAsync(conversationId);
-        if (const auto conversation = co_await request) Accept(*conversation);
+        if (const auto conversation = co_await api_.GetConversationAsync(conversationId)) Accept(*conversation);
     } catch (const DirectChatApiException& error) {
-        WarnOfFailure("Conversation " + std::to_string(conversationId) + " not fetched", error);
+        WarnOfFailure(fmt::format("Conversation {} not fetched", conversationId), error);
     }
 }
 
@@ -232,8 +229,7 @@ Task<> DirectChatInbox::ApplyAsync(DirectChatEvent event) {
     const std::string lastId = store_.LastMessageId(id);
     const bool losesLast = event.Is(DirectChatEvent::MessageDeleted) && std::ranges::count(event.message_ids, lastId);
     if (!store_.Has(id) || losesLast) {
-        auto refresh = RefreshAsync(id);
-        co_return co_await refresh;
+        co_return co_await RefreshAsync(id);
     }
     if (event.Is(DirectChatEvent::MessageCreated) && event.message)
         ApplyCreated(id, *event.message);

@@ -11,8 +11,7 @@ using engine::Task;
 using foundation::Data;
 
 Task<> DirectChatConfiguration::LoadAsync() {
-    auto request = api_.GetConfigurationAsync();
-    if (const auto settings = co_await request) Current = *settings;
+    if (const auto settings = co_await api_.GetConfigurationAsync()) Current = *settings;
     Changed.Raise();
 }
 
@@ -116,8 +115,8 @@ void DirectChatService::ForgetMessages(int conversationId) {
 Task<std::optional<DirectChatPort::HistoryPage>> DirectChatService::GetMessages(int conversationId, int limit,
                                                                                 std::string cursor) {
     try {
-        auto request = Api.GetMessagesAsync(conversationId, {limit, cursor});
-        const auto page = (co_await request).value_or(DirectChatPageDto<DirectChatMessageDto>());
+        const auto page = (co_await Api.GetMessagesAsync(conversationId, {limit, cursor}))
+                              .value_or(DirectChatPageDto<DirectChatMessageDto>());
         HistoryPage history{.hasNext = !page.next.empty()};
         for (const auto& message : page.results)
             history.results.push_back({message.id, message.is_deleted});
@@ -129,8 +128,7 @@ Task<std::optional<DirectChatPort::HistoryPage>> DirectChatService::GetMessages(
 
 Task<bool> DirectChatService::HideMessages(int conversationId, std::vector<std::string> messageIds) {
     try {
-        auto request = Api.HideMessagesAsync(conversationId, messageIds);
-        co_await request;
+        co_await Api.HideMessagesAsync(conversationId, messageIds);
         co_return true;
     } catch (const DirectChatApiException&) {
         co_return false;
@@ -139,8 +137,7 @@ Task<bool> DirectChatService::HideMessages(int conversationId, std::vector<std::
 
 Task<bool> DirectChatService::SetMutedAsync(int conversationId, bool muted) {
     try {
-        auto request = Api.SetMutedAsync(conversationId, muted);
-        if (const auto conversation = co_await request) Inbox.Accept(*conversation);
+        if (const auto conversation = co_await Api.SetMutedAsync(conversationId, muted)) Inbox.Accept(*conversation);
         co_return true;
     } catch (const DirectChatApiException& error) {
         WarnOfFailure("Mute not changed", error);
@@ -182,15 +179,13 @@ void DirectChatService::OnConfigurationChanged() {
 }
 
 Task<> DirectChatService::LoadReactionTypes() {
-    auto request = Api.GetReactionTypesAsync();
-    if (const auto types = co_await request) reactionTypes_ = *types;
+    if (const auto types = co_await Api.GetReactionTypesAsync()) reactionTypes_ = *types;
     std::ranges::stable_sort(reactionTypes_, {}, &DirectChatReactionTypeDto::priority);
     ReactionTypesChanged.Raise();
 }
 
 Task<> DirectChatService::RefreshSummary() {
-    auto request = Api.GetSummaryAsync();
-    if (const auto summary = co_await request) SetTotalUnread(summary->total_unread);
+    if (const auto summary = co_await Api.GetSummaryAsync()) SetTotalUnread(summary->total_unread);
 }
 
 void DirectChatService::SetTotalUnread(int total) {
@@ -201,8 +196,7 @@ void DirectChatService::SetTotalUnread(int total) {
 Task<> DirectChatService::LoadStickerNames() {
     const auto inventory = engine::Make<chat::GeneralPurposeChatStickerInventoryProvider>(
         engine::Callback<bool()>(this, &DirectChatService::IsActive));
-    auto request = inventory->LoadAsync();
-    for (const auto stickers = co_await request; const auto& sticker : stickers)
+    for (const auto stickers = co_await inventory->LoadAsync(); const auto& sticker : stickers)
         if (!chat::IsBlankText(sticker.CurrencyName)) stickerSlugsByName_[sticker.CurrencyName] = sticker.StickerSlug;
 }
 

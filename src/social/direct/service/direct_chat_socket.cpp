@@ -28,7 +28,7 @@ template <class T> std::optional<T> ReadPayload(const Json& payload, const std::
 void LogSocketRefusal(const Json& payload) {
     const auto refusal = ReadPayload<DirectChatErrorEvent>(payload, "DirectChatErrorEvent");
     if (!refusal) return;
-    LogWarning("[DirectChat] /chat refused '" + refusal->event + "': " + refusal->error + " " + refusal->message);
+    LogWarning("[DirectChat] /chat refused '{}': {} {}", refusal->event, refusal->error, refusal->message);
 }
 
 }  // namespace
@@ -39,8 +39,7 @@ Task<> DirectChatSocket::OpenAsync() {
     if (engine::IsBlank(url)) co_return LogWarning("[DirectChat] No socket address yet; /chat stays closed.");
     CreateClient(url);
     const engine::Ref<net::BestSocketIOClient> opened = client_.get();
-    auto connecting = opened->ConnectAsync();
-    if (!co_await connecting && opened) ScheduleRetry();
+    if (!co_await opened->ConnectAsync() && opened) ScheduleRetry();
 }
 
 void DirectChatSocket::CreateClient(const std::string& url) {
@@ -92,7 +91,7 @@ void DirectChatSocket::OnResyncRequest(const Json& payload) {
 }
 
 void DirectChatSocket::OnClientError(std::string message) {
-    LogWarning("[DirectChat] /chat error: " + message);
+    LogWarning("[DirectChat] /chat error: {}", message);
     if (!IsConnected()) ScheduleRetry();
 }
 
@@ -104,8 +103,7 @@ void DirectChatSocket::ScheduleRetry() {
 Task<> DirectChatSocket::RetryAfter(engine::Lifetime&, double delay) {
     co_await engine::RealSeconds(delay);
     if (auto& refresher = net::AccessTokenRefresher::Get(); refresher.NeedsRefresh()) {
-        auto refreshing = refresher.Refresh();
-        co_await refreshing;
+        co_await refresher.Refresh();
     }
     retryScheduled_ = false;
     if (IsConnected()) co_return;

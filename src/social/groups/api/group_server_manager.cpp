@@ -41,7 +41,7 @@ void StoreWalletAndDiscount(const GroupResponse& group) {
 /// Logs a failure after that text.
 template <class T> Replied<T> Logged(Replied<T> request, std::string failure) {
     auto response = co_await request;
-    if (!response) foundation::LogWarning(failure + response.text);
+    if (!response) foundation::LogWarning("{}{}", failure, response.text);
     co_return response;
 }
 
@@ -61,8 +61,7 @@ template <class Request, class Item> Task<std::optional<std::vector<Item>>> Gath
     constexpr int kMaxPages = 100;
     std::vector<Item> items;
     for (int page = 1; page <= kMaxPages; ++page) {
-        auto request = Logged(Request(page).Send(), failure);
-        auto response = co_await request;
+        auto response = co_await Logged(Request(page).Send(), failure);
         if (!response) co_return std::nullopt;
         items.insert(items.end(), response->Results.begin(), response->Results.end());
         if (!response->HasNext() || response->Results.empty()) break;
@@ -174,11 +173,10 @@ Replied<MyGroupsResponse> GroupServerManager::MyGroups() { return MyGroupsReques
 
 Replied<GroupResponse> GroupServerManager::RetrieveGroup(int groupId) {
     if (foundation::Data<foundation::groupThresholds>().empty()) {
-        auto levels = RetrieveGroupLevels();
-        co_await levels;
+        co_await RetrieveGroupLevels();
     }
-    auto request = Logged(RetrieveGroupRequestAndResponse(groupId).Send(), "Can't Retrieve Group Because of + ");
-    auto response = co_await request;
+    auto response =
+        co_await Logged(RetrieveGroupRequestAndResponse(groupId).Send(), "Can't Retrieve Group Because of + ");
     if (!response) co_return response;
     StoreRoles(*response);
     StoreWalletAndDiscount(*response);
@@ -238,8 +236,7 @@ Replied<ReceivedInvitationsResponse> GroupServerManager::ReceivedInvitations() {
 }
 
 Task<bool> GroupServerManager::AcceptGroupRequest(int groupId) {
-    auto request = Logged(AcceptInvitationRequest(groupId).Send(), "AcceptInvitation Failed.");
-    const auto response = co_await request;
+    const auto response = co_await Logged(AcceptInvitationRequest(groupId).Send(), "AcceptInvitation Failed.");
     if (!response) ToastJoinRefusal(response);
     co_return bool(response);
 }
@@ -249,8 +246,7 @@ Replied<> GroupServerManager::IgnoreGroupRequest(int groupId) {
 }
 
 Task<bool> GroupServerManager::JoinGroup(int groupId) {
-    auto request = Logged(SendGroupJoinRequestRequest(groupId).Send(), "Can't Join Group");
-    const auto response = co_await request;
+    const auto response = co_await Logged(SendGroupJoinRequestRequest(groupId).Send(), "Can't Join Group");
     if (!response) ToastJoinRefusal(response);
     co_return bool(response);
 }
@@ -330,9 +326,8 @@ Replied<GroupShopPackageRespone> GroupServerManager::RetrieveGroupShopPackages(S
 
 Replied<BuyGroupShopPackageResponse> GroupServerManager::BuyGroupShopPackage(int groupId, int packageId) {
     constexpr int kPaymentRequired = 402, kForbidden = 403;
-    auto request = Logged(BuyGroupShopPackageRequest(groupId, packageId).Send(),
-                          "Faild To Buy Group Shop Package Group Shop Packages error \n");
-    auto response = co_await request;
+    auto response = co_await Logged(BuyGroupShopPackageRequest(groupId, packageId).Send(),
+                                    "Faild To Buy Group Shop Package Group Shop Packages error \n");
     if (response) co_return response;
     const int status = response.code.empty() ? response.status : 0;
     GroupStaticTexts::Toast(status == kPaymentRequired ? "GroupInsufficienFunds"
@@ -342,8 +337,7 @@ Replied<BuyGroupShopPackageResponse> GroupServerManager::BuyGroupShopPackage(int
 }
 
 Task<> GroupServerManager::UpdateWallet() {
-    auto refresh = rewards::RefreshWalletAndHud();
-    if (!co_await refresh) co_return foundation::LogWarning("Failed T Get Wallet Datas");
+    if (!co_await rewards::RefreshWalletAndHud()) co_return foundation::LogWarning("Failed T Get Wallet Datas");
     foundation::Raise(foundation::UserProfileWasUpdated(), this);
 }
 

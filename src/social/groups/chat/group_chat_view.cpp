@@ -125,16 +125,15 @@ struct ReportMessageMenu {
     }
 
     static Task<> Delete(Ref<MessageRow> row, CachedMessage message) {
-        auto request = GroupServerManager::Get().DeleteMessageGroup(message.id, message.GroupId);
-        if (!co_await request) co_return GroupStaticTexts::Toast("ErrorMessage");
+        if (!co_await GroupServerManager::Get().DeleteMessageGroup(message.id, message.GroupId))
+            co_return GroupStaticTexts::Toast("ErrorMessage");
         GroupStaticTexts::Toast("DeleteMessageSuccessful");
         if (GroupManager* rooms = GroupManager::TryGet()) rooms->RemoveMessage(message.GroupId, message.id);
         if (row) row->GetNode().Destroy();
     }
 
     static Task<> Report(std::string messageId) {
-        auto request = GroupServerManager::Get().ReportMessageGroup(messageId);
-        const bool succeeded = bool(co_await request);
+        const bool succeeded = bool(co_await GroupServerManager::Get().ReportMessageGroup(messageId));
         GroupStaticTexts::Toast(succeeded ? "RepoortMessageSuccessful" : "ErrorMessage");
     }
 };
@@ -274,8 +273,7 @@ private:
     /// The socket repeats nothing that was said while it was down. The newest page takes the place of the rows, and
     /// own messages that never arrived stay below it as pending.
     Task<> CatchUp() {
-        auto request = GroupServerManager::Get().ListChats({Id()});
-        auto page = co_await request;
+        auto page = co_await GroupServerManager::Get().ListChats({Id()});
         if (!page) co_return;
         const std::vector<CachedMessage> history = ChatHistoryModelGroup(Id(), *page);
         for (const CachedMessage& message : history)
@@ -326,8 +324,7 @@ private:
     }
 
     Task<bool> LoadOlderMessages(std::string oldestId) {
-        auto request = GroupServerManager::Get().ListChats({Id(), oldestId});
-        auto page = co_await request;
+        auto page = co_await GroupServerManager::Get().ListChats({Id(), oldestId});
         if (!page) co_return false;
         const auto rows = Rows();
         if (!rows.empty() && rows.front()->Message().id != oldestId) co_return false;  // trimmed meanwhile
@@ -372,8 +369,7 @@ private:
     Task<> Load() {
         list->SetState(ui::ListState::Loading);
         auto ownRequest = inventory_.LoadAsync();
-        auto groupRequest = GroupServerManager::Get().RetrieveGroup(OpenedGroupId());
-        auto group = co_await groupRequest;
+        auto group = co_await GroupServerManager::Get().RetrieveGroup(OpenedGroupId());
         std::vector<std::string> ids;
         try {
             for (const auto& sticker : co_await ownRequest)

@@ -50,15 +50,13 @@ public:
 
     Task<bool> GroupBtn_AcceptInvitationService(int groupId) {
         const ui::Loading loading;
-        auto request = GroupServerManager::Get().AcceptGroupRequest(groupId);
-        if (co_await request) EnterGroup(groupId);
+        if (co_await GroupServerManager::Get().AcceptGroupRequest(groupId)) EnterGroup(groupId);
         co_return true;  // a refusal has had its toast
     }
 
     Task<bool> GroupBtn_DeclineInvitationService(int groupId) {
         const ui::Loading loading;
-        auto request = GroupServerManager::Get().IgnoreGroupRequest(groupId);
-        if (!co_await request) co_return false;
+        if (!co_await GroupServerManager::Get().IgnoreGroupRequest(groupId)) co_return false;
         RebuildGroupsList();
         co_return true;
     }
@@ -198,8 +196,7 @@ private:
     }
 
     Task<> LoadHistory(std::string id, int unreadCount, Lifetime&) {
-        auto request = GroupServerManager::Get().ListChats({id});
-        auto page = co_await request;
+        auto page = co_await GroupServerManager::Get().ListChats({id});
         fixingCache.erase(id);
         if (!page || !GroupManager::TryGet()) co_return Fail("InitializeChatList : Faild : " + page.text);
         Manager().ApplyHistory(id, ChatHistoryModelGroup(id, *page), unreadCount);
@@ -236,7 +233,7 @@ private:
     void Setup(Lifetime& use) override {
         const SocialTabItemInfo& item = Item();
         const bool isInvitation = item.Type == socialTabItemType::GroupRequests;
-        GetNode().name = EnumName(item.Type) + "_" + std::to_string(item.Id);
+        GetNode().name = fmt::format("{}_{}", EnumName(item.Type), item.Id);
         groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, item.Avatar);
         groupNameText->SetText(item.Name);
         groupCommentText->SetText(Preview(item.LastMessage));

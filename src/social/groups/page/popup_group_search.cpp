@@ -112,8 +112,7 @@ private:
     Task<> Search(Lifetime&) {
         list->Execute({});
         list->List().SetState(ui::ListState::Loading);
-        auto request = GroupServerManager::Get().SearchByName(groupNameInputField->Text());
-        auto response = co_await request;
+        auto response = co_await GroupServerManager::Get().SearchByName(groupNameInputField->Text());
         if (!response) {
             foundation::LogWarning("Failed to search");
             co_return list->List().SetState(ui::ListState::Failed);

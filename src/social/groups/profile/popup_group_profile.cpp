@@ -21,8 +21,8 @@ Task<> PartFromGroup(int groupId, Parting parting) {
     const ui::Loading loading;
     const bool deletes = parting == Parting::Delete;
     auto& server = GroupServerManager::Get();
-    auto request = deletes ? server.DeleteGroup(groupId) : server.LeaveGroup(groupId);
-    if (!co_await request) co_return GroupStaticTexts::Toast(deletes ? "FailDeletedGroup" : "ErrorMessage");
+    if (!co_await (deletes ? server.DeleteGroup(groupId) : server.LeaveGroup(groupId)))
+        co_return GroupStaticTexts::Toast(deletes ? "FailDeletedGroup" : "ErrorMessage");
     if (deletes) GroupStaticTexts::Toast("SuccesfullyDeletedGroup");
     ForgetGroup(groupId);
 }
@@ -57,8 +57,8 @@ private:
 
     Task<> GroupProfileBtn_NicknameService() {
         const ui::Loading loading;
-        auto request = GroupServerManager::Get().GiveNickName(inputField->Text(), about_.playerId, about_.groupId);
-        const auto response = co_await request;
+        const auto response =
+            co_await GroupServerManager::Get().GiveNickName(inputField->Text(), about_.playerId, about_.groupId);
         foundation::LogInfo(response ? "Nick name given successfully" : "Nick name giving failed");
         if (!response) co_return ui::Toast(MessageError(response.text));
         GroupStaticTexts::Toast("NickNameGivenSuccessfully");
@@ -246,8 +246,7 @@ private:
 
     Task<> ChangeMember(MemberMenuAction action, MenuItemBtnDto about) {
         const ui::Loading loading;
-        auto request = (GroupServerManager::Get().*action.send)(about.groupId, about.playerId);
-        const bool succeeded = co_await request;
+        const bool succeeded = co_await (GroupServerManager::Get().*action.send)(about.groupId, about.playerId);
         foundation::LogInfo(succeeded ? action.successLog : action.failureLog);
         if (succeeded) Load().Forget();
     }
@@ -262,17 +261,14 @@ private:
 
     Task<> GroupBtn_GroupProfileJoinOpenService() {
         const ui::Loading loading;
-        auto request = GroupServerManager::Get().JoinGroup(groupId_);
-        if (!co_await request) co_return;
+        if (!co_await GroupServerManager::Get().JoinGroup(groupId_)) co_return;
         EnterGroup(groupId_);
-        auto reload = Load();
-        co_await reload;
+        co_await Load();
     }
 
     Task<> GroupBtn_GroupProfileJoinRequestOnlyService() {
         const ui::Loading loading;
-        auto request = GroupServerManager::Get().JoinGroup(groupId_);
-        if (co_await request) GroupStaticTexts::Toast("YourRequestHasBeenSent");
+        if (co_await GroupServerManager::Get().JoinGroup(groupId_)) GroupStaticTexts::Toast("YourRequestHasBeenSent");
     }
 
     void GroupBtn_GroupProfileLeaveService() {
@@ -362,14 +358,12 @@ private:
     }
 
     Task<std::string> Invite(FriendAddress to) {
-        auto request = GroupServerManager::Get().SendInviteToPlayer(groupId_, to);
-        const auto response = co_await request;
+        const auto response = co_await GroupServerManager::Get().SendInviteToPlayer(groupId_, to);
         co_return response ? "" : MessageError(response.text);
     }
 
     Task<ui::PageResult<GroupJoinRequest>> LoadRequests(std::string) {
-        auto request = GroupServerManager::Get().ReceivedJoinRequests(groupId_);
-        auto response = co_await request;
+        auto response = co_await GroupServerManager::Get().ReceivedJoinRequests(groupId_);
         if (!response) co_return std::nullopt;
         if (!response->empty()) Extend(true);
         co_return ui::ListPage<GroupJoinRequest>{*response};
@@ -386,8 +380,7 @@ private:
 
     Task<bool> Send(Answer answer, int playerId) {
         const ui::Loading loading;
-        auto request = (GroupServerManager::Get().*answer)(groupId_, playerId);
-        if (!co_await request) co_return false;
+        if (!co_await (GroupServerManager::Get().*answer)(groupId_, playerId)) co_return false;
         requests_->Edit([&](auto& all) { std::erase_if(all, [&](auto& one) { return one.user.id == playerId; }); });
         GroupServerManager::Get().RetrieveGroup(groupId_).Forget();
         co_return true;

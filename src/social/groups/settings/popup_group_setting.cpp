@@ -106,8 +106,7 @@ public:
 
 private:
     Task<> Load() {
-        auto request = SocialServerManager::Get().GetFriendsFromServer();
-        const std::optional<SocialUsers> friends = co_await request;
+        const std::optional<SocialUsers> friends = co_await SocialServerManager::Get().GetFriendsFromServer();
         spinner->SetActive(false);
         errorText->SetKey(friends ? "groups.create.no_friends" : "groups.ErrorMessage");
         errorText->GetNode().SetActive(!friends || friends->empty());
@@ -212,9 +211,8 @@ private:
     Task<> Send() {
         const ui::Loading loading;
         isSent_ = true;
-        auto request = GroupServerManager::Get().CreateGroup(
+        auto group = co_await GroupServerManager::Get().CreateGroup(
             {groupNameInputField->Text(), groupInfoInputField->Text(), avatars->Selected(), friends->Selected()});
-        auto group = co_await request;
         isSent_ = bool(group);
         if (!group) co_return ui::Toast(MessageError(group.text));
         foundation::LogInfo("Created group with response");
@@ -250,8 +248,7 @@ const TypeOf<Popup_GroupCreation> Popup_GroupCreation::type{"Features.Groups.Pop
 
 Task<> GroupBtn_CreateGroupInGroupTabService() {
     const ui::Loading loading;
-    auto request = GroupServerManager::Get().GetGroupTypes();
-    auto types = co_await request;
+    auto types = co_await GroupServerManager::Get().GetGroupTypes();
     if (!types) co_return GroupStaticTexts::Toast("ErrorMessage");
     const auto normal = std::ranges::find(*types, "normal", &GroupType::Type);
     if (normal == types->end()) co_return GroupStaticTexts::Toast("CantCreateGroup");
@@ -441,16 +438,15 @@ private:
     void GroupBtn_DeleteGroupService() { AskToPart(changes_.GroupId, Parting::Delete, "DoYouWantToDeleteGroup"); }
 
     Task<> GroupBtn_EditNameSettingService() {
-        auto answer = Popups().OpenPopup<Popup_EditGroupName>()->Setup(renameCost_).Answer();
-        const std::string name = (co_await answer).EditedName;
+        const std::string name =
+            (co_await Popups().OpenPopup<Popup_EditGroupName>()->Setup(renameCost_).Answer()).EditedName;
         if (name.empty()) co_return;
         changes_.Name = name;
         groupName->SetText(name);
     }
 
     Task<> GroupBtn_OpenAvatarChangeService() {
-        auto answer = Popups().OpenPopup<Popup_ChangeGroupAvatar>()->Answer();
-        const std::string avatar = co_await answer;
+        const std::string avatar = co_await Popups().OpenPopup<Popup_ChangeGroupAvatar>()->Answer();
         if (avatar.empty()) co_return;
         changes_.Image = avatar;
         groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, avatar);
@@ -464,8 +460,7 @@ private:
         changes_.MinimumCup = cupCountDropDown->Value();
         changes_.JoinMemberState = GroupAccessibilityType(groupTypeDropDown->Value());
         auto& server = GroupServerManager::Get();
-        auto request = server.UpdateGroup(changes_);
-        if (!co_await request) co_return ui::Toast(ui::ToastKey::GroupUpdateFailed);
+        if (!co_await server.UpdateGroup(changes_)) co_return ui::Toast(ui::ToastKey::GroupUpdateFailed);
         GroupStaticTexts::Toast("SuccesfullyChangedSetting");
         server.RetrieveGroup(changes_.GroupId).Forget();
         server.UpdateWallet().Forget();
@@ -498,8 +493,7 @@ const TypeOf<Setting> Setting::type{
 
 Task<> GroupBtn_OpenSettingPanelService() {
     const ui::Loading loading;
-    auto request = GroupServerManager::Get().RetrieveGroup(OpenedGroupId());
-    auto group = co_await request;
+    auto group = co_await GroupServerManager::Get().RetrieveGroup(OpenedGroupId());
     if (!group) co_return GroupStaticTexts::Toast("ErrorMessage");
     Popups().OpenPopup<Popup_GroupSetting>()->Setup(*group);
 }

@@ -22,12 +22,11 @@ Task<> BuyActionCall(int groupId, Donation gift) {
     if (!wallet.DoIHaveEnoughCurrency("gem", gift.Amount))
         co_return ServiceLocator::Find<inventory::WalletExceptionHandlerPresenter>().HandleNotEnoughCurrencyException(
             "gem");
-    auto question = ConfirmGroupPurchase();
-    if (!co_await question) co_return;
+    if (!co_await ConfirmGroupPurchase()) co_return;
 
     const ui::Loading loading;
-    auto request = GroupServerManager::Get().BuyGroupDonationItems(groupId, gift.Id);
-    if (!co_await request) co_return GroupStaticTexts::Toast("BuyFail");
+    if (!co_await GroupServerManager::Get().BuyGroupDonationItems(groupId, gift.Id))
+        co_return GroupStaticTexts::Toast("BuyFail");
     GroupStaticTexts::Toast("BuySuccessful");
     wallet.Withdraw("gem", gift.Amount);
     foundation::Raise(foundation::UserProfileWasUpdated());
@@ -76,8 +75,7 @@ public:
 private:
     Task<> Load() {
         list->SetState(ui::ListState::Loading);
-        auto request = GroupServerManager::Get().GetDonations();
-        const auto donations = co_await request;
+        const auto donations = co_await GroupServerManager::Get().GetDonations();
         if (!donations) co_return list->SetState(ui::ListState::Failed);
         list->SetState(donations->empty() ? ui::ListState::Empty : ui::ListState::Rows);
         tiles_->Show(*donations);
@@ -135,8 +133,8 @@ public:
 
 private:
     Task<ui::PageResult<DonationHistoryModel>> LoadPage(std::string key) {
-        auto request = GroupServerManager::Get().GetDonationHistory(OpenedGroupId(), ui::PageNumber(key));
-        co_return ui::PageOf(co_await request);
+        co_return ui::PageOf(
+            co_await GroupServerManager::Get().GetDonationHistory(OpenedGroupId(), ui::PageNumber(key)));
     }
 
     Ref<ui::ListView> list;
@@ -162,8 +160,7 @@ private:
 
     Task<> Load(Lifetime&) {
         if (rows_.empty()) list->SetState(ui::ListState::Loading);
-        auto request = GroupServerManager::Get().GetDonationLeaderboard(OpenedGroupId());
-        auto members = co_await request;
+        auto members = co_await GroupServerManager::Get().GetDonationLeaderboard(OpenedGroupId());
         if (!members) co_return list->SetState(rows_.empty() ? ui::ListState::Failed : ui::ListState::Rows);
         std::ranges::stable_sort(*members, {}, &GroupMemberLeaderboardDto::Rank);
         rows_.clear();

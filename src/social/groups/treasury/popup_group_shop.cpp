@@ -93,8 +93,7 @@ struct BuyShopPackage_GroupShopService {
         if (!Check(order)) co_return std::nullopt;
         const ui::Loading loading;
         const int gemsLeft = foundation::Data<foundation::GroupWallet>() - order.ItemPrice;
-        auto request = GroupServerManager::Get().BuyGroupShopPackage(order.GroupId, order.ItemId);
-        auto owned = co_await request;
+        auto owned = co_await GroupServerManager::Get().BuyGroupShopPackage(order.GroupId, order.ItemId);
         if (!owned) co_return std::nullopt;
         foundation::SetData<foundation::GroupWallet>(gemsLeft);
         foundation::Raise(OnGroupWalletChangeGameEvent(gemsLeft));
@@ -248,8 +247,7 @@ private:
         GroupShopItemDto item = kind_.rows.Describe(package, group_);
         if (!GroupShopItemButton::CheckforInteractability(item, group_)) co_return;
         if (!item.IsOwned()) {
-            auto purchase = Buy({item.PackageId, group_.Id, item.Price, group_.IsLedByPlayer()});
-            if (!co_await purchase) co_return;
+            if (!co_await Buy({item.PackageId, group_.Id, item.Price, group_.IsLedByPlayer()})) co_return;
             item = kind_.rows.Describe(package, group_);
         }
         if (item.IsOwned()) choice = item;
@@ -259,11 +257,9 @@ private:
     Task<bool> Buy(BuyShopPackgeDTO order) {
         if (!BuyShopPackage_GroupShopService::Check(order)) co_return false;
         if (order.ItemPrice != 0) {
-            auto question = ConfirmGroupPurchase();
-            if (!co_await question) co_return false;
+            if (!co_await ConfirmGroupPurchase()) co_return false;
         }
-        auto purchase = BuyShopPackage_GroupShopService::Execute(order);
-        const auto owned = co_await purchase;
+        const auto owned = co_await BuyShopPackage_GroupShopService::Execute(order);
         if (owned) group_.Inventory = *owned;
         co_return owned.has_value();
     }
@@ -320,8 +316,7 @@ private:
         UpdateGroupRequestDto changes{.GroupId = OpenedGroupId()};
         if (avatarPanel->choice) changes.Image = avatarPanel->choice->ImageId;
         if (bannerPanel->choice) changes.BannerInventoryId = bannerPanel->choice->AssetId;
-        auto request = GroupServerManager::Get().UpdateGroup(changes);
-        if (!co_await request) ui::Toast(ui::ToastKey::GroupUpdateFailed);
+        if (!co_await GroupServerManager::Get().UpdateGroup(changes)) ui::Toast(ui::ToastKey::GroupUpdateFailed);
         GroupServerManager::Get().RetrieveGroup(changes.GroupId).Forget();
         CloseShop();
     }

@@ -42,8 +42,8 @@ void ClanAvatarPresenter::Setup(const ClanCosmeticsData& cosmetics) {
 }
 
 Task<> ClanAvatarPresenter::LoadPicture(std::string url, Lifetime&) {
-    auto download = foundation::ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url);
-    const Sprite picture = co_await download;
+    const Sprite picture =
+        co_await foundation::ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url);
     avatarLoadingPresentation->SetActive(false);
     if (!picture) co_return;
     image->sprite = picture;

@@ -58,18 +58,18 @@ Task<> ClanDetailPresentation::BuildRowsSoon() {
 
 using OptionBubble = ClanMemberOptionBubblePresentation;
 
-const TypeOf<OptionBubble> OptionBubble::type{
+const TypeOf<ClanMemberOptionBubblePresentation> ClanMemberOptionBubblePresentation::type{
     "Features.Clan.ClanMemberOptionBubblePresentation",
     {Field("bubbleContainer", &OptionBubble::bubbleContainer),
      Field("animationDuration", &OptionBubble::animationDuration),
      Field("bubbleViewDuration", &OptionBubble::bubbleViewDuration), Operation("Open", &OptionBubble::Open)}};
 
-void OptionBubble::Setup() {
+void ClanMemberOptionBubblePresentation::Setup() {
     Tween::Kill(*this);
     bubbleContainer->SetActive(false);
 }
 
-void OptionBubble::Open() {
+void ClanMemberOptionBubblePresentation::Open() {
     if (bubbleContainer->ActiveSelf()) return;
     bubbleContainer->rect.scale = {0, 0};
     bubbleContainer->SetActive(true);
@@ -82,7 +82,7 @@ void OptionBubble::Open() {
 
 using MemberRow = ClanDetailMemberUserPresenter;
 
-const TypeOf<MemberRow> MemberRow::type{
+const TypeOf<ClanDetailMemberUserPresenter> ClanDetailMemberUserPresenter::type{
     "Features.Clan.ClanDetailMemberUserPresenter",
     {Field("memberOptionBubblePresentation", &MemberRow::memberOptionBubblePresentation),
      Field("memberType", &MemberRow::memberType), Field("presenceDot", &MemberRow::presenceDot),
@@ -90,7 +90,7 @@ const TypeOf<MemberRow> MemberRow::type{
      Operation("AskToTransferOwnership", &MemberRow::AskToTransferOwnership),
      Operation("AskToKick", &MemberRow::AskToKick)}};
 
-void MemberRow::Setup(const MemberData& member, ClanRole visitorRole) {
+void ClanDetailMemberUserPresenter::Setup(const MemberData& member, ClanRole visitorRole) {
     member_ = member;
     const bool hasOptions = visitorRole == ClanRole::Leader && member.clanRole != ClanRole::Leader;
     memberOptionBubblePresentation->Setup();
@@ -100,7 +100,7 @@ void MemberRow::Setup(const MemberData& member, ClanRole visitorRole) {
     RefreshPresence();
 }
 
-void MemberRow::RefreshPresence() {
+void ClanDetailMemberUserPresenter::RefreshPresence() {
     chat::ChatPresenceSource* presence = chat::ChatFeatureBootstrap::ActivePresence();
     chat::ClanPresenceDot::Apply(*presenceDot, presence ? presence->IsOnline(member_.userModel.id) : std::nullopt);
     if (!presence || !Enabled()) return;
@@ -108,9 +108,11 @@ void MemberRow::RefreshPresence() {
     presence->Changed.Add(&WhileEnabled(), [this] { RefreshPresence(); });
 }
 
-void MemberRow::OpenProfile() { foundation::Raise(account::ShowProfileRequested(member_.userModel.id), this); }
+void ClanDetailMemberUserPresenter::OpenProfile() {
+    foundation::Raise(account::ShowProfileRequested(member_.userModel.id), this);
+}
 
-void MemberRow::AskToTransferOwnership() {
+void ClanDetailMemberUserPresenter::AskToTransferOwnership() {
     const auto transfer = [memberId = member_.memberId] {
         ShowOverlay();
         Actor<ClanOwnershipTransferor>().TransferOwnership(memberId);
@@ -118,7 +120,7 @@ void MemberRow::AskToTransferOwnership() {
     Confirm("clans.warning", Texts::Get("clans.member.transfer_question", {MemberName()}), {this, transfer});
 }
 
-void MemberRow::AskToKick() {
+void ClanDetailMemberUserPresenter::AskToKick() {
     const auto kick = [member = member_] {
         ShowOverlay();
         Actor<ClanMemberKicker>().KickMember({member.memberId, member.userModel, member.clanRole});
@@ -126,6 +128,8 @@ void MemberRow::AskToKick() {
     Confirm("clans.warning", Texts::Get("clans.member.kick_question", {MemberName()}), {this, kick});
 }
 
-std::string MemberRow::MemberName() const { return member_.userModel.profile ? member_.userModel.profile->name : ""; }
+std::string ClanDetailMemberUserPresenter::MemberName() const {
+    return member_.userModel.profile ? member_.userModel.profile->name : "";
+}
 
 }  // namespace social::clans

@@ -67,8 +67,7 @@ private:
     Task<> SendReport() {
         const ui::Loading loading("");
         const std::string report = "Clan report: " + clan_.name.name + " (" + clan_.identification.organizationId + ")";
-        auto request = net::FeedbackRequest(report).Send();
-        if (co_await request)
+        if (co_await net::FeedbackRequest(report).Send())
             ui::Toast(ui::ToastKey::ReportWillBeReviewed);
         else
             ClanMessages().PresentServerMessageError({});

@@ -22,20 +22,19 @@ void ClanRowItemPresenter::OpenDetails() {
     if (auto* details = World::Get().Find<OtherClanDetailPresenter>()) details->Setup(clanId_);
 }
 
-using FinderPagination = SearchAndSuggestedSectionPaginationController;
-
-const TypeOf<FinderPagination> FinderPagination::type{
+const TypeOf<SearchAndSuggestedSectionPaginationController> SearchAndSuggestedSectionPaginationController::type{
     "Features.Clan.SearchAndSuggestedSectionPaginationController",
-    {Field("list", &FinderPagination::list), Field("heading", &FinderPagination::heading)}};
+    {Field("list", &SearchAndSuggestedSectionPaginationController::list),
+     Field("heading", &SearchAndSuggestedSectionPaginationController::heading)}};
 
-void FinderPagination::SetSearchedState(bool isSearched) {
+void SearchAndSuggestedSectionPaginationController::SetSearchedState(bool isSearched) {
     isSearched_ = isSearched;
     heading->SetKey(isSearched ? "clans.finder.results" : "clans.finder.suggested");
     list->SetEmptyTitle(isSearched ? "clans.finder.not_found" : "clans.finder.none");
     Pages().ResetPageNumber();
 }
 
-PaginationLoadingController<ClanRowItemPresenter, ClanData>& FinderPagination::Pages() {
+PaginationLoadingController<ClanRowItemPresenter, ClanData>& SearchAndSuggestedSectionPaginationController::Pages() {
     if (pages_) return *pages_;
     const auto load = [this](int pageNumber) { (isSearched_ ? searchPresenter : suggestedPresenter)(pageNumber); };
     const auto bind = [](ClanRowItemPresenter& row, const ClanData& clan, int, Lifetime&) { row.Setup(clan); };

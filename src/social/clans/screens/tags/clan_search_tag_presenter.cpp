@@ -50,17 +50,15 @@ private:
 };
 const TypeOf<SubmitPresetTagPresenter> SubmitPresetTagPresenter::type{"Features.Clan.SubmitPresetTagPresenter", {}};
 
-using ReleasedTagRow = ClanReleasedTagRowItemPresenter;
+const TypeOf<ClanReleasedTagRowItemPresenter> ClanReleasedTagRowItemPresenter::type{
+    "Features.Clan.ClanReleasedTagRowItemPresenter", {Operation("Buy", &ClanReleasedTagRowItemPresenter::Buy)}};
 
-const TypeOf<ReleasedTagRow> ReleasedTagRow::type{"Features.Clan.ClanReleasedTagRowItemPresenter",
-                                                  {Operation("Buy", &ReleasedTagRow::Buy)}};
-
-void ReleasedTagRow::Setup(const ClanTagData& tag) {
+void ClanReleasedTagRowItemPresenter::Setup(const ClanTagData& tag) {
     tagName_ = tag.tagName;
     PresentClan(GetNode(), {.tag = tag});
 }
 
-void ReleasedTagRow::Buy() { GetNode().FindAbove<SubmitPresetTagPresenter>()->Setup(tagName_); }
+void ClanReleasedTagRowItemPresenter::Buy() { GetNode().FindAbove<SubmitPresetTagPresenter>()->Setup(tagName_); }
 
 const TypeOf<ClanSearchTagPresenter> ClanSearchTagPresenter::type{
     "Features.Clan.ClanSearchTagPresenter",
@@ -71,9 +69,11 @@ void ClanSearchTagPresenter::OnCreate() {
     const auto load = [this](int pageNumber) {
         Setuper<ClanReleasedTagsDataSetupper>().Setup(searchQuery_, pageNumber);
     };
-    const auto bind = [](ReleasedTagRow& row, const ClanTagData& tag, int, Lifetime&) { row.Setup(tag); };
+    const auto bind = [](ClanReleasedTagRowItemPresenter& row, const ClanTagData& tag, int, Lifetime&) {
+        row.Setup(tag);
+    };
     pages_ = Make<Pages>(*list, PageLoader(this, load),
-                         ui::ListOptions<ReleasedTagRow, ClanTagData>{"Clan_Released_Tag_Row", bind});
+                         ui::ListOptions<ClanReleasedTagRowItemPresenter, ClanTagData>{"Clan_Released_Tag_Row", bind});
     Propagator<ReleasedTagsDataPropagator>().Register(this, &ClanSearchTagPresenter::PropagateData);
 }
 

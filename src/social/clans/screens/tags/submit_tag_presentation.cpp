@@ -17,18 +17,17 @@ void SubmitTagBehindOverlay(const std::string& tagName) {
     Actor<ClanTagSubmitter>().SubmitTag(tagName);
 }
 
-using DashVisualizer = SubmitTagCharacterDashVisualizer;
-
-const TypeOf<DashVisualizer> DashVisualizer::type{
+const TypeOf<SubmitTagCharacterDashVisualizer> SubmitTagCharacterDashVisualizer::type{
     "Features.Clan.SubmitTagCharacterDashVisualizer",
-    {Field("inputField", &DashVisualizer::inputField), Field("dashDisplay", &DashVisualizer::dashDisplay)}};
+    {Field("inputField", &SubmitTagCharacterDashVisualizer::inputField),
+     Field("dashDisplay", &SubmitTagCharacterDashVisualizer::dashDisplay)}};
 
-void DashVisualizer::OnCreate() {
+void SubmitTagCharacterDashVisualizer::OnCreate() {
     inputField->changed.Add(this, [this](const std::string&) { ForceUpdateDisplay(); });
     ForceUpdateDisplay();
 }
 
-void DashVisualizer::ForceUpdateDisplay() {
+void SubmitTagCharacterDashVisualizer::ForceUpdateDisplay() {
     const int missing = std::max(0, inputField->limit - LetterCount(inputField->Text()));
     dashDisplay->SetText(inputField->Text() + std::string(std::size_t(missing), '-'));
 }
