@@ -1,9 +1,9 @@
 #include "hosted/rules/command_flow.h"
 
 #include "foundation/util/utility.h"
+#include "hosted/commands/core/command_table.h"
 #include "hosted/commands/core/online_game_play_strategy.h"
 #include "hosted/commands/vavuz/commands.h"
-#include "hosted/ports/voice_chat_service.h"
 #include "hosted/rules/match_settings.h"
 
 namespace hosted {
@@ -20,17 +20,6 @@ constexpr int kHandshakeCycles = 3;
 SeatIds Rest(const SeatIds& queue) { return {queue.begin() + 1, queue.end()}; }
 
 }  // namespace
-
-bool IsPhaseCommand(OpCode opCode) {
-    using enum OpCode;
-    static const std::set within{AnnounceInitialVote, UpdateFinalVotes,  UpdateNightActionSelection,
-                                 MessageCommand,      AnnounceChallenge, SetChallengeSpeaker,
-                                 SendGameData,        AnnounceSendEmote, SendReact,
-                                 EmptyCommand,        ChangeGameState,   AnnounceGodAction,
-                                 JoinedSpectator,     UpdateGodReport,   UpdateGodScore,
-                                 UpdateCancelMatch,   ShowMessageGroup,  GetChatHistory};
-    return !within.contains(opCode);
-}
 
 template <class Data> void CommandFlow::Broadcast(Data data) {
     auto& strategy = *model_.gamePlayStrategy;
@@ -454,43 +443,6 @@ void CommandFlow::SendChatHistory() {
         if (auto* chat = dynamic_cast<const ShowMessageGroupCommand_Photon*>(command); chat && chat->IsFinished())
             data.chatHistory.push_back(chat->data.msg);
     Broadcast(std::move(data));
-}
-
-// Voice
-
-IVoiceChatService* CommandFlow::Voice() const {
-    return model_.isLocalPlayer ? foundation::ServiceLocator::TryFind<IVoiceChatService>() : nullptr;
-}
-
-void CommandFlow::SetupVoiceChat(const std::string& roomId) {
-    model_.setup.roomId = roomId;
-    if (auto* voice = Voice()) voice->JoinRoom(roomId, model_.isNight, {});
-}
-
-void CommandFlow::MakeEveryoneHear() {
-    if (auto* voice = Voice()) voice->Undeafen();
-}
-
-void CommandFlow::MakeEveryoneDeaf() {
-    if (auto* voice = Voice()) voice->Deafen();
-}
-
-void CommandFlow::SetTalkAbilityActive(bool state) {
-    auto* voice = Voice();
-    if (!voice) return;
-    if (state)
-        voice->ActivateUserTalkAbility();
-    else
-        voice->DeactivateUserTalkAbility();
-}
-
-void CommandFlow::ActivateNightVoice() {
-    const bool isVavuz = Players().IsAlive(Players().myId) && IsVavuz(Players().GetMyRole());
-    if (isVavuz || Players().AmIGod())
-        MakeEveryoneHear();
-    else
-        MakeEveryoneDeaf();
-    SetTalkAbilityActive(isVavuz);
 }
 
 }  // namespace hosted

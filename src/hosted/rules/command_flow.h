@@ -1,17 +1,18 @@
 #pragma once
 #include "hosted/rules/game_model.h"
+#include "hosted/rules/seat_voice.h"
 
 namespace hosted {
 
 class CommandDealer;
-class IVoiceChatService;
 
 /// The host's phase flow. Each step looks at the model and broadcasts the next command; only commands change the model,
 /// so all seats stay alike and any of them can take over. On a seat that is not the host, no step sends anything.
-class CommandFlow final : public engine::Object, public CommandFlowData {
+class CommandFlow final : public engine::Object, public CommandFlowData, public SeatVoice {
 public:
     using Step = void (CommandFlow::*)();
-    CommandFlow(GameModel& gameModel, CommandDealer& commandDealer) : model_(gameModel), dealer_(commandDealer) {}
+    CommandFlow(GameModel& gameModel, CommandDealer& commandDealer)
+        : SeatVoice(gameModel), model_(gameModel), dealer_(commandDealer) {}
 
     // Steps: taken when a command has finished, when a phase's time is up, or by a new host.
     void SetupGame();
@@ -69,12 +70,6 @@ public:
     /// Answers to that command are taken from now on, until its time is up.
     void OpenWait(OpCode wait, DateTime since);
     void SetChallengeSpeakerId(int id);
-    void SetupVoiceChat(const std::string& roomId);
-    void MakeEveryoneHear();
-    void MakeEveryoneDeaf();
-    void SetTalkAbilityActive(bool state);
-    void ActivateNightVoice();
-    void ResetVoiceSystemToNormal() { SetTalkAbilityActive(false); }
 
     /// Grows whenever this seat sends or receives a command that moves the match to another phase.
     int progress = 0;
@@ -95,7 +90,6 @@ private:
     void ActivateSimVoice(bool equalHandshake);
     void WaitForHandshake(SeatIds voters, std::map<int, int> tally, int cycle);
     void AnnounceFinalVoteResults(bool isAfterMayor);
-    IVoiceChatService* Voice() const;
     PlayerController& Players() const { return model_.playerController; }
     GameLogicController& Logic() const { return model_.gameLogicController; }
 
@@ -105,8 +99,5 @@ private:
     bool waitClosed_ = false, finishSent_ = false;
     int acceptedChallenger_ = kNobody;
 };
-
-/// Whether the command moves the match on. Votes, night choices, reacts and the like happen within a phase.
-bool IsPhaseCommand(OpCode opCode);
 
 }  // namespace hosted

@@ -3,7 +3,9 @@
 #include "foundation/application/feature_setup.h"
 #include "foundation/devtools/dev_options.h"
 #include "hosted/scene/game_play_manager.h"
+#include "hosted/screen/ports/ui_ability_use_port.h"
 #include "hosted/screen/ports/ui_common_port.h"
+#include "hosted/screen/ports/ui_player_selection_port.h"
 #include "hosted/screen/ports/ui_screen_port.h"
 
 namespace hosted {

@@ -36,6 +36,8 @@ struct CommandData {
 
     /// A record that names seats hides this with its own test. A text that fails it is dropped.
     bool Fits(const TableShape&) const { return true; }
+    /// Whether it is that earlier command of the same day once more. A record that may come with other data hides this.
+    bool Repeats(const CommandData&) const { return true; }
 };
 
 template <OpCode code, foundation::FixedText name> struct CommandDataOf : CommandData {
@@ -94,6 +96,9 @@ struct SetChallengeSpeakerCommandData : CommandDataOf<OpCode::SetChallengeSpeake
     IntPair getterGiverIds;
     DERIVED_FIELDS(CommandData, getterGiverIds)
     bool Fits(const TableShape& table) const { return table.Players({getterGiverIds.Item1, getterGiverIds.Item2}); }
+    bool Repeats(const SetChallengeSpeakerCommandData& earlier) const {
+        return getterGiverIds == earlier.getterGiverIds;
+    }
 };
 
 /// `ids` are the getter and the giver.
@@ -124,6 +129,7 @@ struct WaitForInitialVoteCommandData : CommandDataOf<OpCode::WaitForInitialVote,
     DateTime utcNow;
     DERIVED_FIELDS(CommandData, (toBeVoted, "bv"), (remianToBeVoted, "rbv"), (utcNow, "t"))
     bool Fits(const TableShape& table) const { return table.Player(toBeVoted) && table.Players(remianToBeVoted); }
+    bool Repeats(const WaitForInitialVoteCommandData& earlier) const { return toBeVoted == earlier.toBeVoted; }
 };
 
 /// The triple is the vote (1 for yes), the voter and the candidate.
@@ -309,6 +315,9 @@ struct UpdateNightActionSelectionCommandData : CommandDataOf<OpCode::UpdateNight
         return !roleActionsData ||
                (table.Player(roleActionsData->selectorId) && table.PlayerOrNobody(roleActionsData->selectedId));
     }
+    bool Repeats(const UpdateNightActionSelectionCommandData& earlier) const {
+        return !roleActionsData && !earlier.roleActionsData;
+    }
 };
 
 struct EndOfTheNightCommandData : CommandDataOf<OpCode::EndOfTheNight, "EndOfTheNight"> {
@@ -370,6 +379,9 @@ struct ChangeGameStateCommandData : CommandDataOf<OpCode::ChangeGameState, "Chan
     DERIVED_FIELDS(CommandData, (nextGameState, "n"))
     bool Fits(const TableShape&) const {
         return nextGameState >= GameStates::StartGame && nextGameState <= GameStates::Finish;
+    }
+    bool Repeats(const ChangeGameStateCommandData& earlier) const {
+        return dayNumber == earlier.dayNumber && nextGameState == earlier.nextGameState;
     }
 };
 

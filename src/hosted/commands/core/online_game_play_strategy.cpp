@@ -1,8 +1,8 @@
 #include "hosted/commands/core/online_game_play_strategy.h"
 
 #include "foundation/util/log.h"
-#include "hosted/commands/core/command_table.h"
 #include "hosted/commands/core/gameplay_agents.h"
+#include "hosted/commands/core/strategy_actions_manager.h"
 #include "hosted/commands/vavuz/commands.h"
 #include "ui/loading/loading_overlay.h"
 
@@ -15,9 +15,6 @@ using foundation::LogWarning;
 namespace {
 
 OpCode OpCodeOf(const Json& text) { return engine::FromJson<OpCode>(text["opCode"]); }
-
-/// All other commands are the host's alone.
-bool AnySeatMaySend(OpCode opCode) { return opCode == OpCode::MessageCommand || opCode == OpCode::SendReact; }
 
 struct SilentTransferer final : BaseMessageTransferer {
     MatchType GetMatchType() const override { return MatchType::Offline; }
@@ -86,8 +83,10 @@ void OnlineGamePlayStrategy::Receive(const std::string& enciphered, int senderId
     const bool fromHost = senderId == transferer_.hostId;
     if (opCode == OpCode::MessageCommand && !AmIHost()) return;
     if (opCode == OpCode::SendGameData && AmIHost()) return;
-    if (!fromHost && !AnySeatMaySend(opCode)) return Drop("it is not the host's");
-    if (fromHost && AmIHost() && !AnySeatMaySend(opCode))
+    const CommandKind* kind = FindCommandKind(opCode);
+    if (!kind) return Drop("its opcode is unknown");
+    if (!fromHost && !kind->fromAnySeat) return Drop("it is not the host's");
+    if (fromHost && AmIHost() && !kind->fromAnySeat)
         commandFlow_->awaitedEchoes = std::max(0, commandFlow_->awaitedEchoes - 1);
     received_.push_back({std::move(*text), senderId});
     DecodeReceived();
@@ -112,8 +111,7 @@ void OnlineGamePlayStrategy::DecodeReceived() {
 std::string OnlineGamePlayStrategy::Decode(const Received& received) {
     const Json text = Json::Parse(received.text);
     const OpCode opCode = OpCodeOf(text);
-    const CommandKind* kind = FindCommandKind(opCode);
-    if (!kind) return "its opcode is unknown";
+    const CommandKind& kind = *FindCommandKind(opCode);
     std::string key = std::to_string(received.senderId) + received.text;
     if (accepted_.contains(key)) return "it came before";
     const TableShape table = gameModel.playerController.Shape();
@@ -121,7 +119,7 @@ std::string OnlineGamePlayStrategy::Decode(const Received& received) {
         return "the match is not set up";
     if (auto reason = commandChecker.WhyRefused(text); !reason.empty()) return reason;
 
-    auto command = kind->decode(gameModel, text, &table);
+    auto command = kind.decode(gameModel, text, &table);
     if (!command) return "it names no seat";
     if (auto* message = dynamic_cast<MessageCommand*>(command.get());
         message && !StrategyActionsManager::IsFromActingSeat(gameModel, message->data, received.senderId))
@@ -131,8 +129,8 @@ std::string OnlineGamePlayStrategy::Decode(const Received& received) {
         return "it speaks for another seat";
 
     accepted_.insert(std::move(key));
-    if (AmIHost() && kind->next) command->RegisterOnComplete({commandFlow_.get(), kind->next});
-    if (IsPhaseCommand(opCode)) {
+    if (AmIHost() && kind.next) command->RegisterOnComplete({commandFlow_.get(), kind.next});
+    if (!kind.withinPhase) {
         lastReceivedCommand = received.text;
         ++commandFlow_->progress;
         gameModel.hasUnHandledChangeHost = false;

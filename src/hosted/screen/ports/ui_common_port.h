@@ -3,7 +3,8 @@
 
 namespace hosted {
 
-/// Shows a person what the commands announce. An announcement takes about as long on every seat.
+/// Shows a person what the commands announce. An announcement takes about as long on every seat. The votes, the last
+/// moves, the night and the end have files of their own.
 class UICommonPort final : public UIPortController, public ICommonPort {
 public:
     void InitializeGame(const std::vector<PlayerModel>& players, int myId, SeatActions actions, Done done) override;
@@ -56,12 +57,17 @@ public:
     void SetPlayerLeaveActive(int leftPlayerId, bool state, bool isDead) override;
 
 private:
+    static constexpr double kSecondsOfDayChange = 3;
+    static constexpr double kSecondsToRead = 3;
+
     /// Calls `done` when the announcement is over, also if it fails.
     void Announce(engine::Task<> announcement, Done done);
     engine::Task<> CompleteAfter(engine::Task<> announcement, Done done);
     engine::Task<> Pause(double seconds);
     /// Ends a speech that is still running with its answer, and then the phase.
     void EndSpeechAndPhase();
+    /// Stops the music that plays.
+    static void SwitchMusic(std::optional<foundation::SoundType> music);
     void ShowTime(bool isNight, int dayNumber);
     void ShowTurn(const SpeakingTurn& turn);
     void ClearTrial();

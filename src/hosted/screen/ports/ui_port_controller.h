@@ -45,26 +45,4 @@ protected:
     void RefreshViewerState();
 };
 
-class UIPlayerSelectionPort final : public UIPortController, public IPlayerSelectionPort {
-public:
-    void WaitForSelectPlayer(const Selection& selection, Answer<int> answer) override;
-    void WaitForSelectAbility(const Selection& selection, const std::vector<RoleList>& roles,
-                              Answer<int, RoleList> answer) override;
-    void WaitForHealAndShot(const Selection& heal, const Selection& shot, Answer<int> onHeal,
-                            Answer<int> onShot) override;
-    void WaitForGuessRole(const Selection& selection, const std::vector<RoleList>& roles,
-                          Answer<int, RoleList> answer) override;
-
-private:
-    void ShowChoice(NightActionState state, int seat);
-    void AskForRole(int seat, const std::vector<RoleList>& roles, Answer<int, RoleList> answer);
-};
-
-class UIAbilityUsePort final : public UIPortController, public IAbilityUsePort {
-public:
-    void StartTimer(PhaseTime time, NightActionState state, int actorId, Done onEnd) override;
-    void WaitForMayorAction(const SeatIds& defendants, PhaseTime time, Answer<int> answer) override;
-    void WaitForDieHardInquiry(PhaseTime time, Answer<bool> answer) override;
-};
-
 }  // namespace hosted

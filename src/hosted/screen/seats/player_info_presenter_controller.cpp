@@ -94,34 +94,36 @@ Task<> PlayerInfoPresenterController::PlacePLayers(Done done) {
 
 void PlayerInfoPresenterController::RestoreData(int myId, const GameData& gameData, SeatActions actions) {
     const auto& table = gameData.playerControllerData;
-    RejoinCommandData state;
-    state.players = table.players;
-    state.playerRoles = gameData.partyCardData.shuffledRoleCards;
-    state.spectatorsId = table.spectatorsId;
-    state.greenPathPlayerId = gameData.lastMoveModelData.greenPathPlayerId;
-    state.redCarpetPlayerId = gameData.lastMoveModelData.redCarpetPlayerId;
-    state.tempVavuzId = table.tempVavuzId;
-    state.silencedId = table.silencedId;
-    state.inDefensePlayerIds = table.inDefensePlayerIds;
-    state.offlinesId = table.offlinesId;
-    state.exposedRolePlayers = table.exposedRolePlayers;
-    RestoreData_Photon(myId, state, std::move(actions));
+    const auto& cards = gameData.lastMoveModelData;
+    RegisterSendEmotionCallbacks(std::move(actions));
+    IntroducePlayers(table.players, myId);
+    SetPublicRole(gameData.partyCardData.shuffledRoleCards, false);
+    SetInDefencePlayers(table.inDefensePlayerIds, true);
+    SetDeadPlayers(table.spectatorsId, true);
+    SetLastMoveFeaturesActivate(cards.greenPathPlayerId, kNobody, true, OpCode::AnnounceGreenPath);
+    SetLastMoveFeaturesActivate(cards.redCarpetPlayerId, kNobody, true, OpCode::AnnounceRedCarpet);
+    SetLastMoveFeaturesActivate(table.tempVavuzId, kNobody, true, OpCode::SetFinalShot);
+    SetSilencePlayerActive(table.silencedId, true);
+    SetLeavePlayerActive(table.offlinesId, true);
+    for (int exposed : table.exposedRolePlayers)
+        ShowRolePublic(exposed);
 }
 
-void PlayerInfoPresenterController::RestoreData_Photon(int myId, const RejoinCommandData& gameData,
-                                                       SeatActions actions) {
-    RegisterSendEmotionCallbacks(std::move(actions));
-    IntroducePlayers(gameData.players, myId);
-    SetPublicRole(gameData.playerRoles, false);
-    SetInDefencePlayers(gameData.inDefensePlayerIds, true);
-    SetDeadPlayers(gameData.spectatorsId, true);
-    SetLastMoveFeaturesActivate(gameData.greenPathPlayerId, kNobody, true, OpCode::AnnounceGreenPath);
-    SetLastMoveFeaturesActivate(gameData.redCarpetPlayerId, kNobody, true, OpCode::AnnounceRedCarpet);
-    SetLastMoveFeaturesActivate(gameData.tempVavuzId, kNobody, true, OpCode::SetFinalShot);
-    SetSilencePlayerActive(gameData.silencedId, true);
-    SetLeavePlayerActive(gameData.offlinesId, true);
-    for (int exposed : gameData.exposedRolePlayers)
-        ShowRolePublic(exposed);
+void PlayerInfoPresenterController::RestoreData_Photon(int myId, const RejoinCommandData& state, SeatActions actions) {
+    GameData gameData;
+    gameData.partyCardData.shuffledRoleCards = state.playerRoles;
+    gameData.lastMoveModelData.greenPathPlayerId = state.greenPathPlayerId;
+    gameData.lastMoveModelData.redCarpetPlayerId = state.redCarpetPlayerId;
+    auto& table = gameData.playerControllerData;
+    table.players = state.players;
+    table.spectatorsId = state.spectatorsId;
+    table.tempVavuzId = state.tempVavuzId;
+    table.silencedId = state.silencedId;
+    table.inDefensePlayerIds = state.inDefensePlayerIds;
+    table.offlinesId = state.offlinesId;
+    table.exposedRolePlayers = state.exposedRolePlayers;
+    actions.sendEmote = {};
+    RestoreData(myId, gameData, std::move(actions));
 }
 
 // Look-ups

@@ -32,7 +32,8 @@ public:
     /// The anchors' indexes, in placing order.
     static std::vector<int> LocatePlayers(int count);
     void RestoreData(int myId, const GameData& gameData, SeatActions actions);
-    void RestoreData_Photon(int myId, const RejoinCommandData& gameData, SeatActions actions);
+    /// The same for the state that a rooms server sends.
+    void RestoreData_Photon(int myId, const RejoinCommandData& state, SeatActions actions);
 
     // Look-ups
     PlayerInfoPresenter* GetPlayerPresenter(int id) const;
