@@ -1,6 +1,5 @@
 #include "match/install.h"
 
-#include "chat/runtime/chat_feature_bootstrap.h"
 #include "foundation/analytics/analytics_services.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/data/data_manager.h"
@@ -18,6 +17,7 @@
 #include "match/transport/link/events.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "match/transport/link/network_config.h"
+#include "social/clans/chat/chat_feature_bootstrap.h"
 
 namespace match {
 
@@ -58,7 +58,7 @@ void Install() {
     AddScene("ServerAuthoritativeGameplay");
     AddScene(kMatchSandboxScene);
     Listen<PresenterFailed>(&MatchSetup::Get(), ReportPresenterFailure);
-    Listen<ReceivedMatchMadeFromGameServer>(&MatchSetup::Get(), chat::ChatFeatureBootstrap::CloseForMatch);
+    Listen<ReceivedMatchMadeFromGameServer>(&MatchSetup::Get(), social::clans::ChatFeatureBootstrap::CloseForMatch);
 
     AddSwitch<NotebookActivationService>(&CommonConfigDto::IsNotebookFeatureActive);
     AddSwitch<PingingActivationService>(&CommonConfigDto::IsPingingFeatureActive);

@@ -1,6 +1,6 @@
 #pragma once
-#include "chat/screen/popup_chat_preview.h"
 #include "engine/kernel/world.h"
+#include "social/clans/chat/popup_chat_preview.h"
 #include "test/bench/measure.h"
 
 namespace bench {
@@ -14,7 +14,7 @@ struct Chat {
         engine::World world;
         foundation::ServiceLocator::Init();
         engine::Node& screen = world.Root().AddChild("Screen").Add<engine::Canvas>().GetNode();
-        auto& preview = engine::Templates::Build<chat::Popup_ChatPreview>(screen).Setup(10'000);
+        auto& preview = engine::Templates::Build<social::clans::Popup_ChatPreview>(screen).Setup(10'000);
         preview.latency = 0;
         auto history = preview.server.Messages();
         for (auto& message : history)  // no two texts alike, or the text caches would do the work

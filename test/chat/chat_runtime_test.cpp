@@ -1,12 +1,14 @@
-#include "chat/runtime/chat_feature_bootstrap.h"
-#include "chat/runtime/clan_chat_activation_service.h"
 #include "engine/kernel/strings.h"
 #include "foundation/application/account_lifetime.h"
+#include "social/clans/chat/chat_feature_bootstrap.h"
+#include "social/clans/chat/clan_chat_activation_service.h"
 #include "test/support/game_test.h"
 #include "test/support/recording_device.h"
 
 namespace chat {
 namespace {
+
+using namespace social::clans;
 
 using engine::Task;
 constexpr ChatParticipantId kMe{1}, kOther{2};
@@ -135,7 +137,13 @@ TEST(ChatSession, MergesPagesAndConfirmations) {
              s.ReceiveLiveConfirmed(Said("p"));
          },
          "cdep"},
-        {"a reload keeps what is unsent", [](auto& s) { s.LoadNewestPage(Page("defg")); }, "efgp?"},
+        {"a reload keeps what is on its way", [](auto& s) { s.LoadNewestPage(Page("defg")); }, "efgp?"},
+        {"a reload drops what failed",
+         [](auto& s) {
+             s.MarkPendingFailed(ChatClientMessageId("p"));
+             s.LoadNewestPage(Page("defg"));
+         },
+         "efg"},
         {"a reload confirms", [](auto& s) { s.LoadNewestPage(Page("epf")); }, "epf"},
         {"older, with a duplicate", [](auto& s) { s.LoadHistoryPage(Page("bc"), Previous); }, "bcdep?"},
         {"older trims the newest", [](auto& s) { s.LoadHistoryPage(Page("zab"), Previous); }, "zabcdp?+"},

@@ -1,19 +1,21 @@
 #include "account/lookup/show_profile_requested.h"
 #include "assets/install.h"
 #include "assets/loaders/local_asset_loader.h"
-#include "chat/screen/popup_chat_preview.h"
+#include "social/clans/chat/popup_chat_preview.h"
 #include "test/support/account_test.h"
 #include "test/support/recording_device.h"
 
 namespace chat {
 namespace {
 
+using namespace social::clans;
+
 using engine::Keyboard;
 using engine::Node;
 using engine::Pointer;
 using engine::Vec2;
 
-struct ChatScreen : test::AccountTest {
+struct ChatPreview : test::AccountTest {
     void OpenChat(int messages, double latency = 0.25) {
         preview = &Open<Popup_ChatPreview>().Setup(messages);
         preview->answersBack = false;
@@ -68,7 +70,7 @@ struct ChatScreen : test::AccountTest {
     engine::Ref<ChatInputBarVornView> input;
 };
 
-TEST_F(ChatScreen, ShowsLoadingFailedEmptyAndFull) {
+TEST_F(ChatPreview, ShowsLoadingFailedEmptyAndFull) {
     OpenChat(0, 3);
     preview->offline = true;
     EXPECT_TRUE(preview->GetNode().Named("LoadingState")->Active());
@@ -83,7 +85,7 @@ TEST_F(ChatScreen, ShowsLoadingFailedEmptyAndFull) {
     EXPECT_FALSE(Shows("هنوز پیامی نیست"));
 }
 
-TEST_F(ChatScreen, WhatPlayersTypeShowsAsTyped) {
+TEST_F(ChatPreview, WhatPlayersTypeShowsAsTyped) {
     OpenChat(15);
     Wheel(20);
     Picture("chat_top");
@@ -95,7 +97,7 @@ TEST_F(ChatScreen, WhatPlayersTypeShowsAsTyped) {
     EXPECT_TRUE(Shows("<b>این</b>"));
 }
 
-TEST_F(ChatScreen, ASentMessageShowsAtOnceAndTypingGoesOn) {
+TEST_F(ChatPreview, ASentMessageShowsAtOnceAndTypingGoesOn) {
     OpenChat(100, 0.5);
     Wheel(10);
     Send("یک");
@@ -109,20 +111,44 @@ TEST_F(ChatScreen, ASentMessageShowsAtOnceAndTypingGoesOn) {
     EXPECT_TRUE(IsInView(Row(101)));
     EXPECT_EQ(input->CurrentText(), "دو");
 
-    preview->server.RejectNextSend();
+    // What is sent while another message is out goes too.
     Tap("SendButton");
-    Tap("SendButton");
-    EXPECT_TRUE(Shows("ارسال نشده"));
-    preview->offline = true;
     Send("سه");
-    Settle(1);
-    EXPECT_TRUE(Last().IsFailed);
-    EXPECT_EQ(input->CurrentText(), "سه");
-    EXPECT_EQ(preview->server.Messages().size(), 101u);
-    Picture("chat_unsent");
+    Tap("StickerButton");
+    Tap("Sticker_wink");
+    Settle(2);
+    EXPECT_EQ(preview->server.Messages().size(), 104u);
 }
 
-TEST_F(ChatScreen, OlderPagesAndNewMessagesDoNotMoveTheReader) {
+TEST_F(ChatPreview, ATextThatWasNotSentReturnsToTheInputWithItsQuote) {
+    OpenChat(100);
+    preview->server.RejectNextSend();
+    Choose(99, "ReplyButton");
+    Send("یک");
+    loop.Run(0.1);
+    Keyboard::Type("دو");
+    Settle(1);
+    EXPECT_TRUE(Shows("ارسال نشده"));
+    EXPECT_EQ(input->CurrentText(), "دو") << "what the player is writing comes first";
+    Picture("chat_unsent");
+
+    preview->offline = true;
+    Tap("SendButton");
+    EXPECT_EQ(input->CurrentText(), "یک");
+    EXPECT_TRUE(input->IsReplyShown());
+    Settle(1);
+    preview->offline = false;
+    for (const char* text : {"یک", "دو"}) {
+        EXPECT_EQ(input->CurrentText(), text);
+        Tap("SendButton");
+        Settle(1);
+        EXPECT_EQ(Last().Text, text);
+        EXPECT_FALSE(Last().IsFailed);
+    }
+    EXPECT_EQ(input->CurrentText(), "");
+}
+
+TEST_F(ChatPreview, OlderPagesAndNewMessagesDoNotMoveTheReader) {
     OpenChat(600);
     for (int page = 0; page < 12; ++page) {
         preview->latency = 1;
@@ -155,7 +181,7 @@ TEST_F(ChatScreen, OlderPagesAndNewMessagesDoNotMoveTheReader) {
     EXPECT_FALSE(Has("ScrollToBottomButton"));
 }
 
-TEST_F(ChatScreen, APageThatArrivesUnderTheFingerKeepsItsPlace) {
+TEST_F(ChatPreview, APageThatArrivesUnderTheFingerKeepsItsPlace) {
     OpenChat(100);
     Wheel(100);
     const Node& read = list->Rows()[4]->GetNode();
@@ -169,7 +195,7 @@ TEST_F(ChatScreen, APageThatArrivesUnderTheFingerKeepsItsPlace) {
     Pointer::Up({270, 550});
 }
 
-TEST_F(ChatScreen, TheButtonLeadsToMessagesThatWaitBelow) {
+TEST_F(ChatPreview, TheButtonLeadsToMessagesThatWaitBelow) {
     OpenChat(100);
     preview->Receive("اول");
     Settle();
@@ -181,7 +207,7 @@ TEST_F(ChatScreen, TheButtonLeadsToMessagesThatWaitBelow) {
     EXPECT_FALSE(Has("ScrollToBottomButton"));
 }
 
-TEST_F(ChatScreen, APullToTheLeftRepliesAndOtherDragsDoNot) {
+TEST_F(ChatPreview, APullToTheLeftRepliesAndOtherDragsDoNot) {
     OpenChat(100);
     Drag(BubbleOf(99), {-60, 0});
     Drag(BubbleOf(99), {100, 0});
@@ -204,7 +230,7 @@ TEST_F(ChatScreen, APullToTheLeftRepliesAndOtherDragsDoNot) {
     EXPECT_FALSE(input->IsReplyShown());
 }
 
-TEST_F(ChatScreen, TheMenuCopiesReactsReportsAndEdits) {
+TEST_F(ChatPreview, TheMenuCopiesReactsReportsAndEdits) {
     OpenChat(100);
     Pointer::Tap(BubbleOf(99));
     Picture("chat_menu");
@@ -230,7 +256,7 @@ TEST_F(ChatScreen, TheMenuCopiesReactsReportsAndEdits) {
     EXPECT_EQ(input->CurrentText(), "پیش‌نویس");
 }
 
-TEST_F(ChatScreen, AnAvatarOpensItsProfile) {
+TEST_F(ChatPreview, AnAvatarOpensItsProfile) {
     OpenChat(100);
     int opened = 0;
     foundation::Listen<account::ShowProfileRequested>(&world, [&](auto& request) { opened = request.userId; });
@@ -238,7 +264,7 @@ TEST_F(ChatScreen, AnAvatarOpensItsProfile) {
     EXPECT_EQ(opened, 4);
 }
 
-TEST_F(ChatScreen, HoldingAndDraggingSelectsOwnMessagesToDelete) {
+TEST_F(ChatPreview, HoldingAndDraggingSelectsOwnMessagesToDelete) {
     OpenChat(100);
     const Vec2 start = BubbleOf(100), far = BubbleOf(97);
     Pointer::Down(start);
@@ -262,7 +288,7 @@ TEST_F(ChatScreen, HoldingAndDraggingSelectsOwnMessagesToDelete) {
     EXPECT_FALSE(list->IsSelecting());
 }
 
-TEST_F(ChatScreen, ADragSelectionAtTheEdgeScrollsOn) {
+TEST_F(ChatPreview, ADragSelectionAtTheEdgeScrollsOn) {
     OpenChat(100);
     const Node& viewport = list->GetNode().At("ScrollRect");
     const Vec2 start = BubbleOf(100), edge = engine::LocalToScreen(viewport, {0, viewport.rect.Local().Top() - 2});
@@ -281,7 +307,7 @@ TEST_F(ChatScreen, ADragSelectionAtTheEdgeScrollsOn) {
     EXPECT_EQ(selected.back(), "server-100");
 }
 
-TEST_F(ChatScreen, AReaderAtTheBottomStaysThereThroughALongCatchUp) {
+TEST_F(ChatPreview, AReaderAtTheBottomStaysThereThroughALongCatchUp) {
     OpenChat(100);
     for (const int missed : {45, 400}) {  // two pages, and more than the timeline holds
         std::string last;
@@ -297,7 +323,7 @@ TEST_F(ChatScreen, AReaderAtTheBottomStaysThereThroughALongCatchUp) {
     }
 }
 
-TEST_F(ChatScreen, ClosingTheChatEndsAReply) {
+TEST_F(ChatPreview, ClosingTheChatEndsAReply) {
     OpenChat(100);
     Choose(99, "ReplyButton");
     preview->Context().Close();
@@ -306,7 +332,7 @@ TEST_F(ChatScreen, ClosingTheChatEndsAReply) {
     EXPECT_FALSE(Last().Reply);
 }
 
-TEST_F(ChatScreen, AReconnectLoadsWhatWasMissed) {
+TEST_F(ChatPreview, AReconnectLoadsWhatWasMissed) {
     OpenChat(100);
     preview->server.Store(ChatMessage::Pending(ChatClientMessageId("missed"), {2}, TextChatContent("جا ماند")));
     preview->Context().SocketReconnected.Raise();
@@ -315,7 +341,7 @@ TEST_F(ChatScreen, AReconnectLoadsWhatWasMissed) {
     EXPECT_EQ(Row(101).Find<ChatMessageItemVornViewBase>(), list->Rows().end()[-2]);
 }
 
-TEST_F(ChatScreen, WithoutAPhoneNumberTheInputTakesNoFocus) {
+TEST_F(ChatPreview, WithoutAPhoneNumberTheInputTakesNoFocus) {
     OpenChat(5);
     preview->Context().PhoneVerificationProvider.verified = false;
     Tap("InputField");
@@ -323,7 +349,7 @@ TEST_F(ChatScreen, WithoutAPhoneNumberTheInputTakesNoFocus) {
     EXPECT_TRUE(Shows("شماره همراه خود را وارد کنید"));
 }
 
-TEST_F(ChatScreen, AStickerIsPickedAndSent) {
+TEST_F(ChatPreview, AStickerIsPickedAndSent) {
     assets::Install();
     OpenChat(100);
     Tap("StickerButton");
@@ -335,7 +361,7 @@ TEST_F(ChatScreen, AStickerIsPickedAndSent) {
     Picture("chat_full");
 }
 
-TEST_F(ChatScreen, AConversationOfTwoShowsReceiptsAndNoSenders) {
+TEST_F(ChatPreview, AConversationOfTwoShowsReceiptsAndNoSenders) {
     list = engine::Templates::Build("Chat_Views", *screen).FindBelow<ChatMessageListVornView>();
     list->ConfigureDirectConversationLayout();
     ChatSession session({30, 500});
@@ -360,7 +386,7 @@ TEST_F(ChatScreen, AConversationOfTwoShowsReceiptsAndNoSenders) {
     EXPECT_TRUE(list->IsSelecting());
 }
 
-TEST_F(ChatScreen, ABrokenStickerOfTheBuildShowsItsSignAndIsLoggedOnce) {
+TEST_F(ChatPreview, ABrokenStickerOfTheBuildShowsItsSignAndIsLoggedOnce) {
     using foundation::ServiceLocator;
     const auto list = engine::Json::Parse(R"({"bare": {}, "lost": {"skeleton": "sticker_ghost", "pictures": {}}})");
     const auto entries = assets::DynamicAsset::Parse(list, assets::AssetKind::Sticker);

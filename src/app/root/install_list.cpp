@@ -6,7 +6,6 @@
 #include "app/scenes/application_manager_scene_controller.h"
 #include "app/startup/game_startup_flow_handler.h"
 #include "assets/install.h"
-#include "chat/install.h"
 #include "engine/device/device.h"
 #include "engine/device/link_socket.h"
 #include "foundation/application/application_meta_data_container.h"
@@ -60,7 +59,6 @@ void InstallFeatures() {
     rewards::Install();
     account::Install();
     shop::Install();
-    chat::Install();
     social::Install();
     seasons::Install();
     supporter::Install();

@@ -57,8 +57,8 @@ void ChatSession::Clear() {
 
 void ChatSession::LoadNewestPage(const ChatMessages& messages) {
     std::ranges::for_each(messages, RequireHistoryMessage);
-    const bool changed = hasNewerMessagesAvailable_ || !messages.empty() || !confirmedServerMessageIds_.empty();
-    std::erase_if(timeline_, IsConfirmed);
+    const bool changed = hasNewerMessagesAvailable_ || !messages.empty() || !timeline_.empty();
+    std::erase_if(timeline_, [](auto& message) { return message.DeliveryState != ChatMessageDeliveryState::Pending; });
     confirmedServerMessageIds_.clear();
     DropPendingCopiesOf(messages);
 
@@ -138,8 +138,9 @@ void ChatSession::AddOrReconcileConfirmed(ChatMessage message) {
 
 void ChatSession::MarkPendingFailed(const ChatClientMessageId& clientMessageId) {
     const auto pending = PendingAt(clientMessageId);
-    if (pending == timeline_.end()) return;
+    if (pending == timeline_.end() || pending->DeliveryState == ChatMessageDeliveryState::Failed) return;
     *pending = pending->MarkFailed();
+    SendingFailed.Raise(ChatMessage(*pending));
     Changed.Raise();
 }
 

@@ -44,6 +44,7 @@ public:
     /// Grows with each Clear. A response to a request of an earlier generation is dropped.
     int Generation() const { return generation_; }
     engine::Event<> Changed, Cleared;
+    engine::Event<const ChatMessage&> SendingFailed;  // once for each message
 
     /// Null when the timeline doesn't hold it. Valid until the next change.
     const ChatMessage* FindConfirmed(std::string_view serverMessageId) const;
@@ -53,7 +54,7 @@ public:
     std::optional<ChatServerMessageId> TryGetNewestConfirmedMessageId() const;
 
     void Clear();
-    /// Replaces the confirmed messages. Pending and failed ones that the page doesn't confirm stay, at the end.
+    /// Replaces the confirmed messages and drops the failed ones. Those still on their way stay, at the end.
     void LoadNewestPage(const ChatMessages& messages);
     void LoadHistoryPage(const ChatMessages& messages, ChatHistoryDirection direction,
                          const ChatNextPageOptions& next = {});

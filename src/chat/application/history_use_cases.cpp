@@ -61,6 +61,36 @@ Task<ChatPageNavigationResult> ChatPagingUseCase::Load(ChatServerMessageId bound
     co_return result;
 }
 
+Task<bool> LoadQuotedChatMessageUseCase::LoadAsync(std::string id) {
+    if (session_.FindConfirmed(id)) co_return true;
+    if (IsBlankText(id) || !IsHistoryActive()) co_return false;
+    auto load = [this, id] { return LoadPageOf(ChatServerMessageId(id)); };
+    co_return co_await RequestQueue().Enqueue<bool>({this, load});
+}
+
+// A page leaves its cursor out, so it begins at the message before the quoted one.
+Task<bool> LoadQuotedChatMessageUseCase::LoadPageOf(ChatServerMessageId id) {
+    const int generation = session_.Generation();
+    const ChatMessages before = co_await gateway_.LoadHistoryAsync(ChatHistoryQuery::Previous(id, session_.PageSize()));
+    const auto cursor = before.empty() ? std::nullopt : before.back().ServerMessageId;
+    const ChatMessages page =
+        co_await gateway_.LoadHistoryAsync({cursor, ChatHistoryDirection::Next, session_.PageSize()});
+    const bool isThere = std::ranges::count(page, std::optional(id), &ChatMessage::ServerMessageId) > 0;
+    if (!isThere || generation != session_.Generation()) co_return false;
+
+    const auto isShown = [this](const ChatMessage& message) {
+        return session_.FindConfirmed(message.ServerMessageId->Value);
+    };
+    if (std::ranges::any_of(page, isShown)) {
+        session_.LoadHistoryPage(page, ChatHistoryDirection::Next);
+    } else {
+        // Beside the rest, the page would hide a gap. It takes the rest's place, and paging goes on from it.
+        session_.LoadNewestPage(page);
+        session_.LoadHistoryPage({}, ChatHistoryDirection::Next, {.newerMessagesMayBeAvailable = true});
+    }
+    co_return session_.FindConfirmed(id.Value) != nullptr;
+}
+
 ResumeChatHistoryUseCase::ResumeChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway,
                                                    ChatHistoryOptions options)
     : ChatHistoryUseCase(session, gateway, options) {

@@ -80,6 +80,18 @@ public:
     }
 };
 
+/// Loads the page around a message that a reply quotes.
+class LoadQuotedChatMessageUseCase final : public ChatHistoryUseCase {
+public:
+    LoadQuotedChatMessageUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatHistoryOptions options = {})
+        : ChatHistoryUseCase(session, gateway, options) {}
+    /// False when the server no longer has the message.
+    engine::Task<bool> LoadAsync(std::string id);
+
+private:
+    engine::Task<bool> LoadPageOf(ChatServerMessageId id);
+};
+
 /// Catches up on what was sent while the game was paused.
 class ResumeChatHistoryUseCase final : public ChatHistoryUseCase {
 public:

@@ -2,7 +2,6 @@
 
 #include "account/lookup/show_profile_requested.h"
 #include "account/user/chat_phone_number_restriction_activation_service.h"
-#include "chat/runtime/clan_chat_activation_service.h"
 #include "engine/device/device.h"
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
@@ -39,17 +38,6 @@ bool ServiceBackedChatPhoneVerificationProvider::HasVerifiedPhoneNumber() const 
     } catch (const std::exception&) {
         return verified;
     }
-}
-
-ChatSendingAvailability ServiceBackedChatSendingAvailabilityProvider::Availability() const {
-    auto* activation = ServiceLocator::TryFind<ClanChatActivationService>();
-    if (!activation || activation->IsSendingMessageActive()) return availability;
-    return ChatSendingAvailability::Disabled("Chat is temporarily disabled.");
-}
-
-bool ServiceBackedChatHistoryAvailabilityProvider::IsHistoryReceivingActive() const {
-    auto* activation = ServiceLocator::TryFind<ClanChatActivationService>();
-    return !activation || activation->IsReceivingMessageActive();
 }
 
 void SynchronizationContextChatMainThreadDispatcher::Dispatch(std::function<void()> action) {

@@ -49,16 +49,6 @@ struct ConfigurableChatSendingAvailabilityProvider : ChatSendingAvailabilityProv
     ChatSendingAvailability availability;
 };
 
-/// The configured availability, unless the server has switched the clan chat's sending off.
-struct ServiceBackedChatSendingAvailabilityProvider final : ConfigurableChatSendingAvailabilityProvider {
-    using ConfigurableChatSendingAvailabilityProvider::ConfigurableChatSendingAvailabilityProvider;
-    ChatSendingAvailability Availability() const override;
-};
-
-struct ServiceBackedChatHistoryAvailabilityProvider final : ChatHistoryAvailabilityProvider {
-    bool IsHistoryReceivingActive() const override;
-};
-
 struct SynchronizationContextChatMainThreadDispatcher {
     /// At once on the main thread; from any other, at the start of the next frame.
     static void Dispatch(std::function<void()> action);

@@ -48,11 +48,6 @@ void ChatReactionChoices::SetTypes(std::vector<ChatReactionType> types) {
     ApplyReactionChoices();
 }
 
-std::string ChatReactionChoices::LabelOf(const std::string& slug) const {
-    const auto type = std::ranges::find(reactionTypes_, slug, &ChatReactionType::Slug);
-    return type == reactionTypes_.end() || type->Name.empty() ? slug : type->Name;
-}
-
 void ChatReactionChoices::ApplyReactionChoices() {
     if (!list_) return;
     std::vector<ChatMessageToolTipReaction> choices;
@@ -91,20 +86,22 @@ Task<> ChatReactionChoices::LoadReactionIconAsync(std::string url) {
     ApplyReactionChoices();
 }
 
-Task<bool> ConfirmChatDeletion(int count) {
+Task<ChatDeletionAnswer> ConfirmChatDeletion(const ChatDeletionQuestion& question) {
     using Texts = ui::MessagePopupTitleAndContentContainer;
-    const std::string several = engine::Texts::Fill(Texts::message_ChatDeleteSelectedConfirmation,
-                                                    {ChatText::LocalDigits(std::to_string(count))});
-    engine::Completion<bool> answer;
-    auto* owner = &engine::Loop::Get();  // the popup keeps the callbacks; its end cancels the task
-    ui::Popup_Message::Show({.Title = Texts::title_ChatDelete,
-                             .Content = count == 1 ? std::string(Texts::message_ChatDeleteConfirmation) : several,
-                             .ConfirmButtonTitle = Texts::confirmButtonTitle_ChatDelete,
-                             .CancelButtonTitle = Texts::cancelButtonTitle_ChatDelete,
-                             .ConfirmButtonAction = {owner, [answer] { answer.Set(true); }},
-                             .CancelButtonAction = {owner, [answer] { answer.Set(false); }},
-                             .MustDisableBackgroundButton = true})
-        .DisableBackButton();
+    engine::Completion<ChatDeletionAnswer> answer;  // the popup keeps it; its end cancels the task
+    auto& popup = *foundation::Popups().OpenPopup<ui::Popup_Message>();
+    const auto confirm = [&popup, answer] {
+        answer.Set(popup.OptionIsTicked() ? ChatDeletionAnswer::DeleteForEverybody : ChatDeletionAnswer::Delete);
+    };
+    popup.Setup({.Title = Texts::title_ChatDelete,
+                 .Content = question.Text,
+                 .ConfirmButtonTitle = Texts::confirmButtonTitle_ChatDelete,
+                 .CancelButtonTitle = Texts::cancelButtonTitle_ChatDelete,
+                 .ConfirmButtonAction = {&popup, confirm},
+                 .CancelButtonAction = {&popup, [answer] { answer.Set(ChatDeletionAnswer::Keep); }},
+                 .MustDisableBackgroundButton = true});
+    popup.DisableBackButton();
+    if (!question.ForEverybody.empty()) popup.WithOption(question.ForEverybody);
     return answer.Result();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "chat/runtime/chat_conversation.h"
 #include "chat/views/chat_message_list_vorn_view.h"
 #include "inventory/screen/server/inventory_sources.h"
 
@@ -25,11 +26,8 @@ private:
 /// Gives a list the reactions of a catalogue, and fetches the icons that the list doesn't have.
 class ChatReactionChoices final : public ChatObject {
 public:
-    explicit ChatReactionChoices(ChatMessageListVornView& list, std::string logTag = "[ClanChat] ")
-        : list_(&list), logTag_(std::move(logTag)) {}
+    ChatReactionChoices(ChatMessageListVornView& list, std::string logTag) : list_(&list), logTag_(std::move(logTag)) {}
     void SetTypes(std::vector<ChatReactionType> types);
-    /// The reaction's name, or the slug of one that is unknown.
-    std::string LabelOf(const std::string& slug) const;
 
 private:
     void ApplyReactionChoices();
@@ -43,8 +41,9 @@ private:
     std::set<std::string> requestedUrls_, unreadableSlugs_;
 };
 
-/// Asks whether to delete so many messages; only its two buttons close the popup.
-engine::Task<bool> ConfirmChatDeletion(int count);
+enum class ChatDeletionAnswer { Keep, Delete, DeleteForEverybody };
+/// Only its two buttons close the popup.
+engine::Task<ChatDeletionAnswer> ConfirmChatDeletion(const ChatDeletionQuestion& question);
 /// Says that chatting needs a phone number, and offers to link one. `host` gets the component of that flow.
 void ShowPhoneRegistrationPrompt(engine::Node& host);
 

@@ -1,9 +1,9 @@
-#include "chat/runtime/chat_feature_bootstrap.h"
 #include "chat/views/chat_message_list_vorn_view.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "practice/clans/clan_call.h"
 #include "practice/clans/clan_chat_room.h"
+#include "social/clans/chat/chat_feature_bootstrap.h"
 #include "social/clans/chat/general_purpose_rest_chat_gateway.h"
 #include "social/clans/chat/socket_io_clan_chat_client.h"
 #include "test/social/clans/clans_test.h"
@@ -30,9 +30,7 @@ protected:
         RunFor(1);
         ASSERT_TRUE(Chat().IsOpen());
     }
-    chat::ChatFeatureRuntimeContext& Chat() {
-        return *engine::World::Get().Find<chat::ChatFeatureBootstrap>()->Context();
-    }
+    ChatFeatureRuntimeContext& Chat() { return *engine::World::Get().Find<ChatFeatureBootstrap>()->Context(); }
 
     /// The response's body; of a refusal, its code.
     Json Ask(const Json& account, const std::string& method, const std::string& path, Json body = Json::Object()) {

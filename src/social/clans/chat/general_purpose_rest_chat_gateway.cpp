@@ -91,11 +91,20 @@ chat::ChatMessage GeneralPurposeRestChatGateway::MapRequired(const ChatRestMessa
 }
 
 Task<SendChatMessageResult> GeneralPurposeRestChatGateway::SendTextAsync(chat::SendTextMessageToServerCommand command) {
+    return sendQueue_.Enqueue<SendChatMessageResult>({this, [this, command] { return PostText(command); }});
+}
+
+Task<SendChatMessageResult> GeneralPurposeRestChatGateway::SendStickerAsync(
+    chat::SendStickerMessageToServerCommand command) {
+    return sendQueue_.Enqueue<SendChatMessageResult>({this, [this, command] { return PostSticker(command); }});
+}
+
+Task<SendChatMessageResult> GeneralPurposeRestChatGateway::PostText(chat::SendTextMessageToServerCommand command) {
     auto reply = co_await PostChatTextRequest(command).Send();
     co_return reply ? SendChatMessageResult::Accepted(MapRequired(*reply)) : SendChatMessageResult::Failed();
 }
 
-Task<SendChatMessageResult> GeneralPurposeRestChatGateway::SendStickerAsync(
+Task<SendChatMessageResult> GeneralPurposeRestChatGateway::PostSticker(
     chat::SendStickerMessageToServerCommand command) {
     auto reply = co_await PostChatStickerRequest(command).Send();
     try {
@@ -152,7 +161,8 @@ Task<chat::ReportChatMessageResult> GeneralPurposeRestChatGateway::ReportAsync(
     using enum chat::ChatReportFailure;
     const auto reply = co_await ReportChatRestRequest(command.ReportedMessageId.Value).Send();
     if (reply) co_return chat::ReportChatMessageResult::Accepted();
-    co_return chat::ReportChatMessageResult::Failed(reply.code == "already_reported" ? AlreadyReported : Other);
+    const bool isRefused = reply.status >= 400 && reply.status < 500;  // the server gives no other reason for that
+    co_return chat::ReportChatMessageResult::Failed(isRefused ? AlreadyReported : Other);
 }
 
 Task<ChatActionResult> GeneralPurposeRestChatGateway::ReactAsync(chat::ReactToChatMessageToServerCommand command) {
@@ -169,12 +179,11 @@ Task<std::vector<chat::ChatReactionType>> GeneralPurposeRestChatGateway::LoadAsy
     co_return types;
 }
 
-chat::ChatTransportFactory GeneralPurposeRestChatTransportFactory() {
-    return [](const chat::ChatFeatureRuntimeConfiguration&) -> engine::Own<chat::ChatTransportStrategy> {
+ChatTransportFactory GeneralPurposeRestChatTransportFactory() {
+    return [](const ChatFeatureRuntimeConfiguration&) -> engine::Own<ChatTransportStrategy> {
         auto gateway = engine::Make<GeneralPurposeRestChatGateway>();
-        const auto gateways = chat::ChatTransportGateways::Of(*gateway);
-        return engine::Make<chat::DelegatingChatTransportStrategy>(chat::ChatTransportMode::Real, gateways,
-                                                                   std::move(gateway));
+        const auto gateways = ChatTransportGateways::Of(*gateway);
+        return engine::Make<DelegatingChatTransportStrategy>(ChatTransportMode::Real, gateways, std::move(gateway));
     };
 }
 

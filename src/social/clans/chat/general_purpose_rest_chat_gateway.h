@@ -1,11 +1,13 @@
 #pragma once
+#include "chat/application/history_use_cases.h"
 #include "chat/runtime/chat_adapters.h"
-#include "chat/runtime/chat_transport.h"
 #include "social/clans/chat/chat_message_mappers.h"
+#include "social/clans/chat/chat_transport.h"
 
 namespace social::clans {
 
-/// The clan chat's calls to the main server, which knows the player's clan by the access token.
+/// The clan chat's calls to the main server, which knows the player's clan by the access token. Sends go out one after
+/// another, so that they reach the server in the order in which they were written.
 class GeneralPurposeRestChatGateway final : public engine::Object,
                                             public chat::ChatMessageGateway,
                                             public chat::ChatHistoryGateway,
@@ -28,14 +30,17 @@ public:
     engine::Task<std::vector<chat::ChatReactionType>> LoadAsync() override;
 
 private:
+    engine::Task<chat::SendChatMessageResult> PostText(chat::SendTextMessageToServerCommand command);
+    engine::Task<chat::SendChatMessageResult> PostSticker(chat::SendStickerMessageToServerCommand command);
     chat::ChatMessage MapRequired(const ChatRestMessageDto& dto) const;
     void RememberNoticeCursors(const ChatRestHistoryDto& history);
 
+    chat::ChatHistoryRequestQueue sendQueue_;
     std::map<std::string, std::string> cursorsByNoticeId_;  // the server doesn't take a notice's own id as a cursor
     chat::UniqueChatClientMessageIdProvider ids_;
     ChatRestMessageMapper mapper_{ids_};
 };
 
-chat::ChatTransportFactory GeneralPurposeRestChatTransportFactory();
+ChatTransportFactory GeneralPurposeRestChatTransportFactory();
 
 }  // namespace social::clans

@@ -1,10 +1,11 @@
 #include "social/clans/chat/socket_io_clan_chat_client.h"
 
-#include "chat/runtime/chat_feature_bootstrap.h"
 #include "engine/device/texts.h"
+#include "foundation/application/feature_setup.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
+#include "social/clans/chat/chat_feature_bootstrap.h"
 #include "social/clans/chat/general_purpose_rest_chat_gateway.h"
 #include "social/clans/server/clan_data_getter_requester_service.h"
 #include "ui/popups/popup_message.h"
@@ -215,11 +216,14 @@ void SocketIoClanChatClient::OnServerError(const std::string& eventName, const J
 }
 
 void InstallClanChat() {
-    auto& root = chat::ChatFeatureCompositionRoot::Get();
+    foundation::AddServices<ClanChatActivationService>();
+    foundation::AddConfigurationReader([](const foundation::CommonConfigDto& config) {
+        auto& activation = foundation::ServiceLocator::Find<ClanChatActivationService>();
+        activation.SetActivationStates(config.IsClanChatSendingActive, config.IsClanChatHistoryActive);
+    });
+    auto& root = ChatFeatureCompositionRoot::Get();
     root.realTransportFactory = GeneralPurposeRestChatTransportFactory();
-    root.socketFactory = [](chat::ChatFeatureRuntimeContext& chat) {
-        return engine::Make<SocketIoClanChatClient>(chat);
-    };
+    root.socketFactory = [](ChatFeatureRuntimeContext& chat) { return engine::Make<SocketIoClanChatClient>(chat); };
 }
 
 }  // namespace social::clans

@@ -1,6 +1,6 @@
 #pragma once
-#include "chat/runtime/chat_feature_runtime_context.h"
 #include "net/socket/best_socket_io_client.h"
+#include "social/clans/chat/chat_feature_runtime_context.h"
 #include "social/clans/chat/chat_message_mappers.h"
 #include "social/clans/chat/clan_members_presence.h"
 
@@ -38,9 +38,9 @@ private:
 };
 
 /// Brings the clan's messages, notifications and presence to the chat. While it is open it keeps trying to connect.
-class SocketIoClanChatClient final : public chat::ChatSocketLifecycle {
+class SocketIoClanChatClient final : public ChatSocketLifecycle {
 public:
-    explicit SocketIoClanChatClient(chat::ChatFeatureRuntimeContext& chat,
+    explicit SocketIoClanChatClient(ChatFeatureRuntimeContext& chat,
                                     ChatSocketTransportConfiguration configuration = {})
         : chat_(chat), configuration_(std::move(configuration)) {}
 
@@ -69,10 +69,10 @@ private:
     void OnPresence(const std::string& eventName, const engine::Json& payload);
     void OnServerError(const std::string& eventName, const engine::Json& payload);
 
-    chat::ChatFeatureRuntimeContext& chat_;
+    ChatFeatureRuntimeContext& chat_;
     const ChatSocketTransportConfiguration configuration_;
     ChatSocketMessageMapper mapper_{chat_.ClientMessageIdProvider};
-    ClanSelfKickNotificationHandler selfKick_{chat_.CurrentParticipantId};
+    ClanSelfKickNotificationHandler selfKick_{chat_.CurrentParticipantId()};
     ClanMembersPresence presence_{{this, &SocketIoClanChatClient::Emit}};
     engine::Own<net::BestSocketIOClient> socket_;
     engine::Lifetime whileOpen_{this};
@@ -80,7 +80,7 @@ private:
     double retryDelay_ = kFirstRetryDelay;
 };
 
-/// Gives the chat module its real transport and socket.
+/// Gives the clan chat its transport, its socket and its switches in the server's configuration.
 void InstallClanChat();
 
 }  // namespace social::clans

@@ -1,9 +1,16 @@
+#include "chat/views/chat_view_helpers.h"
+#include "engine/device/texts.h"
 #include "social/direct/conversation/social_direct_chat_controller.h"
 
 namespace social {
 
 using namespace chat;
 using engine::Task;
+using engine::Texts;
+
+Task<> SocialDirectChatController::SendTypedTextAsync(std::string text) {
+    return SendLongTextAsync(text, MaxMessageLength);
+}
 
 Task<> SocialDirectChatController::SendTextAsync(std::string text) {
     if (IsBlankText(text)) co_return;
@@ -27,34 +34,35 @@ Task<> SocialDirectChatController::SortWhenSent(Task<> sending) {
     Session.SortConfirmedByServerId();
 }
 
-bool SocialDirectChatController::BeginReply(const std::string& id) {
-    if (!FindConfirmed(id) || IsReadOnly()) return false;
-    CancelEditing();
-    replyingTo_ = mapper_.ReplyTo(*FindConfirmed(id));
-    return true;
-}
-
 bool SocialDirectChatController::BeginEditing(const std::string& id) {
-    const ChatMessage* message = FindConfirmed(id);
-    if (!message || !IsMine(*message) || !message->AsText() || IsReadOnly()) return false;
-    BeginEditingChatMessageUseCase{composer_, me_}.BeginEditing(*message);
-    editingId_ = id;
+    if (!ChatConversation::BeginEditing(id)) return false;
     CancelReply();
     return true;
 }
 
-void SocialDirectChatController::CancelEditing() {
-    if (std::exchange(editingId_, "").empty()) return;
-    composer_.CancelEditing();
-    EditingEnded.Raise();
+Task<bool> SocialDirectChatController::EditAsync(EditChatMessageCommand command) {
+    if (command.Message.Content == ChatMessageContent(TextChatContent(command.Text))) co_return true;
+    co_return co_await edit_.EditAsync(std::move(command));
 }
 
-Task<> SocialDirectChatController::SubmitEditAsync(std::string text) {
-    const auto record = known_.find(editingId_);
-    const auto message = record == known_.end() ? std::nullopt : mapper_.Map(record->second);
-    CancelEditing();
-    if (!message || IsBlankText(text) || message->Content == ChatMessageContent(TextChatContent(text))) co_return;
-    co_await edit_.EditAsync({*message, std::move(text)});
+ChatDeletionQuestion SocialDirectChatController::AskBeforeDeleting(const ChatMessages& messages) const {
+    ChatDeletionQuestion question = ChatConversation::AskBeforeDeleting(messages);
+    if (messages.size() > 1)
+        question.Text =
+            Texts::Get("direct_chat.delete.several", {ChatText::LocalDigits(std::to_string(messages.size()))});
+    if (!std::ranges::all_of(messages, [this](const ChatMessage& message) { return IsMine(message); })) return question;
+    const std::string peer = mapper_.peer ? mapper_.peer->Name : "";
+    question.ForEverybody =
+        Texts::Get(IsBlankText(peer) ? "direct_chat.delete.for_peer" : "direct_chat.delete.for_named", {peer});
+    return question;
+}
+
+Task<> SocialDirectChatController::DeleteMessagesAsync(ChatMessages messages, bool forEverybody) {
+    if (forEverybody && messages.size() == 1) return DeleteAsync(messages.front());
+    Ids ids;
+    for (const ChatMessage& message : messages)
+        ids.push_back(message.ServerMessageId->Value);
+    return forEverybody ? DeleteForEveryoneAsync(ids, deleteBatchLimit_) : DeleteForMeAsync(ids, deleteBatchLimit_);
 }
 
 /// The ids that the timeline holds, each once.

@@ -19,13 +19,21 @@ void SocialDirectChatOutput::ShowDeletedForMe(bool succeeded) {
 
 SocialDirectChatController::SocialDirectChatController(int conversationId, DirectChatMessageMapper mapper,
                                                        DirectChatApi& api, DirectChatReceipts& receipts)
-    : conversationId_(conversationId), mapper_(std::move(mapper)), api_(api), receipts_(receipts) {
+    : ChatConversation({PageSize, MaxTimelineItems}, {mapper.me.Id}, "[DirectChat] "),
+      conversationId_(conversationId),
+      mapper_(std::move(mapper)),
+      api_(api),
+      receipts_(receipts) {
+    MessageActionsPresenter = {.CanDeleteOwnMessages = true, .CanDeleteMessagesForMe = true};
     gateway_.MessageReceived.Add(this, &SocialDirectChatController::Remember);
     gateway_.Refused.Add(this, &SocialDirectChatController::OnRefused);
 }
 
-bool SocialDirectChatController::HasUnconfirmedMessages() const {
-    return std::ranges::any_of(Session.Timeline(), [](const ChatMessage& message) { return !message.ServerMessageId; });
+bool SocialDirectChatController::HasUnsentMessages() const {
+    const auto isOnItsWay = [](const ChatMessage& message) {
+        return message.DeliveryState == ChatMessageDeliveryState::Pending;
+    };
+    return HasUnsentText() || std::ranges::any_of(Session.Timeline(), isOnItsWay);
 }
 
 // History
@@ -46,7 +54,7 @@ DirectChatMessages SocialDirectChatController::NewestMessages() const {
     return newest;
 }
 
-Task<> SocialDirectChatController::LoadNewestAsync() {
+Task<> SocialDirectChatController::LoadNewestPage() {
     const std::string knownBefore = known_.empty() ? "" : known_.rbegin()->first;
     auto request = gateway_.LoadHistoryAsync(ChatHistoryQuery::Newest(Session.HistorySettings()));
     ChatMessages page = co_await request;
@@ -91,24 +99,7 @@ void SocialDirectChatController::ApplyChange(const DirectChatMessageDto& message
 }
 
 Task<bool> SocialDirectChatController::EnsureReplyTargetAsync(std::string id) {
-    if (id.empty() || FindConfirmed(id)) co_return !id.empty();
-    // A page leaves its cursor out, so it begins at the message before the target.
-    const auto before = co_await api_.GetMessagesAsync(conversationId_, {.limit = 1, .cursor = id});
-    const std::string cursor = before && !before->results.empty() ? before->results.front().id : "";
-    const auto offset = cursor.empty() ? std::nullopt : std::optional(ChatServerMessageId(cursor));
-    const ChatMessages page = co_await gateway_.LoadHistoryAsync({offset, ChatHistoryDirection::Next, PageSize});
-    if (std::ranges::count(page, std::optional(ChatServerMessageId(id)), &ChatMessage::ServerMessageId) == 0)
-        co_return false;
-
-    const auto isShown = [this](const ChatMessage& message) { return FindConfirmed(message.ServerMessageId->Value); };
-    if (std::ranges::any_of(page, isShown)) {
-        Session.LoadHistoryPage(page, ChatHistoryDirection::Next);
-    } else {
-        // Beside the rest, the page would hide a gap. It takes the rest's place, and paging goes on from it.
-        Session.LoadNewestPage(page);
-        Session.LoadHistoryPage({}, ChatHistoryDirection::Next, {.newerMessagesMayBeAvailable = true});
-    }
-    co_return FindConfirmed(id) != nullptr;
+    return loadQuoted_.LoadAsync(std::move(id));
 }
 
 // Live events
@@ -156,7 +147,7 @@ void SocialDirectChatController::Remove(const Ids& ids) {
     for (const std::string& id : ids) {
         known_.erase(id);
         if (FindConfirmed(id)) Session.RemoveConfirmed(ChatServerMessageId(id));
-        if (id == editingId_) CancelEditing();
+        if (EditedMessage() && EditedMessage()->ServerMessageId->Value == id) CancelEditing();
     }
 }
 
@@ -194,6 +185,20 @@ void SocialDirectChatController::SetConversationState(const ConversationState& s
     else
         SetReadOnly(state.isFriend ? "" : NotFriendsExplanation());
     MovePeerPositions(state.peerPositions);
+}
+
+void SocialDirectChatController::Configure(const DirectChatConfigurationDto& settings) {
+    sendingEnabled_ = settings.feature_enabled;
+    reactionsEnabled_ = settings.reactions_enabled;
+    MaxMessageLength = settings.max_message_length;
+    deleteBatchLimit_ = settings.hide_batch_limit;
+
+    const bool canWrite = Availability().IsSendingEnabled;
+    MessageActionsPresenter.CanEditOwnMessages = canWrite && settings.editing_enabled;
+    MessageActionsPresenter.CanReplyToMessages = canWrite;
+    MessageActionsPresenter.CanReactToMessages = canWrite && settings.reactions_enabled;
+    if (!MessageActionsPresenter.CanEditOwnMessages) CancelEditing();
+    if (!canWrite) CancelReply();
 }
 
 std::string SocialDirectChatController::NotFriendsExplanation() const {

@@ -1,7 +1,5 @@
 #pragma once
-#include "chat/application/message_use_cases.h"
-#include "chat/presenters/chat_presentations.h"
-#include "chat/runtime/chat_adapters.h"
+#include "chat/runtime/chat_conversation.h"
 #include "social/direct/conversation/direct_chat_gateway.h"
 #include "social/direct/service/direct_chat_inbox.h"
 
@@ -21,8 +19,8 @@ struct SocialDirectChatOutput final : chat::ChatSendingRequirementOutputPort, ch
     chat::ReportChatMessageToastOutputPort reportToasts;
 };
 
-/// One conversation: its timeline, kept in the server's order, and all that the player does to it. It has no screen.
-class SocialDirectChatController final : public chat::ChatObject, private chat::ChatSendingAvailabilityProvider {
+/// A direct conversation, whose timeline is kept in the server's order.
+class SocialDirectChatController final : public chat::ChatConversation, private chat::ChatSendingAvailabilityProvider {
 public:
     static constexpr int PageSize = 30, MaxTimelineItems = 500;
     static constexpr int KeptNewestMessages = 30, DefaultDeleteBatchLimit = 100;
@@ -32,21 +30,17 @@ public:
                                DirectChatReceipts& receipts);
 
     int ConversationId() const { return conversationId_; }
-    chat::ChatParticipantId CurrentParticipantId() const { return me_.CurrentParticipantId(); }
-    bool IsMine(const chat::ChatMessage& message) const { return message.AuthorId == CurrentParticipantId(); }
-    const chat::ChatMessage* FindConfirmed(const std::string& id) const { return Session.FindConfirmed(id); }
-    bool HasUnconfirmedMessages() const;
+    /// It has messages that are on their way, or a text to give back.
+    bool HasUnsentMessages() const;
 
     // History
     void ShowKept(const DirectChatMessages& messages);
     DirectChatMessages NewestMessages() const;  // to keep for the next visit
-    engine::Task<> LoadNewestAsync();
     engine::Task<chat::ChatPageNavigationResult> LoadPageAsync(chat::ChatServerMessageId boundary,
-                                                               chat::ChatHistoryDirection direction);
+                                                               chat::ChatHistoryDirection direction) override;
     /// Applies what has changed since the last time; loads the newest page if that has not come yet.
     engine::Task<> CatchUpAsync();
-    /// Loads the page of a quoted message. False when the server no longer has the message.
-    engine::Task<bool> EnsureReplyTargetAsync(std::string id);
+    engine::Task<bool> EnsureReplyTargetAsync(std::string id) override;
     void Apply(const DirectChatEvent& event);
 
     // State
@@ -55,38 +49,35 @@ public:
         DirectChatPositions peerPositions;
     };
     void SetConversationState(const ConversationState& state);
-    void SetSendingEnabled(bool enabled) { sendingEnabled_ = enabled; }
-    void SetReactionsEnabled(bool enabled) { reactionsEnabled_ = enabled; }
+    /// The server's switches and limits.
+    void Configure(const DirectChatConfigurationDto& settings);
     bool IsReadOnly() const { return !readOnlyExplanation_.empty(); }
     const std::string& ReadOnlyExplanation() const { return readOnlyExplanation_; }
-    chat::ChatMessageReceipt ReceiptOf(const chat::ChatMessage& message) const;
+    chat::ChatSendingAvailability Availability() const override;
+    chat::ChatMessageReceipt ReceiptOf(const chat::ChatMessage& message) const override;
 
     // Actions, in social_direct_chat_actions.cpp
+    bool BeginEditing(const std::string& id) override;
+    engine::Task<> SendTypedTextAsync(std::string text) override;
     engine::Task<> SendTextAsync(std::string text);
     /// A text beyond the limit goes as several messages, of which the first carries the quote.
     engine::Task<> SendLongTextAsync(const std::string& text, int limit);
-    engine::Task<> SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug);
-    bool BeginReply(const std::string& id);
-    void CancelReply() { replyingTo_.reset(); }
-    const std::optional<chat::ChatMessageReply>& ReplyingTo() const { return replyingTo_; }
-    bool BeginEditing(const std::string& id);
-    void CancelEditing();
-    bool IsEditing() const { return composer_.IsEditing(); }
-    const std::string& EditingDraft() const { return composer_.DraftText(); }
-    engine::Task<> SubmitEditAsync(std::string text);
+    engine::Task<> SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug) override;
+    chat::ChatDeletionQuestion AskBeforeDeleting(const chat::ChatMessages& messages) const override;
+    engine::Task<> DeleteMessagesAsync(chat::ChatMessages messages, bool forEverybody) override;
     engine::Task<> DeleteAsync(chat::ChatMessage message) { return delete_.DeleteAsync(std::move(message)); }
     engine::Task<> DeleteForMeAsync(Ids ids, int batchLimit);
     engine::Task<> DeleteForEveryoneAsync(Ids ids, int batchLimit);
-    engine::Task<> ReactAsync(std::string id, std::string reaction);
+    engine::Task<> ReactAsync(std::string id, std::string reaction) override;
     engine::Task<> ReportWithReasonAsync(chat::ChatMessage message, std::string explanation);
 
-    chat::ChatSession Session{{PageSize, MaxTimelineItems}};
     engine::Event<> ReadOnlyChanged, PeerPositionsChanged;
-    engine::Event<> EditingEnded;  // also when its message goes
     engine::Event<const DirectChatApiException&> Refused;
 
 private:
-    chat::ChatSendingAvailability Availability() const override;
+    engine::Task<> LoadNewestPage() override;
+    engine::Task<bool> EditAsync(chat::EditChatMessageCommand command) override;
+    chat::ChatMessageReply QuoteOf(const chat::ChatMessage& message) const override { return mapper_.ReplyTo(message); }
     void Remember(const DirectChatMessageDto& message);
     void Receive(const DirectChatMessageDto& message);
     void Replace(const DirectChatMessageDto& message);
@@ -98,7 +89,6 @@ private:
     void SetReadOnly(std::string explanation);
     void OnRefused(const DirectChatApiException& refusal);
     std::string NotFriendsExplanation() const;
-    std::optional<chat::ChatMessageReply> TakeReply() { return std::exchange(replyingTo_, std::nullopt); }
     engine::Task<> SortWhenSent(engine::Task<> sending);
     std::vector<Ids> Batches(const Ids& ids, int batchLimit) const;
 
@@ -109,24 +99,23 @@ private:
     DirectChatGateway gateway_{conversationId_, api_, mapper_};
     SocialDirectChatOutput output_;
 
-    chat::FixedChatParticipantProvider me_{{mapper_.me.Id}};
-    chat::UniqueChatClientMessageIdProvider clientIds_;
     chat::ConfigurableChatPhoneVerificationProvider phone_{true};
-    chat::ChatComposerState composer_;
-    chat::SendTextMessageUseCase sendText_{{Session, gateway_, me_, clientIds_, phone_, output_, *this}};
-    chat::SendStickerMessageUseCase sendSticker_{{Session, gateway_, me_, clientIds_, phone_, output_, *this}};
-    chat::EditChatMessageUseCase edit_{Session, gateway_, me_, output_, *this};
-    chat::DeleteChatMessageUseCase delete_{Session, gateway_, me_, output_.deleteToasts};
+    const chat::ChatSendingPorts sending_{Session, gateway_, participant_, ClientMessageIdProvider,
+                                          phone_,  output_,  *this};
+    chat::SendTextMessageUseCase sendText_{sending_};
+    chat::SendStickerMessageUseCase sendSticker_{sending_};
+    chat::EditChatMessageUseCase edit_{Session, gateway_, participant_, output_, *this};
+    chat::DeleteChatMessageUseCase delete_{Session, gateway_, participant_, output_.deleteToasts};
     chat::LoadPreviousChatMessagesUseCase loadPrevious_{Session, gateway_};
     chat::LoadNextChatMessagesUseCase loadNext_{Session, gateway_};
+    chat::LoadQuotedChatMessageUseCase loadQuoted_{Session, gateway_};
 
     std::map<std::string, DirectChatMessageDto> known_;  // the server's last form of each message
     std::optional<DirectChatFeedCursor> changesCursor_;
     std::string loadedUpTo_;  // the newest page's last message; what is older comes by paging only
-    std::string editingId_;
-    std::optional<chat::ChatMessageReply> replyingTo_;
     std::string readOnlyExplanation_;
     DirectChatPositions peerPositions_;
+    int deleteBatchLimit_ = DefaultDeleteBatchLimit;
     bool sendingEnabled_ = true, reactionsEnabled_ = true;
 };
 

@@ -1,6 +1,8 @@
 #include "social/direct/screen/create_chat_view_social_service.h"
 
+#include "account/lookup/show_profile_requested.h"
 #include "engine/device/texts.h"
+#include "foundation/analytics/micro_events.h"
 #include "foundation/settings/sounds.h"
 #include "social/api/social_server_manager.h"
 #include "social/lists/social_motion.h"
@@ -15,12 +17,9 @@ using DirectScreen = CreateChatView_SocialService;
 
 const TypeOf<CreateChatView_SocialService> CreateChatView_SocialService::type{
     "Features.Social.CreateChatView_SocialService",
-    {Base<CreateChatViewComponent>(), Field("messageList", &DirectScreen::messageList),
-     Field("inputBar", &DirectScreen::inputBar), Field("stickerPicker", &DirectScreen::stickerPicker),
+    {Base<CreateChatViewComponent>(), Field("chatScreen", &DirectScreen::chatScreen),
      Field("readOnlyNotice", &DirectScreen::readOnlyNotice),
      Field("readOnlyNoticeText", &DirectScreen::readOnlyNoticeText), Field("peerStatus", &DirectScreen::peerStatus),
-     Field("emptyState", &DirectScreen::emptyState), Field("loadingState", &DirectScreen::loadingState),
-     Field("failedState", &DirectScreen::failedState), Field("retryButton", &DirectScreen::retryButton),
      Field("chatTurnedOffOverlay", &DirectScreen::chatTurnedOffOverlay), Field("mutedIcon", &DirectScreen::mutedIcon),
      Field("startChatButton", &DirectScreen::startChatButton), Field("reportReasons", &DirectScreen::reportReasons),
      Field("phoneNumberGate", &DirectScreen::phoneNumberGate),
@@ -38,36 +37,22 @@ void CreateChatView_SocialService::Operation() {
     directChat_ = DirectChatService::TryGet();
     chat_ = &directChat_->OpenConversation(*dto.Chat);
     typing_.emplace(dto.Chat->conversationId, PeerId(), directChat_->Socket.Emitter());
-    SetupMessages();
+    SubscribeToScreen();
+    chatScreen->Show(*chat_);
+    ApplyReactionChoices();
+    ApplyRoomState();
     Subscribe();
     RefreshPeerStatus();
     SubscribePresence();
-    LoadNewest().Forget();
+    chatScreen->LoadNewest();
     directChat_->Inbox.RefreshAsync(chat_->ConversationId()).Forget();
     CheckFriendship().Forget();
     Tick().Forget();
     RefreshReceiptState().Forget();
 }
 
-void CreateChatView_SocialService::SetupMessages() {
-    messageList->Setup(stickerRenderer_);
-    messageList->ConfigureDirectConversationLayout();
-    messageList->ConfigurePageSize(chat_->Session.PageSize());
-    stickerPicker->Setup(stickerRenderer_);
-    inputBar->SetDonateCouponButtonVisible(false);
-    reactionChoices_.emplace(*messageList, "[DirectChat] ");
-    rows_.emplace(actions_, ChatTimelinePresenter::Options{
-                                .receiptProvider = {chat_.Get(), &SocialDirectChatController::ReceiptOf},
-                                .reactionLabelProvider = {&*reactionChoices_, &ChatReactionChoices::LabelOf}});
-    timeline_.emplace(*rows_, *messageList, chat_->Session.PageSize());
-    ApplyReactionChoices();
-    ApplyRoomState();
-    timeline_->ScrollToBottom(false);
-}
-
 void CreateChatView_SocialService::Subscribe() {
-    chat_->Session.Changed.Add(this, [this] { RefreshTimeline(paging_ ? Scroll::Hold : Scroll::Follow); });
-    chat_->PeerPositionsChanged.Add(this, [this] { RefreshTimeline(Scroll::Hold); });
+    chat_->PeerPositionsChanged.Add(this, [this] { chatScreen->Refresh(); });
     chat_->ReadOnlyChanged.Add(this, &CreateChatView_SocialService::ApplyConfiguration);
     directChat_->Configuration.Changed.Add(this, &CreateChatView_SocialService::ApplyConfiguration);
     directChat_->ReactionTypesChanged.Add(this, &CreateChatView_SocialService::ApplyReactionChoices);
@@ -88,8 +73,26 @@ void CreateChatView_SocialService::Subscribe() {
     foundation::Listen<ui::PageWasChangedEvent>(this, [this] {
         if (!GetNode().FindAbove<SocialPageController>()->isFocused) OnBack();
     });
-    SubscribeToList();
-    SubscribeToComposer();
+}
+
+void CreateChatView_SocialService::SubscribeToScreen() {
+    chatScreen->lacksPhoneNumber = {phoneNumberGate.Get(), &SocialChatPhoneNumberGate::Refresh};
+    chatScreen->Sending.Add(this, &CreateChatView_SocialService::BeforeSending);
+
+    ChatMessageListVornView& list = chatScreen->List();
+    list.ConfigureDirectConversationLayout();
+    list.ReportClicked.Add(this, &CreateChatView_SocialService::OnReportClicked);
+    list.DeleteForMeClicked.Add(this, [this](std::string id) {
+        chatScreen->AskToDelete({id}, ChatDeletionQuestion{Texts::Get("direct_chat.delete.for_me")});
+    });
+
+    ChatInputBarVornView& inputBar = chatScreen->InputBar();
+    inputBar.SetDonateCouponButtonVisible(false);
+    inputBar.TextEdited.Add(this, [this](std::string text) {
+        if (!chat_->IsEditing() && CanWrite()) typing_->TextChanged(text);
+    });
+    inputBar.InputDeselected.Add(this, [this] { typing_->Stop(); });
+    startChatButton->clicked.Add(this, &CreateChatView_SocialService::OnStartChat);
 }
 
 Task<> CreateChatView_SocialService::CheckFriendship() {
@@ -107,8 +110,8 @@ Task<> CreateChatView_SocialService::CheckFriendship() {
 
 void CreateChatView_SocialService::OnBack() {
     if (std::exchange(closing_, true)) return;
-    messageList->CancelSelection();
-    inputBar->SetInteractable(false);
+    chatScreen->List().CancelSelection();
+    chatScreen->InputBar().SetInteractable(false);
     foundation::PlaySound(foundation::SoundType::ClosePopup);
     const auto remove = [this] {
         GetNode().SetActive(false);
@@ -121,7 +124,6 @@ void CreateChatView_SocialService::OnBack() {
 void CreateChatView_SocialService::OnDestroy() {
     if (!directChat_ || !chat_) return;
     typing_->Stop();
-    chat_->EditingEnded.Remove(this);
     directChat_->CloseConversation(chat_->ConversationId());
 }
 
@@ -146,51 +148,50 @@ void CreateChatView_SocialService::ApplyRoomState() {
 
 void CreateChatView_SocialService::ApplyConfiguration() {
     if (closing_) return;
-    const DirectChatConfigurationDto& settings = Settings();
-    chat_->SetSendingEnabled(settings.feature_enabled);
-    chat_->SetReactionsEnabled(settings.reactions_enabled);
+    const DirectChatConfigurationDto& settings = directChat_->Configuration.Current;
+    chat_->Configure(settings);
     chatTurnedOffOverlay->SetActive(!settings.feature_enabled);
     readOnlyNotice->SetActive(chat_->IsReadOnly());
     readOnlyNoticeText->SetText(chat_->ReadOnlyExplanation());
-    inputBar->GetNode().SetActive(!chat_->IsReadOnly());
-    inputBar->SetInteractable(CanWrite());
-    inputBar->SetStickerButtonVisible(settings.stickers_enabled);
+    startChatButton->interactable = CanWrite();
+    if (!CanWrite()) typing_->Stop();
 
-    if (!settings.stickers_enabled || !CanWrite()) stickerPicker->Hide();
-    if (!settings.editing_enabled) chat_->CancelEditing();
-    if (!CanWrite()) {
-        typing_->Stop();
-        EndReplyOrEdit();
-    }
-    actions_.CanEditOwnMessages = CanWrite() && settings.editing_enabled;
-    actions_.CanReplyToMessages = CanWrite();
-    actions_.CanReactToMessages = CanWrite() && settings.reactions_enabled;
-    RefreshTimeline(Scroll::Hold);
+    chatScreen->InputBar().GetNode().SetActive(!chat_->IsReadOnly());
+    chatScreen->InputBar().SetStickerButtonVisible(settings.stickers_enabled);
+    if (!settings.stickers_enabled) chatScreen->StickerPicker().Hide();
+    chatScreen->SetListStateShown(settings.feature_enabled);
+    chatScreen->Refresh();
 }
 
 void CreateChatView_SocialService::ApplyReactionChoices() {
     std::vector<ChatReactionType> types;
     for (const auto& reaction : directChat_->ReactionTypes())
-        types.push_back({reaction.slug, IsBlankText(reaction.name) ? reaction.slug : reaction.name, reaction.icon});
-    reactionChoices_->SetTypes(std::move(types));
-    RefreshTimeline(Scroll::Hold);
+        types.push_back({reaction.slug, reaction.name, reaction.icon});
+    chat_->SetReactionTypes(std::move(types));
 }
 
-void CreateChatView_SocialService::RefreshEmptyState() {
-    const bool isBare = directChat_->IsFeatureEnabled() && chat_->Session.Timeline().empty();
-    emptyState->SetActive(isBare && stateWithoutMessages_ == ui::ListState::Empty);
-    loadingState->SetActive(isBare && stateWithoutMessages_ == ui::ListState::Loading);
-    failedState->SetActive(isBare && stateWithoutMessages_ == ui::ListState::Failed);
-    startChatButton->interactable = CanWrite();
+// The player's gestures
+
+void CreateChatView_SocialService::BeforeSending() {
+    typing_->Stop();
+    if (!std::exchange(hasSentMessageInChat_, true)) foundation::Raise(analytics::OnSendMessageInChatAfterGame(), this);
 }
 
-void CreateChatView_SocialService::RefreshTimeline(Scroll scroll) {
-    const bool isAtNewest = messageList->IsAtBottom() && !timeline_->HasNewerMessagesAvailable();
-    const bool toBottom = scroll == Scroll::ToBottom || (scroll == Scroll::Follow && isAtNewest);
-    const bool animated = toBottom && timeline_->VisibleItemCount() > 0;
-    timeline_->Refresh(chat_->Session, chat_->CurrentParticipantId(),
-                       {.scrollToBottom = toBottom, .animatedScroll = animated});
-    RefreshEmptyState();
+void CreateChatView_SocialService::OnStartChat() {
+    if (!CanWrite() || !chat_->Session.Timeline().empty() || phoneNumberGate->Refresh()) return;
+    chatScreen->SendText(Texts::Get("direct_chat.greeting"));
+}
+
+void CreateChatView_SocialService::OnReportClicked(std::string id) {
+    if (!chat_->FindConfirmed(id)) return;
+    const auto report = [this, message = *chat_->FindConfirmed(id)](std::string reason) {
+        WarnOnFailure(chat_->ReportWithReasonAsync(message, reason), "Report not sent").Forget();
+    };
+    reportReasons->Show({this, report});
+}
+
+void CreateChatView_SocialService::OpenPeerProfile() {
+    if (PeerId() > 0) foundation::Raise(account::ShowProfileRequested(PeerId(), /*notFromChatView=*/false));
 }
 
 // The peer's status line

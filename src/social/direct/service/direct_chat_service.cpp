@@ -104,7 +104,7 @@ void DirectChatService::CloseConversation(int conversationId) {
     conversation.CancelEditing();
     conversation.CancelReply();
     newestMessages_[conversationId] = conversation.NewestMessages();
-    if (!conversation.HasUnconfirmedMessages()) conversations_.erase(found);
+    if (!conversation.HasUnsentMessages()) conversations_.erase(found);
 }
 
 void DirectChatService::ForgetMessages(int conversationId) {

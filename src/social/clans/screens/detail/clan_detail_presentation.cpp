@@ -2,12 +2,12 @@
 
 #include "account/lookup/show_profile_requested.h"
 #include "account/user/user_presenters.h"
-#include "chat/runtime/chat_feature_bootstrap.h"
 #include "chat/views/chat_view_helpers.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/enums.h"
 #include "engine/motion/tween.h"
 #include "social/clans/actions/membership_actors.h"
+#include "social/clans/chat/chat_feature_bootstrap.h"
 #include "social/clans/screens/common/screen_flows.h"
 #include "ui/util/number_text.h"
 
@@ -101,7 +101,7 @@ void ClanDetailMemberUserPresenter::Setup(const MemberData& member, ClanRole vis
 }
 
 void ClanDetailMemberUserPresenter::RefreshPresence() {
-    chat::ChatPresenceSource* presence = chat::ChatFeatureBootstrap::ActivePresence();
+    chat::ChatPresenceSource* presence = ChatFeatureBootstrap::ActivePresence();
     chat::ClanPresenceDot::Apply(*presenceDot, presence ? presence->IsOnline(member_.userModel.id) : std::nullopt);
     if (!presence || !Enabled()) return;
     presence->Changed.Remove(&WhileEnabled());

@@ -1,7 +1,7 @@
 #include "social/clans/screens/page/clan_page_presenter.h"
 
-#include "chat/runtime/chat_feature_bootstrap.h"
 #include "engine/view/layout.h"
+#include "social/clans/chat/chat_feature_bootstrap.h"
 #include "social/clans/screens/clan_analytics.h"
 #include "social/clans/screens/page/clan_main_page_presenter.h"
 #include "social/clans/screens/page/suggested_clans_presenter.h"
@@ -68,16 +68,16 @@ void ClanPagePresenter::ShowState(bool hasClan) {
         // The player may have changed clans between two loads, and the chat must not stay in the old one's room.
         const auto& clan = Container<ClanContainer>().RetrieveClan();
         const int previousId = std::exchange(shownClanId_, clan ? clan->id : 0);
-        if (previousId != 0 && previousId != shownClanId_) chat::ChatFeatureBootstrap::CloseActive();
+        if (previousId != 0 && previousId != shownClanId_) ChatFeatureBootstrap::CloseActive();
         clanMainPagePresenter->Setup();
-        chat::ChatFeatureBootstrap::OpenActive();
+        ChatFeatureBootstrap::OpenActive();
         return;
     }
     if (wasSuggesting)
         suggestedClansPresenter->Refresh();
     else
         suggestedClansPresenter->Setup();
-    chat::ChatFeatureBootstrap::CloseActive();
+    ChatFeatureBootstrap::CloseActive();
 }
 
 }  // namespace social::clans

@@ -1,9 +1,9 @@
 #pragma once
-#include "chat/runtime/chat_feature_runtime_context.h"
 #include "engine/kernel/type.h"
 #include "foundation/services/state_service.h"
+#include "social/clans/chat/chat_feature_runtime_context.h"
 
-namespace chat {
+namespace social::clans {
 
 /// Builds contexts. The clan chat's Install() sets the two factories of real mode.
 struct ChatFeatureCompositionRoot final : foundation::StateService<ChatFeatureCompositionRoot> {
@@ -50,4 +50,4 @@ private:
 
 void Read(const engine::Json& from, ChatFeatureRuntimeConfiguration& to, engine::Node& at);
 
-}  // namespace chat
+}  // namespace social::clans

@@ -1,7 +1,9 @@
 #pragma once
 #include "chat/application/chat_ports.h"
 
-namespace chat {
+namespace social::clans {
+
+using namespace chat;  // these files put that module's parts together
 
 struct ChatFeatureRuntimeConfiguration;
 enum class ChatTransportMode { Fake, Real };
@@ -104,4 +106,4 @@ struct DeterministicFakeChatTransportStrategy final : ChatTransportStrategy {
     DeterministicFakeChatGateway Gateway{Server};
 };
 
-}  // namespace chat
+}  // namespace social::clans

@@ -1,8 +1,8 @@
-#include "chat/runtime/chat_feature_bootstrap.h"
+#include "social/clans/chat/chat_feature_bootstrap.h"
 
 #include "foundation/application/account_lifetime.h"
 
-namespace chat {
+namespace social::clans {
 namespace {
 
 struct ActiveChat final : foundation::StateService<ActiveChat> {
@@ -79,4 +79,4 @@ void ChatFeatureBootstrap::Initialize() {
     if (*active.openRequested && active.Context() == context_.get()) context_->Open();
 }
 
-}  // namespace chat
+}  // namespace social::clans

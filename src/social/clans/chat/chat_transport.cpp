@@ -1,6 +1,6 @@
-#include "chat/runtime/chat_transport.h"
+#include "social/clans/chat/chat_transport.h"
 
-namespace chat {
+namespace social::clans {
 
 using engine::Own;
 using engine::Task;
@@ -122,4 +122,4 @@ Task<EditChatMessageResult> DeterministicFakeChatGateway::EditAsync(EditChatMess
     co_return server_.ReceiveEdit(command);
 }
 
-}  // namespace chat
+}  // namespace social::clans

@@ -1,10 +1,10 @@
-#include "chat/screen/popup_chat_preview.h"
+#include "social/clans/chat/popup_chat_preview.h"
 
 #include "engine/kernel/clock.h"
 #include "engine/kernel/resources.h"
 #include "foundation/devtools/dev_options.h"
 
-namespace chat {
+namespace social::clans {
 
 using namespace engine;
 
@@ -161,7 +161,7 @@ Popup_ChatPreview& Popup_ChatPreview::Setup(int messageCount) {
     auto& bootstrap = *GetNode().Find<ChatFeatureBootstrap>();
     bootstrap.ConfigureTransportFactories({.fake = createTransport});
     bootstrap.Initialize();
-    GetNode().FindBelow<ChatScreenVornBinder>()->SetStickerInventory(Make<PreviewStickers>());
+    GetNode().FindBelow<ChatScreen>()->SetStickerInventory(Make<PreviewStickers>());
     return *this;
 }
 
@@ -172,4 +172,4 @@ void Popup_ChatPreview::Receive(const std::string& text) {
     Context().Session.ReceiveLiveConfirmed(stored);
 }
 
-}  // namespace chat
+}  // namespace social::clans

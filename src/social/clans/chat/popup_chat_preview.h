@@ -1,8 +1,8 @@
 #pragma once
-#include "chat/screen/chat_screen_vorn_binder.h"
+#include "social/clans/chat/chat_screen_vorn_binder.h"
 #include "ui/popups/base_popup.h"
 
-namespace chat {
+namespace social::clans {
 
 /// The chat screen over the fake server, for the development console, tests and the benchmark. Its people are made up
 /// (configuration/chat_preview.json): one of them answers what the player sends.
@@ -23,4 +23,4 @@ public:
     bool answersBack = true;
 };
 
-}  // namespace chat
+}  // namespace social::clans

@@ -1,10 +1,9 @@
 #pragma once
-#include "chat/application/history_use_cases.h"
-#include "chat/presenters/chat_timeline_presenter.h"
-#include "chat/runtime/chat_adapters.h"
-#include "chat/runtime/chat_transport.h"
+#include "chat/runtime/chat_conversation.h"
+#include "social/clans/chat/chat_transport.h"
+#include "social/clans/chat/clan_chat_activation_service.h"
 
-namespace chat {
+namespace social::clans {
 
 struct ChatFeatureRuntimeConfiguration {
     ChatTransportMode transportMode = ChatTransportMode::Fake;
@@ -19,6 +18,10 @@ struct ChatFeatureRuntimeConfiguration {
                                 : ChatSendingAvailability::Disabled(disabledExplanation);
     }
     ChatHistorySettings CreateHistorySettings() const { return {newestPageLimit, maxTimelineItems}; }
+    ChatParticipantId Participant() const {
+        return participantId ? ChatParticipantId{participantId}
+                             : DataManagerChatParticipantProvider().CurrentParticipantId();
+    }
 };
 
 /// The clan's socket, which hands live messages to the context's session. Its end disconnects it.
@@ -30,10 +33,8 @@ struct ChatSocketLifecycle : engine::Object {
     engine::Event<> FirstConnected, Reconnected;  // since the last Open
 };
 
-enum class ChatHistoryState { Ready, Loading, Failed };
-
-/// Owns one clan chat: its session, transport, use cases and presenters. The order of the members is their wiring.
-class ChatFeatureRuntimeContext final : public engine::Object {
+/// The clan's conversation, with its transport and use cases. The order of the members is their wiring.
+class ChatFeatureRuntimeContext final : public ChatConversation {
 public:
     ChatFeatureRuntimeContext(const ChatFeatureRuntimeConfiguration& configuration,
                               engine::Own<ChatTransportStrategy> transport);
@@ -46,42 +47,45 @@ public:
     /// False in fake mode, where the screen loads the first page.
     bool LifecycleOwnsInitialHistory() const { return lifecycleOwnsInitialHistory_; }
     ChatPresenceSource* MembersPresence() const { return socketLifecycle_ ? socketLifecycle_->Presence() : nullptr; }
-    /// Runs ScrollToNewestInputPort and keeps HistoryState.
-    engine::Task<> LoadNewestAsync();
-    ChatHistoryState HistoryState() const { return historyState_; }
-    engine::Event<> Opened, SocketReconnected, HistoryStateChanged;
+    engine::Event<> Opened, SocketReconnected;
+
+    // As the screen needs them
+    ChatSendingAvailability Availability() const override { return SendingAvailabilityProvider.Availability(); }
+    engine::Task<ChatPageNavigationResult> LoadPageAsync(ChatServerMessageId boundary,
+                                                         ChatHistoryDirection direction) override;
+    engine::Task<bool> EnsureReplyTargetAsync(std::string id) override;
+    bool IsCatchingUp() const override { return CatchUp.IsFilling(); }
+    engine::Task<> SendTypedTextAsync(std::string text) override;
+    /// Never as a reply: one that was begun waits for the next text.
+    engine::Task<> SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug) override;
+    engine::Task<> DeleteMessagesAsync(ChatMessages messages, bool forEverybody) override;
+    engine::Task<> ReactAsync(std::string id, std::string reaction) override;
 
     const engine::Own<ChatTransportStrategy> Transport;
-    const ChatParticipantId CurrentParticipantId;
-    ChatSession Session;
-    ChatComposerState ComposerState;
     ChatRuntimeFeedback Feedback;
     CountingDeleteChatMessageOutputPort DeleteSelectedOutcome;
-    UniqueChatClientMessageIdProvider ClientMessageIdProvider;
     ServiceBackedChatPhoneVerificationProvider PhoneVerificationProvider;
     ServiceBackedChatSendingAvailabilityProvider SendingAvailabilityProvider;
     ServiceBackedChatHistoryAvailabilityProvider HistoryAvailabilityProvider;
 
 private:
     void OnRetire() override { Close(); }
-    void SetHistoryState(ChatHistoryState state);
+    engine::Task<> LoadNewestPage() override { return ScrollToNewestInputPort.ScrollToNewestAsync(); }
+    engine::Task<bool> EditAsync(EditChatMessageCommand command) override;
     engine::Task<> LoadFirstPage();
+    engine::Task<> DeleteSelectedAsync(ChatMessages messages);
 
     const bool lifecycleOwnsInitialHistory_;
     bool isOpen_ = false;
-    ChatHistoryState historyState_ = ChatHistoryState::Ready;
     engine::Own<ChatSocketLifecycle> socketLifecycle_;
 
     const ChatTransportGateways gateways_ = Transport->Gateways();
-    FixedChatParticipantProvider participant_{CurrentParticipantId};
     ChatHistoryRequestQueue requestQueue_;
     const ChatHistoryOptions history_{&HistoryAvailabilityProvider, &requestQueue_};
     const ChatSendingPorts sending_{
         Session,  gateways_.MessageGateway,   participant_, ClientMessageIdProvider, PhoneVerificationProvider,
         Feedback, SendingAvailabilityProvider};
-    VornChatClipboardGateway clipboard_;
     ReportChatMessageToastOutputPort reportToasts_;
-    CopyChatMessageToastOutputPort copyToasts_;
     ReactToChatMessageToastOutputPort reactToasts_;
     DeleteChatMessageToastOutputPort deleteToasts_;
     CompositeDeleteChatMessageOutputPort deleteOutput_{Feedback, deleteToasts_};
@@ -90,14 +94,12 @@ private:
 public:
     SendTextMessageUseCase SendTextInputPort{sending_};
     SendStickerMessageUseCase SendStickerInputPort{sending_};
-    BeginEditingChatMessageUseCase BeginEditingInputPort{ComposerState, participant_};
     EditChatMessageUseCase EditInputPort{Session, gateways_.EditGateway, participant_, Feedback,
                                          SendingAvailabilityProvider};
     DeleteChatMessageUseCase DeleteInputPort{Session, gateways_.DeletionGateway, participant_, deleteOutput_};
     DeleteChatMessageUseCase DeleteSelectedInputPort{Session, gateways_.DeletionGateway, participant_,
                                                      deleteSelectedOutput_};
     ReportChatMessageUseCase ReportInputPort{gateways_.ReportGateway, participant_, reportToasts_};
-    CopyChatMessageUseCase CopyInputPort{clipboard_, copyToasts_};
     std::optional<ReactToChatMessageUseCase> ReactInputPort;  // none without a reaction gateway
     ChatReactionCatalogue* const ReactionCatalogue = dynamic_cast<ChatReactionCatalogue*>(gateways_.ReactionGateway);
     ProfileOpenerAdapter OpenUserProfileInputPort;
@@ -105,15 +107,10 @@ public:
 
     LoadPreviousChatMessagesUseCase LoadPreviousInputPort{Session, gateways_.HistoryGateway, history_};
     LoadNextChatMessagesUseCase LoadNextInputPort{Session, gateways_.HistoryGateway, history_};
+    LoadQuotedChatMessageUseCase LoadQuotedInputPort{Session, gateways_.HistoryGateway, history_};
     ResumeChatHistoryUseCase ResumeHistoryInputPort{Session, gateways_.HistoryGateway, history_};
-    CatchUpChatHistoryUseCase CatchUp{Session, gateways_.HistoryGateway, CurrentParticipantId, history_};
+    CatchUpChatHistoryUseCase CatchUp{Session, gateways_.HistoryGateway, CurrentParticipantId(), history_};
     ScrollToNewestMessagesUseCase ScrollToNewestInputPort{Session, gateways_.HistoryGateway, Feedback, history_};
-
-    ChatMessageActionsPresenter MessageActionsPresenter{.CanEditOwnMessages = true,
-                                                        .CanDeleteOwnMessages = true,
-                                                        .CanReplyToMessages = true,
-                                                        .CanReactToMessages = gateways_.ReactionGateway != nullptr};
-    ChatTimelinePresenter TimelinePresenter{MessageActionsPresenter, {}};
 };
 
-}  // namespace chat
+}  // namespace social::clans

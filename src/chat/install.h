@@ -1,8 +1,0 @@
-#pragma once
-
-namespace chat {
-
-/// Adds all that this folder brings to the game; see foundation/application/feature_setup.h.
-void Install();
-
-}  // namespace chat

@@ -1,0 +1,113 @@
+#include "chat/runtime/chat_conversation.h"
+
+#include "chat/views/chat_view_helpers.h"
+#include "engine/device/texts.h"
+#include "ui/texts/message_popup_texts.h"
+
+namespace chat {
+
+using engine::Task;
+
+// History
+
+Task<> ChatConversation::LoadNewestAsync() {
+    SetHistoryState(ChatHistoryState::Loading);
+    try {
+        co_await LoadNewestPage();
+    } catch (...) {
+        SetHistoryState(ChatHistoryState::Failed);
+        throw;
+    }
+    SetHistoryState(ChatHistoryState::Ready);
+}
+
+void ChatConversation::SetHistoryState(ChatHistoryState state) {
+    historyState_ = state;
+    HistoryStateChanged.Raise();
+}
+
+// Writing
+
+bool ChatConversation::BeginReply(const std::string& id) {
+    const ChatMessage* message = FindConfirmed(id);
+    if (!message || !Availability().IsSendingEnabled) return false;
+    CancelEditing();
+    replyingTo_ = QuoteOf(*message);
+    ComposerChanged.Raise();
+    return true;
+}
+
+std::optional<ChatMessageReply> ChatConversation::TakeReply() {
+    auto reply = std::exchange(replyingTo_, std::nullopt);
+    if (reply) ComposerChanged.Raise();
+    return reply;
+}
+
+bool ChatConversation::BeginEditing(const std::string& id) {
+    const ChatMessage* message = FindConfirmed(id);
+    if (!message || !IsMine(*message) || !message->AsText() || !Availability().IsSendingEnabled) return false;
+    BeginEditingChatMessageUseCase{ComposerState, participant_}.BeginEditing(*message);
+    editing_ = *message;
+    ComposerChanged.Raise();
+    return true;
+}
+
+void ChatConversation::CancelEditing() {
+    if (!std::exchange(editing_, std::nullopt)) return;
+    ComposerState.CancelEditing();
+    ComposerChanged.Raise();
+}
+
+void ChatConversation::OnCleared() {
+    historyState_ = ChatHistoryState::Ready;
+    unsentTexts_.clear();
+    CancelReply();
+    CancelEditing();
+}
+
+Task<> ChatConversation::SubmitEditAsync(std::string text) {
+    if (!editing_ || isSavingEdit_) co_return;
+    const ChatServerMessageId id = *editing_->ServerMessageId;
+    const ChatMessage* present = FindConfirmed(id.Value);  // none when it was paged out
+    auto saving = EditAsync({present ? *present : *editing_, std::move(text)});
+    isSavingEdit_ = true;
+    co_await saving.Finished();
+    isSavingEdit_ = false;
+    if (co_await saving && editing_ && editing_->ServerMessageId == id) CancelEditing();
+}
+
+void ChatConversation::KeepUnsentText(const ChatMessage& message) {
+    if (message.AsText()) unsentTexts_.push_back({message.AsText()->Text, message.Reply});
+}
+
+std::optional<std::string> ChatConversation::TakeUnsentText() {
+    if (unsentTexts_.empty() || !Availability().IsSendingEnabled) return {};
+    const UnsentText unsent = unsentTexts_.front();
+    unsentTexts_.erase(unsentTexts_.begin());
+    if (unsent.ReplyTo) {
+        replyingTo_ = unsent.ReplyTo;
+        ComposerChanged.Raise();
+    }
+    return unsent.Text;
+}
+
+// Messages
+
+ChatDeletionQuestion ChatConversation::AskBeforeDeleting(const ChatMessages& messages) const {
+    using Texts = ui::MessagePopupTitleAndContentContainer;
+    if (messages.size() == 1) return {Texts::message_ChatDeleteConfirmation};
+    const std::string count = ChatText::LocalDigits(std::to_string(messages.size()));
+    return {engine::Texts::Fill(Texts::message_ChatDeleteSelectedConfirmation, {count})};
+}
+
+void ChatConversation::SetReactionTypes(std::vector<ChatReactionType> types) {
+    reactionTypes_ = std::move(types);
+    ReactionTypesChanged.Raise();
+}
+
+std::string ChatConversation::ReactionName(const std::string& slug) const {
+    const auto type = std::ranges::find(reactionTypes_, slug, &ChatReactionType::Slug);
+    return type == reactionTypes_.end() || IsBlankText(type->Name) ? slug : type->Name;
+}
+
+}  // namespace chat

@@ -1,0 +1,118 @@
+#pragma once
+#include "chat/application/history_use_cases.h"
+#include "chat/presenters/chat_timeline_presenter.h"
+#include "chat/runtime/chat_adapters.h"
+
+namespace chat {
+
+enum class ChatHistoryState { Ready, Loading, Failed };
+
+struct ChatDeletionQuestion {
+    std::string Text;
+    std::string ForEverybody = {};  // the text of a tick box; without one there is no choice
+};
+
+/// One conversation without its screen: its timeline, what the player is writing, and what can be done to a message.
+/// `ChatScreen` shows it. What the server refuses, the conversation tells the player itself; a task that throws is the
+/// screen's to report.
+class ChatConversation : public ChatObject {
+public:
+    ChatConversation(ChatHistorySettings historySettings, ChatParticipantId me, std::string logTag)
+        : LogTag(std::move(logTag)), Session(historySettings), participant_(me) {
+        Session.Cleared.Add(this, &ChatConversation::OnCleared);
+        Session.SendingFailed.Add(this, &ChatConversation::KeepUnsentText);
+    }
+
+    ChatParticipantId CurrentParticipantId() const { return participant_.CurrentParticipantId(); }
+    bool IsMine(const ChatMessage& message) const { return message.AuthorId == CurrentParticipantId(); }
+    const ChatMessage* FindConfirmed(const std::string& id) const { return Session.FindConfirmed(id); }
+    /// Of writing: a new message, a reply or an edit.
+    virtual ChatSendingAvailability Availability() const = 0;
+
+    // History
+    /// Loads the newest page and keeps HistoryState.
+    engine::Task<> LoadNewestAsync();
+    ChatHistoryState HistoryState() const { return historyState_; }
+    virtual engine::Task<ChatPageNavigationResult> LoadPageAsync(ChatServerMessageId boundary,
+                                                                 ChatHistoryDirection direction) = 0;
+    /// Loads the page of a quoted message. False when the server no longer has the message.
+    virtual engine::Task<bool> EnsureReplyTargetAsync(std::string id) = 0;
+    /// True while what was missed comes in by pages, which a reader at the bottom follows.
+    virtual bool IsCatchingUp() const { return false; }
+
+    // Writing. A reply goes out with the next text.
+    bool BeginReply(const std::string& id);
+    void CancelReply() { TakeReply(); }
+    const std::optional<ChatMessageReply>& ReplyingTo() const { return replyingTo_; }
+    virtual bool BeginEditing(const std::string& id);
+    void CancelEditing();
+    bool IsEditing() const { return ComposerState.IsEditing(); }
+    /// Ends the edit once the server has the new text.
+    engine::Task<> SubmitEditAsync(std::string text);
+    /// Sends what the player has typed.
+    virtual engine::Task<> SendTypedTextAsync(std::string text) = 0;
+    virtual engine::Task<> SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug) = 0;
+    /// A text that could not be sent, which goes back into the input bar. Each is given once, with its quote as
+    /// ReplyingTo.
+    std::optional<std::string> TakeUnsentText();
+    bool HasUnsentText() const { return !unsentTexts_.empty(); }
+
+    // What the player does to messages
+    virtual ChatDeletionQuestion AskBeforeDeleting(const ChatMessages& messages) const;
+    virtual engine::Task<> DeleteMessagesAsync(ChatMessages messages, bool forEverybody) = 0;
+    virtual engine::Task<> ReactAsync(std::string id, std::string reaction) = 0;
+
+    void SetReactionTypes(std::vector<ChatReactionType> types);
+    const std::vector<ChatReactionType>& ReactionTypes() const { return reactionTypes_; }
+    /// The reaction's name, or the slug of one that is unknown.
+    std::string ReactionName(const std::string& slug) const;
+    virtual ChatMessageReceipt ReceiptOf(const ChatMessage&) const { return ChatMessageReceipt::None; }
+
+    engine::Event<> HistoryStateChanged, ComposerChanged, ReactionTypesChanged;
+
+    const std::string LogTag;  // "[ClanChat] "
+    ChatSession Session;
+    ChatComposerState ComposerState;
+    UniqueChatClientMessageIdProvider ClientMessageIdProvider;
+    int MaxMessageLength = 0;  // in UTF-16 units; 0: any
+
+    ChatMessageActionsPresenter MessageActionsPresenter;
+    ChatTimelinePresenter TimelinePresenter{MessageActionsPresenter,
+                                            {.receiptProvider = {this, &ChatConversation::ReceiptOf},
+                                             .reactionLabelProvider = {this, &ChatConversation::ReactionName}}};
+
+private:
+    VornChatClipboardGateway clipboard_;
+    CopyChatMessageToastOutputPort copyToasts_;
+
+public:
+    CopyChatMessageUseCase CopyInputPort{clipboard_, copyToasts_};
+
+protected:
+    virtual engine::Task<> LoadNewestPage() = 0;
+    virtual ChatMessageReply QuoteOf(const ChatMessage& message) const { return ReplyQuoteOf(message); }
+    /// False when the server refused; the player has been told.
+    virtual engine::Task<bool> EditAsync(EditChatMessageCommand command) = 0;
+    std::optional<ChatMessageReply> TakeReply();
+    const std::optional<ChatMessage>& EditedMessage() const { return editing_; }
+
+    FixedChatParticipantProvider participant_;
+
+private:
+    struct UnsentText {
+        std::string Text;
+        std::optional<ChatMessageReply> ReplyTo;
+    };
+    void SetHistoryState(ChatHistoryState state);
+    void OnCleared();
+    void KeepUnsentText(const ChatMessage& message);
+
+    ChatHistoryState historyState_ = ChatHistoryState::Ready;
+    std::optional<ChatMessage> editing_;
+    std::optional<ChatMessageReply> replyingTo_;
+    std::vector<UnsentText> unsentTexts_;
+    std::vector<ChatReactionType> reactionTypes_;
+    bool isSavingEdit_ = false;
+};
+
+}  // namespace chat

@@ -1,0 +1,101 @@
+#include "social/clans/chat/chat_feature_runtime_context.h"
+
+#include "foundation/util/log.h"
+
+namespace social::clans {
+
+using engine::Task;
+using foundation::LogWarning;
+
+ChatFeatureRuntimeContext::ChatFeatureRuntimeContext(const ChatFeatureRuntimeConfiguration& configuration,
+                                                     engine::Own<ChatTransportStrategy> transport)
+    : ChatConversation(configuration.CreateHistorySettings(), configuration.Participant(), "[ClanChat] "),
+      Transport(std::move(transport)),
+      PhoneVerificationProvider(configuration.hasVerifiedPhoneNumber),
+      SendingAvailabilityProvider(configuration.SendingAvailability()),
+      lifecycleOwnsInitialHistory_(configuration.transportMode == ChatTransportMode::Real) {
+    MessageActionsPresenter = {.CanEditOwnMessages = true,
+                               .CanDeleteOwnMessages = true,
+                               .CanReplyToMessages = true,
+                               .CanReactToMessages = gateways_.ReactionGateway != nullptr};
+    if (gateways_.ReactionGateway) ReactInputPort.emplace(Session, *gateways_.ReactionGateway, reactToasts_);
+    SocketReconnected.Add(&CatchUp, &CatchUpChatHistoryUseCase::FetchMissedAndChanged);
+}
+
+void ChatFeatureRuntimeContext::AttachSocket(engine::Own<ChatSocketLifecycle> socketLifecycle) {
+    socketLifecycle_ = std::move(socketLifecycle);
+    socketLifecycle_->FirstConnected.Add(&CatchUp, &CatchUpChatHistoryUseCase::FetchMissed);
+    socketLifecycle_->Reconnected.Add(this, [this] { SocketReconnected.Raise(); });
+}
+
+void ChatFeatureRuntimeContext::Open() {
+    if (!lifecycleOwnsInitialHistory_ || !socketLifecycle_ || !socketLifecycle_->Open()) return;
+    isOpen_ = true;
+    Opened.Raise();
+    LoadFirstPage().Forget();
+}
+
+void ChatFeatureRuntimeContext::Close() {
+    isOpen_ = false;
+    if (socketLifecycle_) socketLifecycle_->Close();
+    Session.Clear();
+}
+
+Task<> ChatFeatureRuntimeContext::LoadFirstPage() {
+    try {
+        co_await LoadNewestAsync();
+    } catch (const std::exception& error) {
+        LogWarning("{}The newest messages were not loaded: {}", LogTag, error.what());
+    }
+}
+
+Task<ChatPageNavigationResult> ChatFeatureRuntimeContext::LoadPageAsync(ChatServerMessageId boundary,
+                                                                        ChatHistoryDirection direction) {
+    return direction == ChatHistoryDirection::Previous ? LoadPreviousInputPort.LoadPreviousAsync(std::move(boundary))
+                                                       : LoadNextInputPort.LoadNextAsync(std::move(boundary));
+}
+
+Task<bool> ChatFeatureRuntimeContext::EnsureReplyTargetAsync(std::string id) {
+    return LoadQuotedInputPort.LoadAsync(std::move(id));
+}
+
+Task<> ChatFeatureRuntimeContext::SendTypedTextAsync(std::string text) {
+    return SendTextInputPort.SendTextAsync({std::move(text), TakeReply()});
+}
+
+Task<> ChatFeatureRuntimeContext::SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug) {
+    return SendStickerInputPort.SendStickerAsync({currencyId, std::move(currencyName), std::move(stickerSlug)});
+}
+
+Task<bool> ChatFeatureRuntimeContext::EditAsync(EditChatMessageCommand command) {
+    const bool isAccepted = co_await EditInputPort.EditAsync(std::move(command));
+    if (!isAccepted) ShowChatToast("chat.toast.edit_failed");
+    co_return isAccepted;
+}
+
+Task<> ChatFeatureRuntimeContext::DeleteMessagesAsync(ChatMessages messages, bool) {
+    return messages.size() == 1 ? DeleteInputPort.DeleteAsync(messages.front())
+                                : DeleteSelectedAsync(std::move(messages));
+}
+
+Task<> ChatFeatureRuntimeContext::DeleteSelectedAsync(ChatMessages messages) {
+    DeleteSelectedOutcome.Reset();
+    for (const ChatMessage& message : messages) {
+        try {
+            co_await DeleteSelectedInputPort.DeleteAsync(message);
+        } catch (const std::logic_error& error) {
+            LogWarning("[Chat] A picked message was not deleted: {}", error.what());
+        }
+    }
+    if (DeleteSelectedOutcome.Succeeded > 0)
+        deleteToasts_.ShowDeleteSucceeded(*messages.front().ServerMessageId);
+    else
+        deleteToasts_.ShowDeleteFailed(*messages.front().ServerMessageId);
+}
+
+Task<> ChatFeatureRuntimeContext::ReactAsync(std::string id, std::string reaction) {
+    if (ReactInputPort && !id.empty())
+        co_await ReactInputPort->ReactAsync({ChatServerMessageId(std::move(id)), std::move(reaction)});
+}
+
+}  // namespace social::clans
