@@ -31,7 +31,7 @@ Conversation ConversationWithMessage(Call& call, MessageId message) {
 }
 
 /// The body's "messages", which are numbers or texts.
-std::vector<MessageId> NamedMessages(const Call& call) {
+std::vector<MessageId> ListedMessages(const Call& call) {
     std::vector<MessageId> messages;
     for (std::size_t index = 0; index < call.body["messages"].Size(); ++index) {
         const Json& id = call.body["messages"][index];
@@ -89,7 +89,7 @@ Json CountUnread(Call& call) {
 }
 
 Json MarkRead(Call& call) {
-    for (const MessageId message : NamedMessages(call))
+    for (const MessageId message : ListedMessages(call))
         ConversationWithMessage(call, message).Acknowledge(message, message);
     return {{"chats", call.body["messages"]}};
 }
@@ -110,7 +110,7 @@ Json DeleteConversation(Call& call) {
 }
 
 Json DeleteMessages(Call& call) {
-    for (const MessageId message : NamedMessages(call))
+    for (const MessageId message : ListedMessages(call))
         ConversationWithMessage(call, message).Hide({message});
     return Json::Object();
 }
