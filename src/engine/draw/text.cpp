@@ -229,8 +229,8 @@ private:
         cairo_new_path(cairo);
     }
 
-    /// A layout of the text's first bytes and an ending.
-    LayoutPtr MakeLayout(std::size_t length, std::string_view ending, PangoWrapMode wrap = PANGO_WRAP_WORD_CHAR) const {
+    /// A layout of the text's first bytes and an ending, with line breaks only between words.
+    LayoutPtr MakeLayout(std::size_t length, std::string_view ending) const {
         LayoutPtr layout(pango_layout_new(Fonts::Context(style_.direction != Direction::LeftToRight)));
         bool automatic = style_.direction == Direction::Auto;
         pango_layout_set_auto_dir(layout.get(), automatic);
@@ -247,7 +247,7 @@ private:
         if (style_.line_spacing != 1) pango_layout_set_line_spacing(layout.get(), float(style_.line_spacing));
         if (Wraps()) {
             pango_layout_set_width(layout.get(), ToPango(width_));
-            pango_layout_set_wrap(layout.get(), wrap);
+            pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD);
         }
         auto* attributes = pango_attr_list_new();
         pango_attr_list_insert(attributes, pango_attr_insert_hyphens_new(false));  // a broken word stays as typed
@@ -271,6 +271,51 @@ private:
             pango_layout_set_text(layout.get(), text.data(), int(text.size()));
         }
         return layout;
+    }
+
+    /// Lets a word that is wider than its line go on in the next one. Pango's own way of doing so,
+    /// PANGO_WRAP_WORD_CHAR, ends the program on some texts, such as a skin tone after a keycap sign.
+    void BreakLongWords(PangoLayout* layout) const {
+        if (!Wraps()) return;
+        const int width = pango_layout_get_width(layout);
+        PangoRectangle logical;
+        pango_layout_get_extents(layout, nullptr, &logical);
+        if (logical.width <= width) return;
+
+        bool found = false;
+        auto* attributes = pango_attr_list_copy(pango_layout_get_attributes(layout));
+        IterPtr iter(pango_layout_get_iter(layout));
+        do {
+            pango_layout_iter_get_line_extents(iter.get(), nullptr, &logical);
+            if (logical.width <= width) continue;
+            PangoLayoutLine* line = pango_layout_iter_get_line_readonly(iter.get());
+            found |= AddBreaks(layout, line->start_index, line->length, attributes);
+        } while (pango_layout_iter_next_line(iter.get()));
+        iter.reset();
+        if (found) pango_layout_set_attributes(layout, attributes);
+        pango_attr_list_unref(attributes);
+    }
+
+    /// Finds where a long word breaks when it is laid out alone, letter by letter. Marks each part as a word of its
+    /// own.
+    static bool AddBreaks(PangoLayout* layout, int start, int length, PangoAttrList* attributes) {
+        LayoutPtr word(pango_layout_copy(layout));
+        auto* own = pango_attr_list_copy(pango_layout_get_attributes(layout));
+        pango_attr_list_update(own, 0, start, 0);
+        pango_layout_set_attributes(word.get(), own);
+        pango_attr_list_unref(own);
+        pango_layout_set_wrap(word.get(), PANGO_WRAP_CHAR);
+        pango_layout_set_text(word.get(), pango_layout_get_text(layout) + start, length);
+
+        IterPtr part(pango_layout_get_iter(word.get()));
+        while (pango_layout_iter_next_line(part.get())) {
+            PangoLayoutLine* line = pango_layout_iter_get_line_readonly(part.get());
+            auto* attribute = pango_attr_word_new();
+            attribute->start_index = guint(start + line->start_index);
+            attribute->end_index = attribute->start_index + guint(line->length);
+            pango_attr_list_insert(attributes, attribute);
+        }
+        return pango_layout_get_line_count(word.get()) > 1;
     }
 
     template <class Add> void AddSpan(const RichText::Span& span, const Add& add) const {
@@ -322,7 +367,7 @@ private:
         bool shrinks = style_.min_size > 0 && style_.min_size < style_.size && (width_ > 0 || height_ > 0);
         auto fits = [&](double size) {
             fontSize_ = size;
-            LayoutPtr layout = MakeLayout(shown_, {}, PANGO_WRAP_WORD);
+            LayoutPtr layout = MakeLayout(shown_, {});
             PangoRectangle logical;
             pango_layout_get_extents(layout.get(), nullptr, &logical);
             if (width_ > 0 && FromPango(logical.width) > width_) return false;  // the slightest excess breaks a word
@@ -340,6 +385,7 @@ private:
             fontSize_ = low;
         }
         layout_ = MakeLayout(shown_, {});
+        BreakLongWords(layout_.get());
         cut_ = !Fits(layout_.get());
     }
 
@@ -355,6 +401,7 @@ private:
                 end = utf8::Before(text_.plain, end);
             shown_ = end;
             layout_ = MakeLayout(end, style_.overflow == Overflow::Ellipsis ? Ellipsis(end) : "");
+            BreakLongWords(layout_.get());
             return pango_layout_get_line_count(layout_.get()) <= lines && Fits(layout_.get());
         };
         std::size_t low = 0, high = ends.size();

@@ -1,5 +1,6 @@
 #include "engine/draw/text.h"
 
+#include "engine/kernel/utf8.h"
 #include "test/support/game_test.h"
 
 using namespace engine;
@@ -147,6 +148,35 @@ TEST_F(Text, TakesBrokenBytes) {
     auto block = Shape(broken);
     EXPECT_EQ(block->Plain().size(), broken.size()) << "places stay comparable";
     EXPECT_GT(block->Size().x, 0);
+}
+
+/// Some of the texts on which Pango ends the program, when it is left to break long words by itself.
+TEST_F(Text, NoCharactersEndTheProgramAtAnyWidth) {
+    const std::u32string worst[] = {
+        U"\x20E3\U0001F3FD", U"سارا \x20E3\U0001F3FD کلانتر",
+        U"\x6F4\U0001F3FE\U0001F3FB|\U0001F466\x200D\x1031\xFAB\U0001D16D\U0001F3FC\x20E6\x31\U0001D166\x202A",
+        U"\xFE07\U0001F3FD\x309C\U0001F3FD\x31\x102F\x33B\x200C\xA0\U0001F3FE\U0001F3FC\xAD\x31\x20E3\U0001F3FB|\U0001F3FD\x2028",
+        U"\xA0\U0001F466\xFFF2\x935\x634\x94C\x97A\x200D \xFE04\xFE0F\x640 \x97F"};
+    for (const std::u32string& characters : worst) {
+        std::string text;
+        for (char32_t character : characters)
+            utf8::Append(text, character);
+        for (double width = 1; width < 240; width += 3) {
+            EXPECT_GT(Shape(text, {}, width)->Lines(), 0);
+            EXPECT_EQ(Shape(text, {.max_lines = 1}, width)->Lines(), 1);
+        }
+    }
+}
+
+TEST_F(Text, ALongWordGoesOnInTheNextLine) {
+    const std::string text = "ببین " + std::string(40, 'w') + " را";
+    const auto block = Shape(text, {}, 400);
+    EXPECT_LE(block->Size().x, 400);
+    std::map<double, int> lettersInLine;
+    for (auto& glyph : block->Glyphs())
+        ++lettersInLine[glyph.y];
+    EXPECT_EQ(lettersInLine.begin()->second, 5) << "it begins a line of its own";
+    EXPECT_EQ(block->Plain(), text);
 }
 
 TEST_F(Text, Fonts) {
