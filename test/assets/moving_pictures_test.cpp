@@ -31,6 +31,21 @@ const char* kVideo =
     "AAAABgAAACEAAAANAAAADAAAACIAAAATAAAADAAAABRzdGNvAAAAAAAAAAEAAAAwAAAAPXVkdGEAAAA1bWV0YQAAAAAAAAAhaGRscgAAAAAAAAAA"
     "bWRpcmFwcGwAAAAAAAAAAAAAAAAIaWxzdA==";
 
+/// Its tables claim so many frames of one byte each.
+std::string EndlessVideo(std::uint32_t frames) {
+    std::string file = engine::FromBase64(kVideo).value();
+    const auto write = [&](const char* table, std::size_t offset, std::uint32_t value) {
+        const std::size_t at = file.find(table) + 4 + offset;
+        for (std::size_t i = 0; i < 4; ++i)
+            file[at + i] = char(value >> (24 - 8 * i));
+    };
+    write("stsz", 4, 1);
+    write("stsz", 8, frames);
+    write("stts", 8, frames);
+    write("stsc", 12, frames);
+    return file;
+}
+
 /// Pixels are letters, with "/" between the rows: r, g, b, and "." for transparent.
 struct GifFrame {
     std::string pixels;
@@ -210,6 +225,8 @@ TEST_F(MovingPicturesTest, WhatCanNotBeShownGivesNoSprite) {
     EXPECT_FALSE(Download(Gif(2049, 2048, {{"r"}})));
     EXPECT_FALSE(Download(Gif(1, 1, {})));
     EXPECT_FALSE(Download(Video().substr(0, 200)));
+    EXPECT_FALSE(Download(EndlessVideo(1'000'000)));
+    EXPECT_FALSE(Download(EndlessVideo(500'000'000)));
     EXPECT_GT(TimesLogged("is a GIF that can't be shown"), 0);
     EXPECT_GT(TimesLogged("is a video that can't be shown"), 0);
 }

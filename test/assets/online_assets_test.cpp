@@ -63,6 +63,23 @@ TEST_F(OnlineAssetsTest, AFileStaysUntilItsVersionOrTheCatalogueChanges) {
     NewLoader();
     loader->SetEntries({{"a", {.Url = a.Url, .Version = "2"}}});
     EXPECT_EQ(SizeOf(Get("a")->Sprite), 4);
+
+    // So is one whose decoding ended the program
+    std::ofstream(Cache() / "a.decoding") << "";
+    NewLoader();
+    loader->AddEntry("a", {.Url = a.Url, .Version = "2"});
+    http.On("GET", "/a.png", {.body = Png(6)});
+    EXPECT_EQ(SizeOf(Get("a")->Sprite), 6);
+    EXPECT_EQ(Kept(), (std::set<std::string>{"TestCache/a.bin", "TestCache/a.src"}));
+}
+
+TEST_F(OnlineAssetsTest, AFigureWithoutItsPictureIsNeitherStoredNorAnEnd) {
+    const std::string twoPages = std::string(kAtlas) + "\nhat.png\nsize: 8,8\nhat\n  xy: 0, 0\n  size: 8, 8\n";
+    const Files files{{"cat.json", "{}"}, {"cat.atlas", twoPages}};
+    http.On("GET", "/cat.zip", {.body = Zip(files)});
+    loader->AddEntry("cat", {.Url = "http://a.example/cat.zip"});
+    EXPECT_NE(Get("cat")->FailureReason, "");
+    EXPECT_EQ(Kept(), std::set<std::string>{});
 }
 
 TEST_F(OnlineAssetsTest, NamesOfTheServerNeverLeaveTheFolder) {
@@ -236,7 +253,7 @@ TEST_F(OnlineAssetsTest, OverItsCapAStoreDropsTheLeastRecentlyUsedFiles) {
     EXPECT_EQ(store.TotalBytes(), 150u);
 }
 
-TEST_F(OnlineAssetsTest, APrefetchKeepsVideosButNoErrorPages) {
+TEST_F(OnlineAssetsTest, APrefetchStoresOnlyWhatCanBeShown) {
     http.On("GET", "/a.mp4", {.body = std::string("\0\0\0\x18", 4) + "ftypisom"});
     http.On("GET", "/b.png", {.body = "<html>"});
     http.On("GET", "/c.png", {.body = Png(3)});
@@ -247,10 +264,9 @@ TEST_F(OnlineAssetsTest, APrefetchKeepsVideosButNoErrorPages) {
         auto prefetch = loader->Prefetch(id, DownloadPriority::Icon);
         ASSERT_TRUE(RunUntil([&] { return prefetch.Done(); }, 60));
     }
-    EXPECT_EQ(http.Count("GET", "/a.mp4"), 1u);
+    EXPECT_EQ(http.Count("GET", "/a.mp4"), 3u);
     EXPECT_EQ(http.Count("GET", "/b.png"), 3u);
-    EXPECT_EQ(Kept(),
-              (std::set<std::string>{"TestCache/a.bin", "TestCache/a.src", "TestCache/c.bin", "TestCache/c.src"}));
+    EXPECT_EQ(Kept(), (std::set<std::string>{"TestCache/c.bin", "TestCache/c.src"}));
     EXPECT_TRUE(loader->TryGetLoaded("c"));  // its first use shows no placeholder
 }
 

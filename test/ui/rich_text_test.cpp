@@ -31,6 +31,7 @@ TEST(RichMarkup, TranslatesEachRule) {
         {R"(<link="_a_">b</link>)", R"(<link="_a_">b</link>)"},
         {"1 < `2` > 0", "1 < <color=#F2C46D>2</color> > 0"},
         {"**open [a](b \xff", "**open [a](b \xff"},
+        {"\uE000`a`\uE100\uE100", "<color=#F2C46D>a</color>"},  // the marks that stand in for the pieces on the way
     };
     for (const auto& [markup, tags] : cases)
         EXPECT_EQ(RichMarkup::ToTmp(markup), tags) << markup;

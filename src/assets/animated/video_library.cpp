@@ -3,8 +3,16 @@
 #include <dlfcn.h>
 
 namespace assets {
+namespace {
 
-VideoLibrary::VideoLibrary() { av_log_set_level(AV_LOG_QUIET); }
+constexpr std::size_t kMaxAllocation = 32 << 20;  // bytes at once; the largest frame takes 27 MB
+
+}  // namespace
+
+VideoLibrary::VideoLibrary() {
+    av_log_set_level(AV_LOG_QUIET);
+    av_max_alloc(kMaxAllocation);
+}
 
 const VideoLibrary& VideoLibrary::Get() {
     static const VideoLibrary library;

@@ -26,6 +26,7 @@ public:
     VIDEO_FUNCTION(av_freep);
     VIDEO_FUNCTION(av_log_set_level);
     VIDEO_FUNCTION(av_malloc);
+    VIDEO_FUNCTION(av_max_alloc);
     VIDEO_FUNCTION(av_packet_alloc);
     VIDEO_FUNCTION(av_packet_free);
     VIDEO_FUNCTION(av_packet_unref);
@@ -40,6 +41,7 @@ public:
     VIDEO_FUNCTION(avcodec_send_packet);
     VIDEO_FUNCTION(avformat_alloc_context);
     VIDEO_FUNCTION(avformat_close_input);
+    VIDEO_FUNCTION(avformat_index_get_entries_count);
     VIDEO_FUNCTION(avformat_open_input);
     VIDEO_FUNCTION(avio_alloc_context);
     VIDEO_FUNCTION(avio_context_free);

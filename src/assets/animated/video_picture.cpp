@@ -7,7 +7,11 @@ namespace {
 
 constexpr int kInputBufferBytes = 1 << 15;
 constexpr std::int64_t kMaxDecodedPixels = 4096 * 2304;  // a file may claim any size
-constexpr int kScalerOverrunPixels = 64;                 // libswscale may write this far past the last row
+// A file of a few bytes may claim any number of tracks, frames and packets.
+constexpr int kMaxTracks = 4;
+constexpr int kMaxFrames = 200'000;             // over an hour
+constexpr int kMaxPacketsWithoutFrame = 1'000;  // a decoder holds back a few dozen frames
+constexpr int kScalerOverrunPixels = 64;        // libswscale may write this far past the last row
 constexpr double kMinFrameSeconds = 1.0 / 120;
 constexpr double kUsualFrameSeconds = 1.0 / 30;
 
@@ -76,9 +80,12 @@ private:
         file_ = av_.avformat_alloc_context();
         Require(buffer && io_ && file_, "out of memory");
         file_->pb = io_;
+        file_->max_streams = kMaxTracks;
         // Read as MP4 and nothing else: other formats can refer to files and URLs.
         const AVInputFormat* mp4 = av_.av_find_input_format("mp4");
         Require(mp4 && av_.avformat_open_input(&file_, "", mp4, nullptr) >= 0, "the file is broken");
+        for (unsigned i = 0; i < file_->nb_streams; ++i)
+            Require(av_.avformat_index_get_entries_count(file_->streams[i]) <= kMaxFrames, "it has too many frames");
     }
 
     void OpenDecoder() {
@@ -86,6 +93,8 @@ private:
         const int index = av_.av_find_best_stream(file_, AVMEDIA_TYPE_VIDEO, -1, -1, &codec, 0);
         Require(index >= 0, "it has no video track of a known kind");
         stream_ = file_->streams[index];
+        for (unsigned i = 0; i < file_->nb_streams; ++i)
+            if (file_->streams[i] != stream_) file_->streams[i]->discard = AVDISCARD_ALL;
         decoder_ = av_.avcodec_alloc_context3(codec);
         packet_ = av_.av_packet_alloc();
         frame_ = av_.av_frame_alloc();
@@ -98,7 +107,7 @@ private:
 
     /// False at the end of the file.
     bool DecodeFrame() {
-        for (;;) {
+        for (int packets = 0; packets < kMaxPacketsWithoutFrame; ++packets) {
             const int result = av_.avcodec_receive_frame(decoder_, frame_);
             if (result != AVERROR(EAGAIN)) return result >= 0;
             if (av_.av_read_frame(file_, packet_) < 0) {
@@ -108,6 +117,7 @@ private:
             if (packet_->stream_index == stream_->index) av_.avcodec_send_packet(decoder_, packet_);
             av_.av_packet_unref(packet_);
         }
+        return false;
     }
 
     void Rewind() {

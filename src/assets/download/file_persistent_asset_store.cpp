@@ -31,6 +31,15 @@ fs::path FilePersistentAssetStore::StampFile(const std::string& assetId) const {
     return root_ / (SafeFileName(assetId) + ".src");
 }
 
+fs::path FilePersistentAssetStore::DecodingFile(const std::string& assetId) const {
+    return root_ / (SafeFileName(assetId) + ".decoding");
+}
+
+void FilePersistentAssetStore::Delete(const std::string& assetId) const {
+    for (auto& file : {DataFile(assetId), StampFile(assetId), DecodingFile(assetId)})
+        DeleteFile(file);
+}
+
 bool FilePersistentAssetStore::Contains(const std::string& assetId, const std::string& stamp) const {
     std::error_code ignored;
     return fs::exists(DataFile(assetId), ignored) && (stamp.empty() || ReadFile(StampFile(assetId)) == stamp);
@@ -41,6 +50,18 @@ std::optional<std::string> FilePersistentAssetStore::TryRead(const std::string& 
     if (!Contains(assetId, stamp)) return std::nullopt;
     MarkUsed(assetId);
     return ReadFile(DataFile(assetId));
+}
+
+void FilePersistentAssetStore::Decode(const std::string& assetId, const std::string& stamp,
+                                      const std::function<bool(const std::string&)>& decode) const {
+    std::error_code ignored;
+    if (fs::exists(DecodingFile(assetId), ignored)) return Delete(assetId);
+    const auto bytes = TryRead(assetId, stamp);
+    if (!bytes) return;
+
+    std::ofstream(DecodingFile(assetId)).close();
+    if (!decode(*bytes)) return Delete(assetId);
+    DeleteFile(DecodingFile(assetId));
 }
 
 void FilePersistentAssetStore::Write(const std::string& assetId, const std::string& stamp,
@@ -105,8 +126,7 @@ void FilePersistentAssetStore::EvictOverCap(const std::string& justWritten) cons
     for (auto all = List(); total > maxBytes_ && !all.empty(); all.pop_back()) {
         const Stored& oldest = all.back();
         if (oldest.name == justWritten) continue;
-        DeleteFile(DataFile(oldest.name));
-        DeleteFile(StampFile(oldest.name));
+        Delete(oldest.name);
         total -= oldest.size;
     }
 }

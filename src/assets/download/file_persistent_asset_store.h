@@ -3,8 +3,9 @@
 
 namespace assets {
 
-/// The disk cache of one kind of asset: NAME.bin is the downloaded file, NAME.src its stamp. Every call waits for the
-/// disk, so it is used in the background; it holds no state and is copied there.
+/// The disk cache of one kind of asset: NAME.bin is the downloaded file, NAME.src its stamp, and NAME.decoding stands
+/// there while it is decoded. Every call waits for the disk, so it is used in the background; it holds no state and is
+/// copied there.
 class FilePersistentAssetStore {
 public:
     /// `folder` lies in the game's persistent data. Over `maxBytes` the least recently used files go; 0 is no cap.
@@ -12,6 +13,10 @@ public:
 
     /// An empty stamp accepts any copy.
     std::optional<std::string> TryRead(const std::string& assetId, const std::string& stamp) const;
+    /// Gives the file to `decode`, and deletes it when that returns false. One whose decoding never ended, because the
+    /// program did, is deleted too.
+    void Decode(const std::string& assetId, const std::string& stamp,
+                const std::function<bool(const std::string& bytes)>& decode) const;
     bool Contains(const std::string& assetId, const std::string& stamp) const;
     /// Never throws: what the disk refuses is logged, and downloaded again the next time.
     void Write(const std::string& assetId, const std::string& stamp, const std::string& data) const;
@@ -31,6 +36,8 @@ public:
 private:
     std::filesystem::path DataFile(const std::string& assetId) const;
     std::filesystem::path StampFile(const std::string& assetId) const;
+    std::filesystem::path DecodingFile(const std::string& assetId) const;
+    void Delete(const std::string& assetId) const;
     void MarkUsed(const std::string& assetId) const;
     void EvictOverCap(const std::string& justWritten) const;
 

@@ -19,13 +19,6 @@ Asset NullAsset(const std::string& assetId, std::string reason = {}) {
     return std::make_shared<BaseAsset>(BaseAsset{.AssetId = assetId, .FailureReason = std::move(reason)});
 }
 
-/// GIF, zip, PNG, JPEG, WebP or MP4 by its first bytes, and so no error page.
-bool LooksLikeAsset(std::string_view bytes) {
-    for (std::string_view signature : {"GIF8", "PK\x03\x04", "\x89PNG", "\xFF\xD8\xFF", "RIFF"})
-        if (bytes.starts_with(signature)) return true;
-    return bytes.size() >= 8 && bytes.substr(4, 4) == "ftyp";
-}
-
 std::set<std::shared_ptr<const engine::Texture>> TexturesOf(const BaseAsset& asset) {
     std::set<std::shared_ptr<const engine::Texture>> textures{asset.Sprite.texture};
     if (asset.SkeletonDataAsset)
@@ -121,12 +114,19 @@ engine::Task<> OnlineAssetLoader::Preload() {
 }
 
 engine::Task<> OnlineAssetLoader::PreloadFile(Stored file) {
-    if (!IsCurrent(file.name, file.stamp) || TryGetLoaded(file.name)) co_return;
-    if (preloadedBytes_ + file.size > PreloadBudgetBytes) co_return;
-    if (!preloaded_.emplace(file.name, file.stamp).second) co_return;
+    if (TakePreloadBudget(file)) KeepPreloaded(file, co_await ReadFromStore(file.name, file.stamp));
+}
+
+bool OnlineAssetLoader::TakePreloadBudget(const Stored& file) {
+    if (!IsCurrent(file.name, file.stamp) || TryGetLoaded(file.name)) return false;
+    if (preloadedBytes_ + file.size > PreloadBudgetBytes) return false;
+    if (!preloaded_.emplace(file.name, file.stamp).second) return false;
     preloadedBytes_ += file.size;
-    const Asset asset = co_await ReadFromStore(file.name, file.stamp);
-    if (!*asset || TryGetLoaded(file.name)) co_return;
+    return true;
+}
+
+void OnlineAssetLoader::KeepPreloaded(const Stored& file, const Asset& asset) {
+    if (!*asset || TryGetLoaded(file.name)) return;
     loaded_[file.name] = {.stamp = file.stamp, .asset = asset, .lastUsed = file.lastUsed};
     ForgetUnused();
 }
@@ -136,9 +136,12 @@ engine::Task<Asset> OnlineAssetLoader::ReadFromStore(const std::string& assetId,
     auto* entry = FindEntry(assetId);
     const auto hint = entry ? entry->Kind : OnlineContentKind::Unknown;
     return foundation::Background::Run([store = Store(), assembler = assembler_, assetId, stamp, hint] {
-        const auto bytes = store.TryRead(assetId, stamp);
-        return bytes ? std::make_shared<const BaseAsset>(assembler.Assemble(assetId, *bytes, hint))
-                     : NullAsset(assetId);
+        Asset asset = NullAsset(assetId);
+        store.Decode(assetId, stamp, [&](const std::string& bytes) {
+            asset = std::make_shared<const BaseAsset>(assembler.Assemble(assetId, bytes, hint));
+            return bool(*asset);
+        });
+        return asset;
     });
 }
 
@@ -271,12 +274,13 @@ engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAss
     for (std::size_t attempt = 0; attempt <= DefaultRetryDelays.size(); ++attempt) {
         if (attempt > 0) co_await engine::RealSeconds(DefaultRetryDelays[attempt - 1]);
         const Bytes bytes = (co_await TryDownload(assetId, entry.Url, prefetching_.at(assetId).priority)).bytes;
-        if (!bytes || !LooksLikeAsset(*bytes)) continue;
+        if (!bytes) continue;
+        const Asset asset = co_await AssembleAndStore(assetId, entry, bytes);
+        if (!*asset) continue;
 
-        co_await foundation::Background::Run(
-            [store = Store(), assetId, entry, bytes] { store.Write(assetId, entry.Stamp(), *bytes); });
         const auto now = std::filesystem::file_time_type::clock::now();
-        co_await PreloadFile({.name = assetId, .stamp = entry.Stamp(), .size = bytes->size(), .lastUsed = now});
+        const Stored file{.name = assetId, .stamp = entry.Stamp(), .size = bytes->size(), .lastUsed = now};
+        if (TakePreloadBudget(file)) KeepPreloaded(file, asset);
         co_return;
     }
     foundation::LogWarning("[OnlineAssetLoader] prefetch gave up on {} ({})", assetId, entry.Url);

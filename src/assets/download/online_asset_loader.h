@@ -84,6 +84,8 @@ private:
     engine::Task<Asset> DownloadAndCache(std::string assetId, OnlineAssetEntry entry);
     engine::Task<Asset> AssembleAndStore(const std::string& assetId, const OnlineAssetEntry& entry, Bytes bytes);
     engine::Task<> PreloadFile(Stored file);
+    bool TakePreloadBudget(const Stored& file);
+    void KeepPreloaded(const Stored& file, const Asset& asset);
 
     void RaisePrefetch(const std::string& assetId, const OnlineAssetEntry& entry, DownloadPriority priority);
     engine::Task<> RunPrefetch(std::string assetId, OnlineAssetEntry entry);

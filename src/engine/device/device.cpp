@@ -46,7 +46,7 @@ public:
         id_ = FirstLine(path);
         if (id_.size() != 32) {
             id_ = NewId();
-            WriteFileSafely(path, id_ + "\n", true);
+            WriteFileSafely(path, id_ + "\n");
         }
         // It opens a guest's account. Earlier versions let everybody read it.
         using std::filesystem::perms;

@@ -27,8 +27,8 @@ fs::path Standard(const char* variable, const char* usual) {
 /// A file that is open for writing; the first failure keeps its reason.
 class Writer {
 public:
-    Writer(const fs::path& path, mode_t mode)
-        : file_(open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode)) {
+    explicit Writer(const fs::path& path)
+        : file_(open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR)) {
         Check(file_ >= 0);
     }
     ~Writer() { Close(); }
@@ -53,14 +53,14 @@ private:
     int file_;
 };
 
-int Replace(const fs::path& path, std::string_view bytes, bool owner_only) {
+int Replace(const fs::path& path, std::string_view bytes) {
     std::error_code error;
     if (path.has_parent_path()) fs::create_directories(path.parent_path(), error);
     if (error) return error.value();
     fs::path fresh = path;
     fresh += ".new";
     fs::remove(fresh, error);  // left by a crash
-    Writer writer(fresh, owner_only ? 0600 : 0644);
+    Writer writer(fresh);
     writer.Write(bytes);
     writer.Close();
     if (!writer.error && rename(fresh.c_str(), path.c_str()) != 0) writer.error = errno;
@@ -97,10 +97,10 @@ void Folders::Set(fs::path persistent, fs::path cache) {
     Secrets::Reload();
 }
 
-bool WriteFileSafely(const fs::path& path, std::string_view bytes, bool owner_only) {
+bool WriteFileSafely(const fs::path& path, std::string_view bytes) {
     static std::array<std::mutex, 16> locks;  // two threads may write one file
     std::lock_guard lock(locks[fs::hash_value(path) % locks.size()]);
-    int error = Replace(path, bytes, owner_only);
+    int error = Replace(path, bytes);
     if (error) Report("can't write '" + path.string() + "': " + std::strerror(error));
     return !error;
 }

@@ -32,6 +32,7 @@ struct PlainForm {
     static bool Write(const fs::path& path, const std::string& bytes) {
         std::error_code none;
         fs::remove(Beside(path, ".previous"), none);
+        fs::permissions(path, fs::perms::owner_read | fs::perms::owner_write, none);  // older versions let all read it
         fs::create_hard_link(path, Beside(path, ".previous"), none);
         return WriteFileSafely(path, bytes);
     }
@@ -52,8 +53,8 @@ struct SecretForm {
     static bool Write(const fs::path& path, const std::string& bytes) {
         std::error_code none;
         fs::remove(Beside(path, ".previous"), none);
-        if (!WriteFileSafely(path, bytes, true)) return false;
-        WriteFileSafely(Beside(path, ".previous"), bytes, true);
+        if (!WriteFileSafely(path, bytes)) return false;
+        WriteFileSafely(Beside(path, ".previous"), bytes);
         return true;
     }
     static fs::path KeyFile() { return Folders::Keys() / "secrets.key"; }
@@ -61,7 +62,7 @@ struct SecretForm {
         auto key = ReadBytes(KeyFile());
         if (!key || key->size() != kCipherKeySize) {
             key = RandomBytes(kCipherKeySize);
-            if (!WriteFileSafely(KeyFile(), *key, true))
+            if (!WriteFileSafely(KeyFile(), *key))
                 throw std::runtime_error("secrets can't be kept without their key file");
         }
         return Encrypt(*key, PlainForm::Pack(values));

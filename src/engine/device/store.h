@@ -14,9 +14,10 @@ struct Folders {
     static void Set(std::filesystem::path persistent, std::filesystem::path cache);
 };
 
-/// Writes a file atomically: a crash leaves the old or the new content. Logs a failure and returns false. Blocks until
-/// the data is on the disk, so on the main thread use it only for small, rare writes.
-bool WriteFileSafely(const std::filesystem::path& path, std::string_view bytes, bool owner_only = false);
+/// Writes a file atomically: a crash leaves the old or the new content. Only this user of the machine can read it. Logs
+/// a failure and returns false. Blocks until the data is on the disk, so on the main thread use it only for small, rare
+/// writes.
+bool WriteFileSafely(const std::filesystem::path& path, std::string_view bytes);
 
 /// The preferences store: small values by key. Kept in memory and written in the background soon after a change.
 class Preferences {
@@ -33,7 +34,7 @@ public:
     static void Reload();  // as a restart would: writes what is pending, then reads the file anew
 };
 
-/// The same for credentials: encrypted, and readable by the owner alone.
+/// The same for credentials, encrypted.
 class Secrets {
 public:
     static std::string Get(const std::string& key);

@@ -43,8 +43,9 @@ void CheckSize(std::int64_t width, std::int64_t height) {
 }
 
 Picture DecodePng(std::string_view bytes) {
-    constexpr std::size_t kHeaderSize = 33, kWidthOffset = 16, kHeightOffset = 20;
+    constexpr std::size_t kHeaderSize = 33, kHeaderName = 12, kWidthOffset = 16, kHeightOffset = 20;
     if (bytes.size() < kHeaderSize) RefusePicture("the PNG file is cut off");
+    if (!bytes.substr(kHeaderName).starts_with("IHDR")) RefusePicture("the PNG file doesn't begin with its size");
     auto number = [&](std::size_t at) {
         std::int64_t value = 0;
         for (std::size_t i = 0; i < 4; ++i)
@@ -83,13 +84,27 @@ Picture DecodePng(std::string_view bytes) {
 struct JpegError : jpeg_error_mgr {
     std::jmp_buf leave;
     char text[JMSG_LENGTH_MAX];
+    jpeg_progress_mgr progress;
 };
+
+/// A progressive file goes over the whole picture in some ten scans, but may hold thousands.
+void LimitJpegScans(j_common_ptr jpeg) {
+    constexpr std::int64_t kMaxScannedPixels = 512 << 20;
+    constexpr int kUsualScans = 16;
+    auto& picture = *reinterpret_cast<j_decompress_ptr>(jpeg);
+    const auto pixels = std::int64_t(picture.image_width) * picture.image_height;
+    if (picture.input_scan_number <= kUsualScans || picture.input_scan_number * pixels <= kMaxScannedPixels) return;
+    auto& error = static_cast<JpegError&>(*jpeg->err);
+    std::strcpy(error.text, "the JPEG file goes over its pixels too often");
+    std::longjmp(error.leave, 1);
+}
 
 /// libjpeg leaves by a long jump on a fault: nothing in here may need a destructor.
 bool ReadJpeg(std::string_view bytes, JpegError& error, jpeg_decompress_struct& jpeg, PixelList& pixels, int& width,
               int& height) {
     if (setjmp(error.leave)) return false;
     jpeg_create_decompress(&jpeg);
+    jpeg.progress = &error.progress;
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&jpeg, TRUE);
     width = int(jpeg.image_width);
@@ -116,6 +131,7 @@ Picture DecodeJpeg(std::string_view bytes) {
             own.format_message(info, own.text);
             std::longjmp(own.leave, 1);
         };
+        error.progress = {.progress_monitor = LimitJpegScans};
         error.output_message = [](j_common_ptr) {};
         if (sized) pixels.resize(std::size_t(width) * std::size_t(height));
         bool done = ReadJpeg(bytes, error, jpeg, pixels, width, height);

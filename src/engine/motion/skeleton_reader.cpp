@@ -59,6 +59,7 @@ std::optional<Atlas::Region> SkeletonReader::Pictures::Find(const std::string& n
 
 Sprite SkeletonReader::Pictures::Cut(const Atlas::Region& region) const {
     auto& texture = textures.at(region.page);
+    if (!texture) throw std::runtime_error("atlas: the picture '" + atlas.pages[region.page].name + "' is missing");
     const Vec2 full{double(texture->Width()), double(texture->Height())}, page = atlas.pages[region.page].size;
     const Vec2 scale = page.x > 0 && page.y > 0 ? Vec2{full.x / page.x, full.y / page.y} : Vec2{1, 1};
     const Vec2 stored = (region.turn % 180 == 0 ? region.size : Vec2{region.size.y, region.size.x}) * scale,

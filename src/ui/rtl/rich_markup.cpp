@@ -13,6 +13,8 @@ using Match = Pattern::Match;
 // While a line is translated, characters of the private use area stand in for what the rules must not touch.
 constexpr char32_t kFirstEscapeMarker = 0xE000;
 constexpr char32_t kFirstPieceMarker = 0xE100;
+constexpr char32_t kLastMarker = 0xF8FF;
+constexpr std::size_t kMaxPieces = kLastMarker - kFirstPieceMarker + 1;
 constexpr std::string_view kEscapable = "\\`*_{}[]()#+-.!=~<>|";
 
 constexpr int kRuleDashes = 14;
@@ -34,6 +36,17 @@ std::string ExpandMarkers(const std::string& text, char32_t first, const std::ve
             result += texts[character - first];
         else
             result.append(text, start, at - start);
+    }
+    return result;
+}
+
+/// The author's own characters must not pass for markers.
+std::string WithoutMarkers(const std::string& line) {
+    std::string result;
+    for (std::size_t at = 0; at < line.size();) {
+        const std::size_t start = at;
+        const char32_t character = utf8::Read(line, at);
+        if (character < kFirstEscapeMarker || character > kLastMarker) result.append(line, start, at - start);
     }
     return result;
 }
@@ -85,6 +98,7 @@ std::string TranslateInline(std::string text) {
     static const Pattern tag("<[^<>]+>");
     std::vector<std::string> pieces;
     const auto hide = [&](const std::string& piece) {
+        if (pieces.size() == kMaxPieces) return piece;
         pieces.push_back(ExpandMarkers(piece, kFirstPieceMarker, pieces));
         return Marker(kFirstPieceMarker, pieces.size() - 1);
     };
@@ -153,7 +167,7 @@ std::vector<std::string> RichMarkup::Lines(const std::string& markup) {
 std::string RichMarkup::ToTmp(const std::string& markup) {
     std::string result;
     for (const std::string& line : Lines(markup))
-        result += RestoreEscapes(TranslateBlock(HideEscapes(line))) + "\n";
+        result += RestoreEscapes(TranslateBlock(HideEscapes(WithoutMarkers(line)))) + "\n";
     result.pop_back();
     return result;
 }

@@ -61,6 +61,18 @@ TEST_F(StoreTest, ValuesOfEachKindOutliveARestart) {
     EXPECT_EQ(Preferences::Text("coins", "other kind"), "other kind");
 }
 
+TEST_F(StoreTest, OnlyTheOwnerCanReadWhatIsStored) {
+    Preferences::Set("phone", "0912");
+    Preferences::Flush();
+    fs::permissions(Preferred(), fs::perms(0644));  // as an older version left it
+    Preferences::Set("phone", "0935");
+    Preferences::Flush();
+    Secrets::Set("token", "x");
+    Secrets::Flush();
+    for (auto& file : fs::recursive_directory_iterator(Folders::Persistent()))
+        if (file.is_regular_file()) EXPECT_EQ(file.status().permissions(), fs::perms(0600)) << file.path();
+}
+
 TEST_F(StoreTest, FoldersFollowTheSystemsChoice) {
     auto own = Folders::Persistent(), cache = Folders::Cache();
     Folders::Set({}, {});

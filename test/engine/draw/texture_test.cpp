@@ -1,3 +1,7 @@
+#include <cstdio>
+
+#include <jpeglib.h>
+
 #include "engine/draw/prepared_pictures.h"
 #include "engine/draw/sprite.h"
 #include "engine/kernel/background_work.h"
@@ -35,6 +39,37 @@ const std::map<std::string, std::string>& Files() {
              "000000000000000000000000001461ffc4001501010100000000000000000000000000000406ffc40017110003010000000000000000000000000000041552ffda000c0301000211"
              "0311003f0091b34056c653232b35a3ffd9")}};
     return files;
+}
+
+/// A grey picture of 8 x 8 pixels, with a scan for each of its first coefficients.
+std::string ProgressiveJpeg(int scans) {
+    constexpr unsigned kSide = 8;
+    jpeg_compress_struct jpeg{};
+    jpeg_error_mgr error;
+    jpeg.err = jpeg_std_error(&error);
+    jpeg_create_compress(&jpeg);
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    jpeg_mem_dest(&jpeg, &bytes, &size);
+    jpeg.image_width = kSide;
+    jpeg.image_height = kSide;
+    jpeg.input_components = 1;
+    jpeg.in_color_space = JCS_GRAYSCALE;
+    jpeg_set_defaults(&jpeg);
+    std::vector<jpeg_scan_info> script{{.comps_in_scan = 1}};
+    for (int i = 1; i < scans; ++i)
+        script.push_back({.comps_in_scan = 1, .Ss = i, .Se = i});
+    jpeg.scan_info = script.data();
+    jpeg.num_scans = scans;
+    jpeg_start_compress(&jpeg, TRUE);
+    std::vector<unsigned char> row(kSide, 128);
+    for (unsigned char* rows = row.data(); jpeg.next_scanline < kSide;)
+        jpeg_write_scanlines(&jpeg, &rows, 1);
+    jpeg_finish_compress(&jpeg);
+    std::string file(reinterpret_cast<char*>(bytes), size);
+    jpeg_destroy_compress(&jpeg);
+    std::free(bytes);
+    return file;
 }
 
 struct Textures : test::GameTest {};
@@ -92,6 +127,17 @@ TEST_F(Textures, SurviveBrokenFiles) {
     std::string huge = Files().at("png");
     huge.replace(16, 8, std::string("\0\0\x7F\xFF\0\0\x7F\xFF", 8));
     EXPECT_THROW(Texture::Decode(huge), std::runtime_error) << "refused before any memory is taken";
+    std::string hidden = Files().at("png");
+    hidden.insert(8, hidden.substr(8, 25));  // what stands at the usual place is not the size that counts
+    hidden.replace(12, 4, "teXt");
+    EXPECT_THROW(Texture::Decode(hidden), std::runtime_error);
+}
+
+TEST_F(Textures, AJpegMayNotGoOverItsPixelsWithoutEnd) {
+    std::string file = ProgressiveJpeg(40);
+    EXPECT_EQ(Texture::Decode(file)->Width(), 8) << "in a small picture they cost nothing";
+    file.replace(file.find("\xFF\xC2") + 5, 4, "\x0F\xA0\x1F\x40");  // 8000 x 4000
+    EXPECT_THROW(Texture::Decode(file), std::runtime_error);
 }
 
 TEST_F(Textures, ArtThatNothingShowsIsForgottenAfterMuchOtherArt) {

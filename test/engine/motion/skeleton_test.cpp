@@ -198,7 +198,13 @@ TEST_F(SkeletonTest, WhatCannotBeReadShowsItsLargestPicture) {
         EXPECT_TRUE(data->Has("idle"));  // whoever asks for an animation gets the still picture
         EXPECT_EQ(SkeletonPose(data).Bounds(), (Area{-20, -30, 40, 60}));
     }
-    auto files = FigureFiles();
+    auto files = FigureFiles("{}");
+    files.pictures = {{"pictures.png", nullptr}, {"faces.png", PlainTexture(50, 50)}};
+    EXPECT_EQ(SkeletonPose(SkeletonData::Build(files)).Bounds(), (Area{-15, -15, 30, 30})) << "the page that is there";
+    files.pictures.pop_back();
+    EXPECT_FALSE(SkeletonData::Build(files)->CanBuild());
+
+    files = FigureFiles();
     files.atlas = "not an atlas: 3";
     EXPECT_EQ(SkeletonPose(SkeletonData::Build(files)).Bounds(), (Area{-25, -25, 50, 50}));  // the first texture whole
     files.pictures.clear();
