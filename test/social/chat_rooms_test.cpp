@@ -39,13 +39,12 @@ struct FakeDirectChat final : DirectChatPort {
 };
 
 struct FakeRoomView final : CreateChatViewComponent {
-    int rows = 0, readRequests = 0;
+    int readRequests = 0;
 
     void OnCreate() override { roomName = &GetNode().Add<Label>(); }
     ui::Identifiers::ChatView Identifier() const override { return ui::Identifiers::ChatView::Social; }
     void OnBack() override {}
     void ReadChat() override { ++readRequests; }
-    void CreateNewMessageWithoutAdjustChunk(const CachedMessage&) override { ++rows; }
 };
 
 struct FakeListLoader final : InitializeChatListComponent {
@@ -110,12 +109,8 @@ TEST_F(ChatRooms, OnlyTheOpenRoomsMessagesAreReadAtOnce) {
     Rooms().ReadChat("200", {"2", "3", "4"});
     EXPECT_EQ(closed->notSeenMessagesCount, std::nullopt);
 
-    for (int id = 3; id < 8; ++id)
-        Rooms().OnGetChat(Message(id, "200"), "");
+    Rooms().OnGetChat(Message(3, "200"), "");
     view.Execute({closed});
-    EXPECT_EQ(view.rows, 1);
-    Settle();
-    EXPECT_EQ(view.rows, 6);
     EXPECT_EQ(view.readRequests, 1);
 }
 

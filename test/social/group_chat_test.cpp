@@ -68,13 +68,12 @@ protected:
         View()->GetNode().FindBelow<TextInput>()->Set(text);
         View()->OnSend();
     }
-    /// The bubbles from top to bottom; a pending one ends in a question mark.
+    /// The texts from top to bottom; a pending one ends in a question mark, one that failed in an exclamation mark.
     static Lines Shown() {
         Lines lines;
-        for (Button* button : View()->GetNode().FindAll<Button>(false))
-            if (Node& bubble = button->GetNode(); bubble.name == "Bubble")
-                lines.push_back(bubble.At("Text").Find<Label>()->Text() +
-                                (bubble.Named("Conflict")->Active() ? "?" : ""));
+        for (auto* row : View()->GetNode().FindBelow<chat::ChatMessageListVornView>()->Rows())
+            if (const auto& item = row->Item(); item.Kind == chat::ChatTimelineItemKind::Text)
+                lines.push_back(item.Text + (item.IsPending ? "?" : item.IsFailed ? "!" : ""));
         return lines;
     }
 
@@ -116,7 +115,7 @@ TEST_F(GroupChat, WhatWasSaidWhileTheSocketWasDownShowsOnceItIsBack) {
     EXPECT_EQ(Shown(), Lines{"before"});
     Socket().ConnectToSocket();
     Settle(2);
-    View()->OnSend();  // the text has stayed in the field
+    View()->OnSend();  // the text has come back to the field
     Settle();
     EXPECT_EQ(Shown(), (Lines{"before", "meanwhile", "not sent"}));
 }

@@ -95,6 +95,7 @@ TEST_F(Groups, OnlyTheOpenGroupsMessagesCountAsRead) {
     Tap("Group_5");
     Socket().OnGetChatGroup.Raise(Line("5", "here"), "");
     Socket().OnGetChatGroup.Raise(Line("6", "elsewhere"), "");
+    Socket().OnNewMember.Raise({.group_id = 6, .message = {.message = "you have joined"}, .user = {.id = 7}});
     EXPECT_EQ(Room("5").ReadMessges, 2);
     EXPECT_EQ(Room("5").notSeenMessagesCount.value_or(0), 0);
     EXPECT_EQ(Room("6").notSeenMessagesCount, 1);

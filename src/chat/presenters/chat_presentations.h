@@ -89,7 +89,7 @@ struct ChatComposerPresenter {
 
 /// Decides what a message's menu offers. The switches may change at any time; refresh the timeline afterwards.
 struct ChatMessageActionsPresenter {
-    bool CanEditOwnMessages = false, CanDeleteOwnMessages = false;
+    bool CanEditOwnMessages = false, CanDeleteOwnMessages = false, CanDeleteAnyMessage = false;
     bool CanReplyToMessages = false, CanReactToMessages = false, CanDeleteMessagesForMe = false;
     ChatMessageActionsPresentation Present(const ChatMessage& message, ChatParticipantId currentParticipantId) const;
 };

@@ -96,7 +96,7 @@ ChatMessageActionsPresentation ChatMessageActionsPresenter::Present(const ChatMe
             .CanDeleteForMe = CanDeleteMessagesForMe,
             .CanReport = !isMine,
             .CanEdit = isMine && CanEditOwnMessages && message.AsText(),
-            .CanDelete = isMine && CanDeleteOwnMessages};
+            .CanDelete = CanDeleteAnyMessage || (isMine && CanDeleteOwnMessages)};
 }
 
 void ScrollToBottomPresenter::Present(ChatViewportState state) const {

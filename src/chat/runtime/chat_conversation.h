@@ -74,7 +74,8 @@ public:
     ChatSession Session;
     ChatComposerState ComposerState;
     UniqueChatClientMessageIdProvider ClientMessageIdProvider;
-    int MaxMessageLength = 0;  // in UTF-16 units; 0: any
+    int MaxMessageLength = 0;      // in UTF-16 units; 0: any
+    bool SplitsLongTexts = false;  // a longer text goes as several messages
 
     ChatMessageActionsPresenter MessageActionsPresenter;
     ChatTimelinePresenter TimelinePresenter{MessageActionsPresenter,
@@ -94,6 +95,8 @@ protected:
     /// False when the server refused; the player has been told.
     virtual engine::Task<bool> EditAsync(EditChatMessageCommand command) = 0;
     std::optional<ChatMessageReply> TakeReply();
+    /// The text returns to the input bar.
+    void GiveBack(std::string text) { unsentTexts_.push_back({std::move(text), {}}); }
     const std::optional<ChatMessage>& EditedMessage() const { return editing_; }
 
     FixedChatParticipantProvider participant_;

@@ -76,8 +76,7 @@ void ChatScreen::SubscribeToComposer() {
     });
     stickerPicker->StickerSelected.Add(this, [this](const ChatStickerOption& sticker) {
         if (LacksPhoneNumber()) return;
-        Sending.Raise();
-        FinishSending(chat_->SendStickerAsync(sticker.CurrencyId, sticker.CurrencyName, sticker.StickerSlug)).Forget();
+        SendSticker(sticker);
     });
 }
 
@@ -199,7 +198,7 @@ void ChatScreen::RefreshComposer() {
     const auto composer = ChatComposerPresenter::Present(chat_->ComposerState, chat_->Availability());
     inputBar->SetInteractable(composer.IsSendingEnabled);
     inputBar->SetEditing(composer.IsEditing);
-    inputBar->SetCharacterLimit(composer.IsEditing ? chat_->MaxMessageLength : 0);  // a new text is cut into messages
+    inputBar->SetCharacterLimit(composer.IsEditing || !chat_->SplitsLongTexts ? chat_->MaxMessageLength : 0);
     if (composer.IsEditing)
         inputBar->ShowReply(Texts::Get("chat.editing"), composer.DraftText);
     else if (const auto& quote = chat_->ReplyingTo())
@@ -231,6 +230,11 @@ void ChatScreen::SendText(std::string text) {
     FinishSending(chat_->SendTypedTextAsync(std::move(text))).Forget();
 }
 
+void ChatScreen::SendSticker(const ChatStickerOption& sticker) {
+    Sending.Raise();
+    FinishSending(chat_->SendStickerAsync(sticker.CurrencyId, sticker.CurrencyName, sticker.StickerSlug)).Forget();
+}
+
 Task<> ChatScreen::FinishSending(Task<> sending) {
     RefreshTimeline(Scroll::ToBottom);
     co_await ReportFailure(sending, "Message not sent");
@@ -248,6 +252,7 @@ void ChatScreen::OnEditClicked(std::string id) {
 
 void ChatScreen::OnStickerButtonClicked() {
     if (isLoadingStickers_ || LacksPhoneNumber()) return;
+    if (openStickers.Alive()) return openStickers();
     if (stickerPicker->IsVisible())
         stickerPicker->Hide();
     else

@@ -22,7 +22,8 @@ public:
 
     /// True when the player can't write without a phone number, and has been told so.
     engine::Callback<bool()> lacksPhoneNumber;
-    engine::Event<> Sending;  // a message is about to go out
+    engine::Callback<void()> openStickers;  // in place of the picker
+    engine::Event<> Sending;                // a message is about to go out
 
     void LoadNewest();
     /// After a change that the conversation doesn't announce: what may be written and done, and what has been read.
@@ -31,6 +32,7 @@ public:
     void SetListStateShown(bool shown);
     void SendTyped();
     void SendText(std::string text);
+    void SendSticker(const ChatStickerOption& sticker);
     /// Without a question it asks the conversation's. Messages that the timeline doesn't hold are skipped.
     void AskToDelete(std::vector<std::string> ids, std::optional<ChatDeletionQuestion> question = {});
 

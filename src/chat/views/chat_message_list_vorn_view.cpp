@@ -64,8 +64,12 @@ void ChatMessageListVornView::SetExtraBottomInset(double inset) {
 void ChatMessageListVornView::AddReactionIcon(const std::string& slug, const Sprite& icon) {
     if (slug.empty() || !icon) return;
     fetchedReactionIcons_[slug] = icon;
+    RebindRows();
+}
+
+void ChatMessageListVornView::RebindRows() {
     for (Row* row : orderedItems_)
-        if (!row->Item().Reactions.empty()) row->Bind(row->Item(), environment_);
+        row->Bind(ChatTimelineItemPresentation(row->Item()), environment_);
     OnResize();
 }
 
@@ -133,7 +137,7 @@ Task<> ChatMessageListVornView::Prepare(ChatTimelineItems coming) {
 }
 
 ChatMessageItemViewPool& ChatMessageListVornView::ItemPool() {
-    if (!itemPool_) itemPool_.emplace(ChatMessageItemViewPool::Prefabs(), *chatMessagePool, prewarmPerType);
+    if (!itemPool_) itemPool_.emplace(rowPrefabs_, *chatMessagePool, prewarmPerType);
     return *itemPool_;
 }
 

@@ -23,6 +23,10 @@ public:
     void ConfigurePageSize(int pageSize) { inactivePageReserve_ = std::max(1, pageSize); }
     /// No avatars and names. Call it before the first delta.
     void ConfigureDirectConversationLayout() { environment_.hideSenderInfo = true; }
+    /// In place of the usual rows. Call it before the first delta.
+    void ConfigureRows(ChatMessageItemViewPool::Prefabs prefabs) { rowPrefabs_ = std::move(prefabs); }
+    /// After a change of what rows show besides their messages.
+    void RebindRows();
     /// Room under the list, as for the reply bar.
     void SetExtraBottomInset(double inset);
     void SetReactionChoices(std::vector<ChatMessageToolTipReaction> choices) { reactionChoices_ = std::move(choices); }
@@ -114,6 +118,7 @@ private:
     double dragSelectEdge = 90, dragSelectScrollSpeed = 900;
 
     ChatRowEnvironment environment_{.reactionIcon = {this, &ChatMessageListVornView::ReactionIcon}};
+    ChatMessageItemViewPool::Prefabs rowPrefabs_;
     std::optional<ChatMessageItemViewPool> itemPool_;
     std::vector<Row*> orderedItems_;
     std::map<std::string, Row*> itemsById_;

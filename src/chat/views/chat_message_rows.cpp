@@ -45,47 +45,54 @@ using Bubble = ChatMessageBubble;
 const TypeOf<Bubble> Bubble::type{
     "Gloamtide.Features.Chat.ChatMessageBubble",
     {Optional("messageText", &Bubble::messageText), Optional("picture", &Bubble::picture),
-     Field("nameText", &Bubble::nameText), Field("replyBlock", &Bubble::replyBlock),
-     Field("reactionsRoot", &Bubble::reactionsRoot), Field("footer", &Bubble::footer),
-     Field("minimumWidth", &Bubble::minimumWidth), Field("minimumStateWidth", &Bubble::minimumStateWidth),
-     Field("maximumWidth", &Bubble::maximumWidth), Field("horizontalPadding", &Bubble::horizontalPadding),
-     Field("verticalPadding", &Bubble::verticalPadding), Field("replyBlockHeight", &Bubble::replyBlockHeight)}};
+     Field("nameText", &Bubble::nameText), Optional("besideName", &Bubble::besideName),
+     Field("replyBlock", &Bubble::replyBlock), Field("reactionsRoot", &Bubble::reactionsRoot),
+     Field("footer", &Bubble::footer), Field("minimumWidth", &Bubble::minimumWidth),
+     Field("minimumStateWidth", &Bubble::minimumStateWidth), Field("maximumWidth", &Bubble::maximumWidth),
+     Field("horizontalPadding", &Bubble::horizontalPadding), Field("verticalPadding", &Bubble::verticalPadding),
+     Field("replyBlockHeight", &Bubble::replyBlockHeight)}};
 
 Vec2 ChatMessageBubble::UpdateLayout(double room, bool isMine) {
     const double side = horizontalPadding / 2, widest = std::min(room, maximumWidth) - horizontalPadding;
     const double footerWidth = FooterWidth(), reactionsWidth = ReactionsWidth();
-    const double contentWidth = picture ? picture->rect.Size().x : messageText->PreferredWidth() + 1;
-    const bool hasName = nameText->GetNode().ActiveSelf();
+    const bool hasPicture = picture && picture->ActiveSelf(), hasName = nameText->GetNode().ActiveSelf();
+    const double textWidth = messageText ? messageText->PreferredWidth() + 1 : 0;
+    const double contentWidth = std::max(textWidth, hasPicture ? picture->rect.Size().x : 0);
+    const double besideNameWidth = besideName && hasName ? besideName->PreferredWidth() + kFooterGap : 0;
 
     // The footer shares the last line with the reactions or a short text, where there is room.
-    const double lastLine = (reactionsWidth > 0 ? reactionsWidth : contentWidth) + kFooterGap + footerWidth;
-    const bool footerIsBeside = !picture && lastLine <= widest;
+    const double lastLine = (reactionsWidth > 0 ? reactionsWidth : textWidth) + kFooterGap + footerWidth;
+    const bool footerIsBeside = messageText && lastLine <= widest;
     const double least = messageState_ == MessageState::Normal ? minimumWidth : minimumStateWidth;
-    const double wanted = std::max({contentWidth, reactionsWidth, footerIsBeside ? lastLine : footerWidth, ReplyWidth(),
-                                    hasName ? nameText->PreferredWidth() + 1 : 0, least - horizontalPadding});
+    const double wanted =
+        std::max({contentWidth, reactionsWidth, footerIsBeside ? lastLine : footerWidth, ReplyWidth(),
+                  hasName ? nameText->PreferredWidth() + 1 + besideNameWidth : 0, least - horizontalPadding});
     const double width = std::min(wanted, widest);
 
     double y = verticalPadding / 2;
     if (hasName) {
-        PlaceAt(nameText->GetNode(), {side, y}, {width, kNameHeight});
+        PlaceAt(nameText->GetNode(), {side + besideNameWidth, y}, {width - besideNameWidth, kNameHeight});
+        if (besideName) PlaceAt(besideName->GetNode(), {side, y}, {besideNameWidth, kNameHeight});
         y += kNameHeight;
     }
     if (replyBlock->ActiveSelf()) {
         PlaceAt(*replyBlock, {side, y + kQuoteGap}, {width, replyBlockHeight});
         y += replyBlockHeight + 2 * kQuoteGap;
     }
-    if (picture) {
+    if (hasPicture) {
         const Vec2 size = picture->rect.Size();
-        PlaceAt(*picture, {isMine ? side + width - size.x : side, y}, size);
+        const double space = width - size.x;
+        PlaceAt(*picture, {side + (messageText ? space / 2 : isMine ? space : 0), y}, size);
         y += size.y;
-    } else {
-        const double textWidth = std::min(contentWidth, width), height = messageText->PreferredHeight(textWidth);
-        PlaceAt(messageText->GetNode(), {side + width - textWidth, y}, {textWidth, height});
+    }
+    if (messageText) {
+        const double shown = std::min(textWidth, width), height = messageText->PreferredHeight(shown);
+        PlaceAt(messageText->GetNode(), {side + width - shown, y}, {shown, height});
         y += height;
     }
     if (reactionsWidth > 0) y = PlaceReactions(y + kChipGap, width);
-    if (!footerIsBeside && footerWidth > 0) y += kFooterHeight + (picture ? kChipGap : 0);
-    const double footerLeft = picture && isMine ? side + width - footerWidth : side;
+    if (!footerIsBeside && footerWidth > 0) y += kFooterHeight + (messageText ? 0 : kChipGap);
+    const double footerLeft = !messageText && isMine ? side + width - footerWidth : side;
     PlaceAt(*footer, {footerLeft, y - kFooterHeight + kRowPadding}, {footerWidth, kFooterHeight});
     return {width + horizontalPadding, y + verticalPadding / 2};
 }

@@ -8,7 +8,7 @@ namespace chat {
 
 enum class MessageState { Normal, Edited, Pending, Failed };
 
-/// Sizes a bubble to what is in it: name, quote, text or picture, reactions, and the footer with time and ticks.
+/// Sizes a bubble to what is in it: name, quote, picture, text, reactions, and the footer with time and ticks.
 class ChatMessageBubble final : public engine::Component {
 public:
     static const engine::TypeOf<ChatMessageBubble> type;
@@ -23,8 +23,10 @@ private:
     double ReactionsWidth() const;
     double PlaceReactions(double top, double width);
 
-    engine::Ref<engine::Label> messageText, nameText;
-    engine::Ref<engine::Node> picture;  // in place of the text
+    engine::Ref<engine::Label> nameText;
+    engine::Ref<engine::Label> besideName;   // optional
+    engine::Ref<engine::Label> messageText;  // optional; a sticker has none
+    engine::Ref<engine::Node> picture;       // optional
     engine::Ref<engine::Node> replyBlock, reactionsRoot, footer;
     double minimumWidth = 50, minimumStateWidth = 145, maximumWidth = 500;
     double horizontalPadding = 40, verticalPadding = 24, replyBlockHeight = 64;
@@ -126,11 +128,11 @@ private:
     std::optional<std::string> shownAvatarId_;
 };
 
-class ChatTextMessageItemVornView final : public ChatBubbleItemVornView {
+class ChatTextMessageItemVornView : public ChatBubbleItemVornView {
 public:
     static const engine::TypeOf<ChatTextMessageItemVornView> type;
 
-private:
+protected:
     void BindContent() override;
 };
 

@@ -40,8 +40,8 @@ Json LoadChat(Server& server, const Group& group) {
     return chat;
 }
 
-/// Gives the message its id and time, stores it, and counts it for all but its sender.
-Json Append(Server& server, Group& group, Json message) {
+/// Gives the message its id and time, stores it, and counts it for all but whom it comes from.
+Json Append(Server& server, Group& group, std::int64_t from, Json message) {
     Json chat = LoadChat(server, group);
     Json::List messages = chat["messages"].Items();
     const std::int64_t number = chat["last"].Int() + 1;
@@ -51,7 +51,7 @@ Json Append(Server& server, Group& group, Json message) {
     if (messages.size() > kKeptMessages) messages.erase(messages.begin());
     server.store.Set(0, ChatRecord(group), {{"last", number}, {"messages", messages}});
     for (Membership& member : group.members)
-        if (message["sender"] != Json(member.id)) ++member.heard;
+        if (member.id != from) ++member.heard;
     return message;
 }
 
@@ -63,7 +63,7 @@ Json SocketCard(Server& server, std::int64_t player) {
 void Say(Server& server, Group group, std::int64_t sender, const std::string& text) {
     group.Require(sender);
     if (text.empty() || text.size() > kMaxMessageBytes) throw Refusal(400, "invalid");
-    const Json stored = Append(server, group, {{"type", "chat"}, {"sender", sender}, {"message", text}});
+    const Json stored = Append(server, group, sender, {{"type", "chat"}, {"sender", sender}, {"message", text}});
     SaveGroup(server, group);
     const Json event{{"id", stored["id"]},
                      {"message", text},
@@ -167,7 +167,7 @@ void Announce(Server& server, Group& group, const std::string& event, std::int64
     Json line{{"type", event == "group_leveled_up" ? "level_up" : "system"}, {"message", text}};
     if (!gift.IsNull())
         line = {{"type", "donation"}, {"message", text}, {"sender", about}, {"config", {{"package", gift}}}};
-    line = Append(server, group, line);
+    line = Append(server, group, about, line);
     const Json notice{{"group_id", group.id},
                       {"date", line["client_sent_time"]},
                       {"user", SocketCard(server, about)},

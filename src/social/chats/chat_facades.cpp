@@ -98,21 +98,12 @@ void CreateChatViewComponent::Operation() {
     if (dto.Chat->notSeenMessagesCount > 0 || !dto.Chat->notSeenMessages.empty()) ReadChat();
     ShowHudAndNavigator(false);
     ChatManager::RemoveMessagesOutOfChunk(dto.Chat->messages);
-    loading_.End();
-    LazyLoad(dto.Chat->messages).StopWith(loading_);
 }
 
 void CreateChatViewComponent::ShowRoom() {
     roomName->SetText(dto.Chat->name);
     ui::PlayerGoldenNameTheme::Apply(*roomName, dto.Chat->profileTheme);
     if (avatarImage) assets::AvatarImage::SetAvatarIcon(*avatarImage, dto.Chat->avatar);
-}
-
-Task<> CreateChatViewComponent::LazyLoad(std::vector<CachedMessage> messages) {
-    for (std::size_t index = 0; index < messages.size(); ++index) {
-        CreateNewMessageWithoutAdjustChunk(messages[index]);
-        if (index % ChatManager::chunkSize == 0) co_await EndOfFrame();
-    }
 }
 
 void CreateChatViewComponent::OnEnable() {

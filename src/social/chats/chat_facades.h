@@ -81,16 +81,9 @@ protected:
     virtual void RegisterSocketIoEvents() {}
     /// Marks the room's unseen messages as read. Called only when it has some.
     virtual void ReadChat() = 0;
-    /// Adds the row of a stored message, oldest first.
-    virtual void CreateNewMessageWithoutAdjustChunk(const CachedMessage& message) = 0;
 
     engine::Ref<engine::Label> roomName;
     engine::Ref<engine::Image> avatarImage;  // optional
-
-private:
-    engine::Task<> LazyLoad(std::vector<CachedMessage> messages);
-
-    engine::Lifetime loading_{this};
 };
 
 }  // namespace social

@@ -25,6 +25,7 @@ SocialDirectChatController::SocialDirectChatController(int conversationId, Direc
       api_(api),
       receipts_(receipts) {
     MessageActionsPresenter = {.CanDeleteOwnMessages = true, .CanDeleteMessagesForMe = true};
+    SplitsLongTexts = true;
     gateway_.MessageReceived.Add(this, &SocialDirectChatController::Remember);
     gateway_.Refused.Add(this, &SocialDirectChatController::OnRefused);
 }

@@ -23,7 +23,6 @@ private:
     // Opening and state
     void Operation() override;
     void ReadChat() override {}  // receipts do that
-    void CreateNewMessageWithoutAdjustChunk(const CachedMessage&) override {}
     void Subscribe();
     void SubscribeToScreen();
     engine::Task<> CheckFriendship();

@@ -27,11 +27,11 @@ CachedMessage MessageOfEvent(const net::GroupEventResponse& event) {
     line.message = event.message.message;
     line.dateTime = foundation::ParseDateTime(event.date).value_or(foundation::Utility::GetDateTimeUtc());
     line.Type = MessageType::System;
-    if (event.message.type != "donation") return line;
-    line.Type = MessageType::Donation;
     line.sender = {.uuid = std::to_string(event.user.id),
                    .profileName = event.user.profile_name,
                    .avatarId = event.user.avatar.current};
+    if (event.message.type != "donation") return line;
+    line.Type = MessageType::Donation;
     line.image = event.package["config"].Get("image", "");
     return line;
 }

@@ -1,0 +1,195 @@
+#include "social/groups/chat/group_conversation.h"
+
+#include "foundation/settings/player_name_localization.h"
+#include "net/socket/socket_io_manager.h"
+#include "social/groups/api/group_server_manager.h"
+#include "social/groups/group_static_texts.h"
+
+namespace social::groups {
+
+using namespace chat;
+using engine::Task;
+
+namespace {
+
+constexpr int kMaxMessageLength = 500;
+
+ChatMessageContent ContentOf(const CachedMessage& message) {
+    const std::string text = IsBlankText(message.message) ? "…" : message.message;
+    switch (WithStickerType(message).Type) {
+    case MessageType::Sticker: return StickerChatContent(StickerIdOf(text));
+    case MessageType::System:
+    case MessageType::LevelUp: return ClanEventChatContent{ClanEventKind::Unknown, {{"message", text}}};
+    default: return TextChatContent(text);
+    }
+}
+
+}  // namespace
+
+Task<bool> ReportMessageMenu::Delete(std::string groupId, std::string messageId) {
+    const bool isDeleted = bool(co_await GroupServerManager::Get().DeleteMessageGroup(messageId, groupId));
+    if (GroupManager* rooms = GroupManager::TryGet(); rooms && isDeleted) rooms->RemoveMessage(groupId, messageId);
+    co_return isDeleted;
+}
+
+Task<> ReportMessageMenu::Report(std::string messageId) {
+    const bool succeeded = bool(co_await GroupServerManager::Get().ReportMessageGroup(messageId));
+    GroupStaticTexts::Toast(succeeded ? "RepoortMessageSuccessful" : "ErrorMessage");
+}
+
+GroupConversation::GroupConversation(std::string groupId)
+    : ChatConversation({int(ChatManager::chunkSize), kMaxTimelineItems}, {std::atoi(ChatCache::MyId().c_str())},
+                       "[GroupChat] "),
+      groupId_(std::move(groupId)) {
+    MaxMessageLength = kMaxMessageLength;
+}
+
+ChatMessage GroupConversation::Map(const CachedMessage& message, std::optional<ChatClientMessageId> clientId) {
+    const std::string id = IsBlankText(message.id) ? ClientMessageIdProvider.Create().Value : message.id;
+    if (message.Type == MessageType::Donation) giftPictures_[id] = message.image;
+    ChatMetadata metadata = ChatSentTime::At(message.dateTime);
+    const auto add = [&](const char* key, const std::string& value) {
+        if (!IsBlankText(value)) metadata.emplace_back(key, value);
+    };
+    add(ChatMessageMetadata::SENDER_NAME_KEY, foundation::DisplayName(message.sender.profileName));
+    add(ChatMessageMetadata::AVATAR_ID_KEY, message.sender.avatarId);
+    const bool isMine = message.isMyMessage.value_or(message.sender.uuid == ChatCache::MyId());
+    const ChatParticipantId author =
+        isMine ? CurrentParticipantId() : ChatParticipantId{std::atoi(message.sender.uuid.c_str())};
+    return ChatMessage::Confirmed(ChatServerMessageId(id), clientId.value_or(ChatClientMessageId("server:" + id)),
+                                  author, ContentOf(message), std::move(metadata));
+}
+
+ChatMessages GroupConversation::MapAll(const std::vector<CachedMessage>& messages) {
+    ChatMessages mapped;
+    for (const CachedMessage& message : messages)
+        mapped.push_back(Map(message));
+    return mapped;
+}
+
+std::string GroupConversation::GiftOf(const std::string& messageId) const {
+    const auto found = giftPictures_.find(messageId);
+    return found == giftPictures_.end() ? "" : found->second;
+}
+
+// History
+
+void GroupConversation::ShowKept(const std::vector<CachedMessage>& messages) {
+    Session.LoadNewestPage(MapAll(messages));
+}
+
+void GroupConversation::Receive(const CachedMessage& message) { Session.ReceiveLiveConfirmed(Map(message)); }
+
+Task<ChatPageNavigationResult> GroupConversation::LoadPageAsync(ChatServerMessageId boundary,
+                                                                ChatHistoryDirection direction) {
+    if (direction == ChatHistoryDirection::Next) co_return ChatPageNavigationResult::FromCache();
+    co_return co_await loadPrevious_.LoadPreviousAsync(std::move(boundary));
+}
+
+Task<ChatMessages> GroupConversation::LoadHistoryAsync(ChatHistoryQuery query) {
+    const std::string offset = query.OffsetMessageId ? query.OffsetMessageId->Value : "";
+    auto page = co_await GroupServerManager::Get().ListChats({groupId_, offset, query.Limit});
+    if (!page) throw std::runtime_error(page.text);
+    co_return MapAll(ChatHistoryModelGroup(groupId_, *page));
+}
+
+Task<> GroupConversation::LoadNewestPage() {
+    const ChatMessages page = co_await LoadHistoryAsync(ChatHistoryQuery::Newest(Session.HistorySettings()));
+    Session.LoadNewestPage(page);
+}
+
+Task<> GroupConversation::CatchUpAsync() {
+    const ChatMessages shown = Session.Timeline();
+    auto answer = co_await GroupServerManager::Get().ListChats({groupId_});
+    if (!answer) co_return;
+
+    // What was sent as the link broke is in the page, or has never arrived.
+    ChatMessages unanswered = Unanswered(), page;
+    for (const CachedMessage& message : ChatHistoryModelGroup(groupId_, *answer)) {
+        const auto copy = FindConfirmed(message.id) ? unanswered.end() : CopyOf(message, unanswered);
+        if (copy == unanswered.end()) {
+            page.push_back(Map(message));
+        } else {
+            page.push_back(Map(message, copy->ClientMessageId));
+            unanswered.erase(copy);
+        }
+    }
+    const auto isShown = [this](const ChatMessage& message) { return FindConfirmed(message.ServerMessageId->Value); };
+    if (std::ranges::any_of(page, isShown))
+        Session.LoadHistoryPage(page, ChatHistoryDirection::Next, {.reachedNewestBoundary = true});
+    else
+        Session.LoadNewestPage(page);
+    RemoveDeleted(shown, page);
+    for (const ChatMessage& lost : unanswered)
+        Session.MarkPendingFailed(lost.ClientMessageId);
+}
+
+/// Removes what the newest page should hold and doesn't.
+void GroupConversation::RemoveDeleted(const ChatMessages& shown, const ChatMessages& newestPage) {
+    bool isCovered = std::ssize(newestPage) < Session.PageSize();
+    for (const ChatMessage& message : shown) {
+        if (!message.ServerMessageId) continue;
+        const bool isThere = std::ranges::count(newestPage, message.ServerMessageId, &ChatMessage::ServerMessageId) > 0;
+        isCovered |= isThere;
+        if (isCovered && !isThere) Session.RemoveConfirmed(*message.ServerMessageId);
+    }
+}
+
+// Writing
+
+Task<> GroupConversation::SendTypedTextAsync(std::string text) {
+    Send(text, TextChatContent(text));
+    co_return;
+}
+
+Task<> GroupConversation::SendStickerAsync(int, std::string, std::string stickerSlug) {
+    Send(std::string(StickerPrefix) + stickerSlug + "#", StickerChatContent(stickerSlug));
+    co_return;
+}
+
+void GroupConversation::Send(const std::string& text, ChatMessageContent content) {
+    auto& socket = foundation::ServiceLocator::Find<net::SocketIOManager>();
+    if (!socket.Connected) {
+        GroupStaticTexts::Toast("ErrorMessage");
+        if (std::holds_alternative<TextChatContent>(content)) GiveBack(text);
+        return;
+    }
+    socket.Emit("chat", engine::ToJson(GroupChatModel{text, groupId_}));
+    Session.AddPending(ChatMessage::Pending(ClientMessageIdProvider.Create(), CurrentParticipantId(),
+                                            std::move(content), ChatSentTime::Now()));
+}
+
+ChatMessages GroupConversation::Unanswered() const {
+    ChatMessages messages = Session.Timeline();
+    std::erase_if(messages, [](const ChatMessage& message) {
+        return message.DeliveryState != ChatMessageDeliveryState::Pending;
+    });
+    return messages;
+}
+
+ChatMessages::iterator GroupConversation::CopyOf(const CachedMessage& message, ChatMessages& unanswered) {
+    if (message.isMyMessage != true) return unanswered.end();
+    return std::ranges::find(unanswered, ContentOf(message), &ChatMessage::Content);
+}
+
+// An acknowledgement names no message. It takes the oldest unanswered one with its text, so that a lost message stays
+// unanswered, and else the oldest of all, since the server may have changed the text.
+void GroupConversation::Acknowledge(const CachedMessage& message) {
+    ChatMessages unanswered = Unanswered();
+    if (unanswered.empty()) return;
+    CachedMessage mine = message;
+    mine.isMyMessage = true;
+    const auto copy = CopyOf(mine, unanswered);
+    Session.AddOrReconcileConfirmed(Map(mine, (copy == unanswered.end() ? unanswered.begin() : copy)->ClientMessageId));
+}
+
+Task<> GroupConversation::DeleteMessagesAsync(ChatMessages messages, bool) {
+    for (const ChatMessage& message : messages) {
+        const ChatServerMessageId& id = *message.ServerMessageId;
+        if (!co_await ReportMessageMenu::Delete(groupId_, id.Value)) co_return GroupStaticTexts::Toast("ErrorMessage");
+        Session.RemoveConfirmed(id);
+    }
+    GroupStaticTexts::Toast("DeleteMessageSuccessful");
+}
+
+}  // namespace social::groups
