@@ -135,7 +135,7 @@ TEST_F(Console, AsksForParametersUntilTheyCanBeRead) {
     Type("count", "3");
     Keyboard::Press(KeyHandler::Key::Enter);
     Keyboard::Press(KeyHandler::Key::Enter);
-    EXPECT_EQ(ran, Lines{"gems 1.500000"});
+    EXPECT_EQ(ran, Lines{"gems 1.5"});
     EXPECT_FALSE(Has("Run"));
 }
 
