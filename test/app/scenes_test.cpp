@@ -223,7 +223,7 @@ TEST_F(SceneChange, TheLoadingScreenGivesWayToTheHomeScene) {
     EXPECT_TRUE(RunUntil([&] { return !world.Root().Look("MetaEntranceAnimation"); }, 3));
 }
 
-TEST_F(SceneChange, AMatchEndsAtHomeEvenWithoutTheServer) {
+TEST_F(SceneChange, AMatchEndsAtHomeAtOnceEvenWithoutTheServer) {
     Launch();
     ASSERT_TRUE(ComesHome());
     loop.Run(2);
@@ -232,9 +232,10 @@ TEST_F(SceneChange, AMatchEndsAtHomeEvenWithoutTheServer) {
     Scenes().RequestToChangeScene("Match");
     Scenes().RequestToChangeScene("Match");
     ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == "Match" && !world.Find<CitySceneLoader>(); }));
-    server.Fail("*", practice::Fault::Parse("500 broken"));
-    Scenes().ChangeSceneToMetaAfterGameplaySession(true, true);
-    EXPECT_TRUE(RunUntil([] { return FlagsHolder::Get().MustFindMatchAutomatically; }));
+    server.Fail("*", practice::Fault::Parse("late 14"));
+    Scenes().ChangeSceneToMetaAfterGameplaySession({.mustWipeMatchId = true, .autoStartMatch = true});
+    EXPECT_TRUE(FlagsHolder::Get().MustFindMatchAutomatically);
+    EXPECT_TRUE(RunUntil([] { return engine::World::Get().ActiveScene() == "Meta"; }, 3));
     ASSERT_TRUE(ComesHome());
     Scenes().RequestToChangeScene("nowhere");
     EXPECT_EQ(TakeErrors().size(), 1u);

@@ -93,8 +93,8 @@ struct NoScenes : engine::Object, SceneController {
     void RequestToChangeSceneToIntro() override {}
     void RequestToChangeSceneToSplashScreen() override {}
     void RequestToChangeSceneToSignupSigninFlow() override { went = "PhoneSignupVerification"; }
-    void ChangeSceneToMetaAfterGameplaySession(bool, bool) override {}
-    void ChangeMetaNavigationToHome(bool, bool) override {}
+    void ChangeSceneToMetaAfterGameplaySession(foundation::WayHome) override {}
+    void ChangeMetaNavigationToHome(foundation::WayHome) override {}
     void ChangeSceneToMetaAfterGameplayPhoton(bool) override {}
 };
 

@@ -35,8 +35,8 @@ protected:
         void RequestToChangeSceneToIntro() override { went = "Intro"; }
         void RequestToChangeSceneToSplashScreen() override {}
         void RequestToChangeSceneToSignupSigninFlow() override { went = "PhoneSignupVerification"; }
-        void ChangeSceneToMetaAfterGameplaySession(bool, bool) override {}
-        void ChangeMetaNavigationToHome(bool, bool) override { went = "home"; }
+        void ChangeSceneToMetaAfterGameplaySession(foundation::WayHome) override {}
+        void ChangeMetaNavigationToHome(foundation::WayHome) override { went = "home"; }
         void ChangeSceneToMetaAfterGameplayPhoton(bool) override {}
     };
 

@@ -155,8 +155,8 @@ private:
         void RequestToChangeSceneToSplashScreen() override {}
         void RequestToChangeSceneToSignupSigninFlow() override {}
         void RequestToChangeSlideToMetaHome(bool) override {}
-        void ChangeSceneToMetaAfterGameplaySession(bool, bool) override {}
-        void ChangeMetaNavigationToHome(bool, bool) override {}
+        void ChangeSceneToMetaAfterGameplaySession(foundation::WayHome) override {}
+        void ChangeMetaNavigationToHome(foundation::WayHome) override {}
         void ChangeSceneToMetaAfterGameplayPhoton(bool) override {}
     };
     engine::Own<engine::Object> this_ = engine::Make<engine::Object>();

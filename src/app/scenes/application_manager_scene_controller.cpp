@@ -195,29 +195,26 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
     if (end.view) co_await end.view->Reveal();
 }
 
-void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplaySession(bool mustWipeMatchId,
-                                                                              bool autoStartMatch) {
+void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplaySession(WayHome way) {
     AnnounceLeavingMatch();
-    EndMatch(mustWipeMatchId, Gameplay::Session,
-             {this, [this, autoStartMatch] { RequestToChangeSceneToMeta(autoStartMatch); }})
-        .Forget();
+    EndMatch(way.mustWipeMatchId, Gameplay::Session);
+    RequestToChangeSceneToMeta(way.autoStartMatch);
 }
 
-void ApplicationManagerSceneController::ChangeMetaNavigationToHome(bool mustWipeMatchId, bool autoStartMatch) {
-    EndMatch(mustWipeMatchId, Gameplay::Session,
-             {this, [this, autoStartMatch] { RequestToChangeSlideToMetaHome(autoStartMatch); }})
-        .Forget();
+void ApplicationManagerSceneController::ChangeMetaNavigationToHome(WayHome way) {
+    EndMatch(way.mustWipeMatchId, Gameplay::Session);
+    RequestToChangeSlideToMetaHome(way.autoStartMatch);
 }
 
 void ApplicationManagerSceneController::ChangeSceneToMetaAfterGameplayPhoton(bool mustWipeMatchId) {
     AnnounceLeavingMatch();
-    EndMatch(mustWipeMatchId, Gameplay::Photon, {this, [this] { RequestToChangeSceneToMeta(false); }}).Forget();
+    EndMatch(mustWipeMatchId, Gameplay::Photon);
+    RequestToChangeSceneToMeta(false);
 }
 
-/// The home screen shows the profile as the match left it, if the server can be asked.
-Task<> ApplicationManagerSceneController::EndMatch(bool mustWipeMatchId, Gameplay gameplay,
-                                                   engine::Callback<void()> leave) {
-    co_await ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile().Finished();
+/// The profile comes behind the curtain, since the server may take its time.
+void ApplicationManagerSceneController::EndMatch(bool mustWipeMatchId, Gameplay gameplay) {
+    ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile().Forget();
     if (auto* match = ServiceLocator::TryFind<AbstractMetaGameplayPort>())
         engine::Guarded("the end of the match", [&] {
             if (gameplay == Gameplay::Photon)
@@ -226,7 +223,6 @@ Task<> ApplicationManagerSceneController::EndMatch(bool mustWipeMatchId, Gamepla
                 match->TerminateGameplaySession(mustWipeMatchId);
         });
     Popups().CloseAllClosablePopup();
-    leave();
 }
 
 }  // namespace app

@@ -23,8 +23,8 @@ public:
         ChangeAtOnce(foundation::Scenes::PhoneSignupVerification);
     }
 
-    void ChangeSceneToMetaAfterGameplaySession(bool mustWipeMatchId, bool autoStartMatch) override;
-    void ChangeMetaNavigationToHome(bool mustWipeMatchId, bool autoStartMatch) override;
+    void ChangeSceneToMetaAfterGameplaySession(foundation::WayHome way) override;
+    void ChangeMetaNavigationToHome(foundation::WayHome way) override;
     void ChangeSceneToMetaAfterGameplayPhoton(bool mustWipeMatchId) override;
 
     /// The callbacks run after each load of the scene, in the order of their registration.
@@ -46,7 +46,7 @@ private:
     void ChangeScene(const std::string& sceneName, bool allowReload);
     void ChangeAtOnce(foundation::Scenes scene);
     engine::Task<> EnterMeta();
-    engine::Task<> EndMatch(bool mustWipeMatchId, Gameplay gameplay, engine::Callback<void()> leave);
+    void EndMatch(bool mustWipeMatchId, Gameplay gameplay);
     void OnSceneLoaded(const std::string& sceneName);
     void RunSceneLoadActions(const std::string& sceneName);
 

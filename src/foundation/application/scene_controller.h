@@ -16,6 +16,12 @@ enum class Scenes {
     ServerAuthoritativeGameplay
 };
 
+/// How a match is left.
+struct WayHome {
+    bool mustWipeMatchId = false;  // there is nothing to return to
+    bool autoStartMatch = false;   // the next search begins at once
+};
+
 /// The one way from scene to scene, for every feature: `Find<SceneController>().RequestToChangeSceneToMeta(false);`
 ///
 /// The home scene is "Meta". A match that ends goes back there through one of the last three, which also refresh the
@@ -35,8 +41,8 @@ public:
     virtual void RequestToChangeSceneToSplashScreen() = 0;
     virtual void RequestToChangeSceneToSignupSigninFlow() = 0;
 
-    virtual void ChangeSceneToMetaAfterGameplaySession(bool mustWipeMatchId, bool autoStartMatch) = 0;
-    virtual void ChangeMetaNavigationToHome(bool mustWipeMatchId, bool autoStartMatch) = 0;
+    virtual void ChangeSceneToMetaAfterGameplaySession(WayHome way) = 0;
+    virtual void ChangeMetaNavigationToHome(WayHome way) = 0;
     virtual void ChangeSceneToMetaAfterGameplayPhoton(bool mustWipeMatchId) = 0;
 };
 

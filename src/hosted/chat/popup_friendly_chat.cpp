@@ -35,7 +35,8 @@ Task<> Popup_FriendlyChat::CountDown(int spentTime) {
         timer->SetText(utf8::PersianDigits(foundation::Utility::GetTimeInStringFormatMinuteAndSeconds(left)));
         co_await RealSeconds(1);
     }
-    foundation::ServiceLocator::Find<foundation::SceneController>().ChangeSceneToMetaAfterGameplaySession(true, false);
+    foundation::ServiceLocator::Find<foundation::SceneController>().ChangeSceneToMetaAfterGameplaySession(
+        {.mustWipeMatchId = true});
 }
 
 void Popup_FriendlyChat::SendNewMessage() {

@@ -98,7 +98,8 @@ Task<> Popup_MatchResult::SetupSeasonPassCurrencyImage(std::string url) {
 void Popup_MatchResult::OnContinueButtonPressed() {
     if (std::exchange(isLeaving_, true)) return;
     Raise(analytics::OnContinueButtonPressedInResultPage(), this);
-    ServiceLocator::Find<foundation::SceneController>().ChangeSceneToMetaAfterGameplaySession(true, false);
+    ServiceLocator::Find<foundation::SceneController>().ChangeSceneToMetaAfterGameplaySession(
+        {.mustWipeMatchId = true});
 }
 
 void Popup_MatchResult::StartChat() {

@@ -25,9 +25,18 @@ struct FinishMatchRequest : net::Request<> {
     }
 };
 
+/// Goes on when the match has been left.
+Task<> PostResult(std::string match, MatchStatsData stats) {
+    for (int attempt = 0; attempt < kResultAttempts; ++attempt) {
+        auto reply = co_await FinishMatchRequest(match, stats).Send();
+        if (reply.status != 0 && reply.status < 500) co_return;
+        co_await engine::RealSeconds(kSessionRetrySeconds);
+    }
+}
+
 void GoHomeFromMatch(bool mustWipeMatchId) {
     foundation::ServiceLocator::Find<foundation::SceneController>().ChangeSceneToMetaAfterGameplaySession(
-        mustWipeMatchId, false);
+        {.mustWipeMatchId = mustWipeMatchId});
 }
 
 void ShowWayHome(const std::string& texts, Done goHome) {
@@ -142,13 +151,8 @@ void RelayMatchSession::HandleMatchGone() {
     if (!IsOver() && !leaving_) ShowWayHome("relay.gone", {this, &RelayMatchSession::Leave});
 }
 
-Task<> RelayMatchSession::PostResult(MatchStatsData stats) {
-    const std::string match = relay_->matchmaker->GetCleanedMatchID();
-    for (int attempt = 0; attempt < kResultAttempts; ++attempt) {
-        auto reply = co_await FinishMatchRequest(match, stats).Send();
-        if (reply.status != 0 && reply.status < 500) co_return;
-        co_await engine::RealSeconds(kSessionRetrySeconds);
-    }
+void RelayMatchSession::ReportResult(const MatchStatsData& stats) {
+    PostResult(relay_->matchmaker->GetCleanedMatchID(), stats).Forget();
 }
 
 void RelayMatchSession::Leave() {

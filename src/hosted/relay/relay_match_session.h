@@ -13,7 +13,7 @@ public:
 
     Seating TakeSeat() override;
     void OnSeated(OnlineGamePlayStrategy& strategy, Done start) override;
-    void ReportResult(const MatchStatsData& stats) override { PostResult(stats).Forget(); }
+    void ReportResult(const MatchStatsData& stats) override;
     void Leave() override;
 
 private:
@@ -21,7 +21,6 @@ private:
     void BeginTransport();
     engine::Task<> Reconnect();
     engine::Task<bool> Resume();
-    engine::Task<> PostResult(MatchStatsData stats);
     void HandleMatchGone();
     bool IsOver() const;
 

@@ -20,9 +20,7 @@ void ShowSearchEnded(const std::string& title, const std::string& text, engine::
 
 }  // namespace
 
-void GoBackHome() {
-    foundation::ServiceLocator::Find<foundation::SceneController>().ChangeMetaNavigationToHome(false, false);
-}
+void GoBackHome() { foundation::ServiceLocator::Find<foundation::SceneController>().ChangeMetaNavigationToHome({}); }
 
 void SendBackHome(const std::string& title, const std::string& text) {
     ShowSearchEnded(title, text, [] { GoBackHome(); });

@@ -54,8 +54,8 @@ struct CurtainedScenes final : engine::Object, foundation::SceneController {
     void RequestToChangeSceneToIntro() override {}
     void RequestToChangeSceneToSplashScreen() override {}
     void RequestToChangeSceneToSignupSigninFlow() override {}
-    void ChangeSceneToMetaAfterGameplaySession(bool, bool) override {}
-    void ChangeMetaNavigationToHome(bool, bool) override {}
+    void ChangeSceneToMetaAfterGameplaySession(foundation::WayHome) override {}
+    void ChangeMetaNavigationToHome(foundation::WayHome) override {}
     void ChangeSceneToMetaAfterGameplayPhoton(bool) override {}
     int loads = 0;
 };
