@@ -84,7 +84,9 @@ protected:
     std::set<std::string> unheard;  // names of the messages for which the match has no presenter
 
 private:
-    static match::Message Carried(const match::Message& message) { return match::Unpack(match::Pack(message)); }
+    static match::Message Carried(const match::Message& message) {
+        return match::RpcProtocolV2_0::UnpackMessage(match::RpcProtocolV2_0::PackMessage(message));
+    }
     /// What both sides have said reaches the other at the next frame.
     void Serve() {
         if (!table_) return;

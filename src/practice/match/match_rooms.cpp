@@ -264,7 +264,7 @@ void MatchRooms::Deliver(const Room& room, int seat, const Message& message) {
     std::string packet;
     for (auto& [client, connection] : connections_)
         if (connection.room == &room && connection.seat == seat) {
-            if (packet.empty()) packet = Pack(message);
+            if (packet.empty()) packet = RpcProtocolV2_0::PackMessage(message);
             connection.send(packet);
         }
 }
@@ -273,7 +273,7 @@ void MatchRooms::Receive(int client, const std::string& packet) {
     auto connection = connections_.find(client);
     if (connection == connections_.end()) return;
     try {
-        if (Message message = Unpack(packet)) Handle(connection->second, message);
+        if (Message message = RpcProtocolV2_0::UnpackMessage(packet)) Handle(connection->second, message);
     } catch (const engine::JsonError& error) {
         server_.Say("a packet that can't be read: " + std::string(error.what()));
     }

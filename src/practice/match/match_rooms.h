@@ -63,7 +63,7 @@ private:
         std::function<void()> close;
         Room* room = nullptr;
         int seat = Referee::kWatchers;
-        void Send(const match::Message& message) const { send(match::Pack(message)); }
+        void Send(const match::Message& message) const { send(match::RpcProtocolV2_0::PackMessage(message)); }
     };
 
     Wallets WalletsOf(const Room& room);

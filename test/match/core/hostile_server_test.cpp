@@ -29,7 +29,7 @@ TEST_F(HostileServer, WhatCannotBeReadOrIsMeantForOthersLeavesTheMatchAsItIs) {
     const GameServerEndpoint endpoints[] = {
         {.Kind = GameTransportKind::Udp, .Host = "127.0.0.1", .Port = peer.UdpPort()},
         {.Kind = GameTransportKind::WebSocket, .Url = peer.WsUrl()}};
-    const std::string over = Pack(Of(id, GameEnded()));
+    const std::string over = RpcProtocolV2_0::PackMessage(Of(id, GameEnded()));
     auto changed = [](std::string packet, const std::string& from, const std::string& to) {
         return packet.replace(packet.find(from), from.size(), to);
     };
@@ -42,12 +42,13 @@ TEST_F(HostileServer, WhatCannotBeReadOrIsMeantForOthersLeavesTheMatchAsItIs) {
                                       changed(over, "\"rawData\":\"", "\"rawData\":\"!"),
                                       changed(over, std::string(names::kResponses) + ".GameEnded",
                                               std::string(names::kCommands) + ".CancelGameNotification")};
-    const std::string ignored[] = {changed(over, "GameEnded", "GameBegun"),
-                                   changed(over, names::kAdapters, "System"),
-                                   Pack(Of(other, GameEnded())),
-                                   Pack(Of(other, RoleDistributionResponse{.Role = RoleType::MayorRoleType})),
-                                   Pack(CancelGameNotification{.MatchId = other}),
-                                   Pack(ClientMatchToken{.matchId = id, .token = MatchSession::Get().clientToken})};
+    const std::string ignored[] = {
+        changed(over, "GameEnded", "GameBegun"),
+        changed(over, names::kAdapters, "System"),
+        RpcProtocolV2_0::PackMessage(Of(other, GameEnded())),
+        RpcProtocolV2_0::PackMessage(Of(other, RoleDistributionResponse{.Role = RoleType::MayorRoleType})),
+        RpcProtocolV2_0::PackMessage(CancelGameNotification{.MatchId = other}),
+        RpcProtocolV2_0::PackMessage(ClientMatchToken{.matchId = id, .token = MatchSession::Get().clientToken})};
 
     const engine::Ref<engine::Node> scene = &Root();
     int day = 0, arrived = 0;

@@ -131,7 +131,8 @@ struct WatchedMatches : Spectating {
             for (auto& message : std::exchange(told, {})) {
                 if (!PresenterRegistry::IsHeard(message.kind)) unheard.insert(message.kind.Name());
                 features.Note(message);
-                PresenterRegistry::InvokePresenters(Unpack(Pack(message)));
+                PresenterRegistry::InvokePresenters(
+                    RpcProtocolV2_0::UnpackMessage(RpcProtocolV2_0::PackMessage(message)));
             }
         }
     }

@@ -19,12 +19,15 @@ struct Other {
     Other(test::TestServer& server, const std::string& device)
         : token(server.SignUp(device)["credentials"]["access"].String()),
           voice(server.Voices().Port(), token, kTheirTone) {
-        link->received.Add(voice.client.get(), [this](const std::string& packet) { Receive(Unpack(packet)); });
-        link->Open("127.0.0.1", server.MatchPort(), {.hello = Pack(AuthInfo{.authToken = token})});
+        link->received.Add(voice.client.get(),
+                           [this](const std::string& packet) { Receive(RpcProtocolV2_0::UnpackMessage(packet)); });
+        link->Open("127.0.0.1", server.MatchPort(),
+                   {.hello = RpcProtocolV2_0::PackMessage(AuthInfo{.authToken = token})});
     }
     void Receive(const Message& message) {
         if (auto* ticket = message.Body<ClientMatchToken>())
-            link->Send(Pack(JoinToRoomRequest{.matchId = ticket->matchId, .jointClient = ticket->token}));
+            link->Send(RpcProtocolV2_0::PackMessage(
+                JoinToRoomRequest{.matchId = ticket->matchId, .jointClient = ticket->token}));
         if (auto* start = message.Body<StartGameSuccessResponseModel>()) {
             seat = start->playerLogicalId;
             match = start->MatchId;
@@ -152,7 +155,7 @@ TEST_F(TwoAtATable, ShareTheRoomOnlyWithSpectatorsWhoCannotSpeak) {
     EXPECT_EQ(other.voice.client->Members().size(), 10u) << "practice players are listed";
     Other third(server, "third");
     EXPECT_FALSE(Enters(third, kSpectator)) << "a stranger";
-    third.link->Send(Pack(JoinSpectatorToRoomRequest{.matchId = other.match}));
+    third.link->Send(RpcProtocolV2_0::PackMessage(JoinSpectatorToRoomRequest{.matchId = other.match}));
     RunFor(0.1);
     for (int seat = 0; seat <= 10; ++seat)
         EXPECT_FALSE(Enters(third, seat)) << seat;

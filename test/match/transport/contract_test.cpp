@@ -46,10 +46,10 @@ TEST_F(Contract, EveryMessageArrivesAsItWasSent) {
             sent.kind = {&type, envelope};
             sent.body = type.read(wanted);
             if ((envelope == Envelope::General || envelope == Envelope::Rejoin) && !sent.Response()) {
-                EXPECT_THROW(Unpack(Pack(sent)), JsonError);
+                EXPECT_THROW(RpcProtocolV2_0::UnpackMessage(RpcProtocolV2_0::PackMessage(sent)), JsonError);
                 continue;
             }
-            Message arrived = Unpack(Pack(sent));
+            Message arrived = RpcProtocolV2_0::UnpackMessage(RpcProtocolV2_0::PackMessage(sent));
             EXPECT_EQ(arrived.kind, sent.kind);
             EXPECT_EQ(type.write(arrived.body.get()).Text(), wanted.Text());
         }
@@ -79,7 +79,7 @@ TEST_F(Contract, PacketsHaveTheServersForm) {
              client.Text() + R"("})"},
     };
     for (auto& c : cases) {
-        Json packet = Json::Parse(Pack(c.message));
+        Json packet = Json::Parse(RpcProtocolV2_0::PackMessage(c.message));
         EXPECT_EQ(packet["assemblyName"].String(), c.assembly);
         EXPECT_EQ(packet["typeName"].String(), c.type);
         EXPECT_EQ(c.message.Payload().Text(), c.data);
@@ -100,25 +100,27 @@ TEST_F(Contract, WhatIsNoMessageIsRefused) {
                           Packet("InterfaceAdapters.Contract.GameResponse.OtherModel`1[[" + responses +
                                      "GameEnded, GameRules.Application.Contract]]",
                                  empty, "InterfaceAdapters.Contract")})
-        EXPECT_FALSE(Unpack(unknown)) << unknown;
+        EXPECT_FALSE(RpcProtocolV2_0::UnpackMessage(unknown)) << unknown;
     const std::string envelope = "InterfaceAdapters.Contract.GameResponse.GeneralResponseModel`1[[" + responses +
                                  "GameEnded, GameRules.Application.Contract]]";
     const std::string valid = Packet(responses + "GameEnded", empty);
-    ASSERT_TRUE(Unpack(valid));
+    ASSERT_TRUE(RpcProtocolV2_0::UnpackMessage(valid));
     for (auto& broken :
          {std::string(), std::string("\x00\xff\x12", 3), std::string("[]"), std::string("{}"),
           std::string(100'000, '['), valid.substr(0, 80), Packet(responses + "GameEnded", "???"),
           Packet(responses + "GameEnded", "W10=") /* [] */, Packet(responses + "GameEnded", "e30") /* cut */,
           Packet(envelope, "eyJyZXNwb25zZSI6bnVsbH0=", "InterfaceAdapters.Contract") /* {"response":null} */})
-        EXPECT_THROW(Unpack(broken), JsonError) << broken.substr(0, 200);
+        EXPECT_THROW(RpcProtocolV2_0::UnpackMessage(broken), JsonError) << broken.substr(0, 200);
 }
 
 TEST_F(Contract, BareMessagesOfTheServerAreReadInAnyNamespaceOfTheirAssembly) {
     EXPECT_TRUE(
-        Unpack(Packet("Elsewhere.ClientMatchToken", "e30=", "InterfaceAdapters.Contract")).Body<ClientMatchToken>());
-    EXPECT_TRUE(Unpack(Packet("Frameworks.Contract.Health.Pong", "e30=", "Frameworks.Contract")).Body<Pong>());
-    EXPECT_FALSE(Unpack(Packet("Elsewhere.Pong", "e30=", "System")));
-    EXPECT_FALSE(Unpack(Packet("Elsewhere.GameEnded", "e30=")));
+        RpcProtocolV2_0::UnpackMessage(Packet("Elsewhere.ClientMatchToken", "e30=", "InterfaceAdapters.Contract"))
+            .Body<ClientMatchToken>());
+    EXPECT_TRUE(RpcProtocolV2_0::UnpackMessage(Packet("Frameworks.Contract.Health.Pong", "e30=", "Frameworks.Contract"))
+                    .Body<Pong>());
+    EXPECT_FALSE(RpcProtocolV2_0::UnpackMessage(Packet("Elsewhere.Pong", "e30=", "System")));
+    EXPECT_FALSE(RpcProtocolV2_0::UnpackMessage(Packet("Elsewhere.GameEnded", "e30=")));
 }
 
 template <class T> T Read(const char* json) { return engine::FromJson<T>(Json::Parse(json)); }
@@ -146,9 +148,9 @@ TEST_F(Contract, RolesAndCardsAreToldByTheirClass) {
 TEST_F(Contract, AResponseMayNameItselfInsideItsEnvelope) {
     Message night = GeneralResponseModel<NightAnnouncementResponse>{{.NightNumber = 2}};
     night.untyped = true;
-    EXPECT_TRUE(Json::Parse(Pack(night))["typeName"].String().starts_with(
+    EXPECT_TRUE(Json::Parse(RpcProtocolV2_0::PackMessage(night))["typeName"].String().starts_with(
         "InterfaceAdapters.Contract.GameResponse.GeneralResponseModel`1[[GameRules.Application.Contract.Boundary.Output.Response, "));
-    Message arrived = Unpack(Pack(night));
+    Message arrived = RpcProtocolV2_0::UnpackMessage(RpcProtocolV2_0::PackMessage(night));
     EXPECT_TRUE(arrived.untyped);
     EXPECT_EQ(arrived.kind, KindOf<GeneralResponseModel<NightAnnouncementResponse>>());
     EXPECT_EQ(arrived.As<GeneralResponseModel<NightAnnouncementResponse>>().response.NightNumber, 2);
@@ -157,10 +159,10 @@ TEST_F(Contract, AResponseMayNameItselfInsideItsEnvelope) {
 TEST_F(Contract, SoMayARequest) {
     Message warning = GeneralGameRequestModel<GameMasterPublicWarningRequest>{{}, {{.Target = 4}}};
     warning.untyped = true;
-    EXPECT_NE(Json::Parse(Pack(warning))["typeName"].String().find(
+    EXPECT_NE(Json::Parse(RpcProtocolV2_0::PackMessage(warning))["typeName"].String().find(
                   "`1[[GameRules.Application.Contract.Boundary.Input.Requests.Request, "),
               std::string::npos);
-    const Message arrived = Unpack(Pack(warning));
+    const Message arrived = RpcProtocolV2_0::UnpackMessage(RpcProtocolV2_0::PackMessage(warning));
     ASSERT_TRUE(arrived.Body<GameMasterPublicWarningRequest>());
     EXPECT_EQ(arrived.Body<GameMasterPublicWarningRequest>()->Target, 4);
 }

@@ -43,7 +43,7 @@ public:
                 socket->Send(packet, true);
         });
     }
-    void Send(const Message& message) { SendRaw(Pack(message)); }
+    void Send(const Message& message) { SendRaw(RpcProtocolV2_0::PackMessage(message)); }
     void DropAll() {
         for (int client : std::exchange(clients_, {}))
             udp_.Close(client);
@@ -56,7 +56,7 @@ public:
     Message Next() {
         std::lock_guard lock(lock_);
         if (packets_.empty()) return {};
-        Message message = Unpack(packets_.front());
+        Message message = RpcProtocolV2_0::UnpackMessage(packets_.front());
         packets_.erase(packets_.begin());
         return message;
     }

@@ -155,7 +155,8 @@ TEST_F(GameServerLink, AHandlerOfTheUdpTransportHearsWhyItWasRefusedThoughAnothe
     auto transport = IGameTransport::Make(GameTransportKind::Udp, 1000, 60'000);
     transport->EventDispatcher()->Subscribe(first.get());
     transport->EventDispatcher()->Subscribe(second.get());
-    auto connected = transport->ConnectAsync(Udp(), "token", Pack(AuthInfo{.authToken = "token"}), 60'000);
+    auto connected =
+        transport->ConnectAsync(Udp(), "token", RpcProtocolV2_0::PackMessage(AuthInfo{.authToken = "token"}), 60'000);
     ASSERT_TRUE(RunUntil([&] { return connected.Done(); }, test::kHoldClock));
     EXPECT_EQ(second->reason, "Disconnected: Kicked");
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Error in network client event handler")));
@@ -209,7 +210,8 @@ TEST_F(GameServerLink, NoPacketBringsTheClientDown) {
     DayAnnouncementResponse own{.Day = 7}, foreign{.Day = 8};
     own.MatchId = MatchSession::Get().matchId;
     foreign.MatchId = Guid::New();
-    std::string packet = Pack(GeneralResponseModel<DayAnnouncementResponse>{own}), unknown = packet;
+    std::string packet = RpcProtocolV2_0::PackMessage(GeneralResponseModel<DayAnnouncementResponse>{own}),
+                unknown = packet;
     unknown.replace(unknown.find("DayAnn"), 6, "NoSuch");
     Heard(2);
     for (auto& hostile : {std::string("\0\xff", 2), std::string("{}"), packet.substr(0, packet.size() / 2),

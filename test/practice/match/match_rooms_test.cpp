@@ -45,7 +45,7 @@ protected:
         return player;
     }
     void Hear(Player& player, const std::string& packet) {
-        Message message = Unpack(packet);
+        Message message = RpcProtocolV2_0::UnpackMessage(packet);
         if (auto* seat = message.Body<ClientMatchToken>()) player.seat = *seat;
         if (message.Body<Pong>())
             ++player.pongs;
@@ -54,15 +54,16 @@ protected:
     }
     void ConnectUdp(Player& player, bool welcome = true) {
         player.udp = UdpPort::Make();
-        player.send = [&](const Message& message) { player.udp->Send(Pack(message)); };
+        player.send = [&](const Message& message) { player.udp->Send(RpcProtocolV2_0::PackMessage(message)); };
         player.udp->received.Add(&Root(), [&](std::string packet) { Hear(player, packet); });
         player.udp->closed.Add(&Root(), [&](bool, std::string cause) { player.closed = cause; });
-        player.udp->Open("127.0.0.1", server.MatchPort(), {.hello = Pack(AuthInfo{.authToken = player.token})});
+        player.udp->Open("127.0.0.1", server.MatchPort(),
+                         {.hello = RpcProtocolV2_0::PackMessage(AuthInfo{.authToken = player.token})});
         EXPECT_TRUE(RunUntil([&] { return welcome ? player.udp->IsOpen() : !player.closed.empty(); }));
     }
     void ConnectWebSocket(Player& player) {
         player.ws = WsLink::Make();
-        player.send = [&](const Message& message) { player.ws->Send(Pack(message), true); };
+        player.send = [&](const Message& message) { player.ws->Send(RpcProtocolV2_0::PackMessage(message), true); };
         player.ws->received.Add(&Root(), [&](std::string packet, bool) { Hear(player, packet); });
         player.ws->Open("ws" + server.Address().substr(4) + "/match",
                         {.headers = {{"Authorization", "Bearer " + player.token}}});

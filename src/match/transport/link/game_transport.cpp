@@ -18,8 +18,8 @@ constexpr int kMinPingMs = 500;
 constexpr int kDefaultTickMs = 15;
 constexpr std::string_view kTokenRefused = "the server answered 401";  // as WsLink words it
 
-engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std::string authToken,
-                                                std::string authPacket, int timeoutMs) {
+engine::Task<bool> ConnectionManager::ConnectAsync(GameServerEndpoint endpoint, std::string authToken,
+                                                   std::string authPacket, int timeoutMs) {
     endpoint_ = endpoint;
     try {
         Open(authToken, authPacket, timeoutMs / 1000.0);
@@ -33,25 +33,25 @@ engine::Task<bool> IGameTransport::ConnectAsync(GameServerEndpoint endpoint, std
     co_return connected;
 }
 
-engine::Task<> IGameTransport::DisconnectAsync() {
+engine::Task<> ConnectionManager::DisconnectAsync() {
     reportClose_ = false;
     auto ended = ending_.Result();
     DisconnectFromServer();
     co_await engine::WhenAny(ended, engine::RealSeconds(kCloseTimeoutSeconds));  // a server may never answer
 }
 
-void IGameTransport::DisconnectFromServer() {
+void ConnectionManager::DisconnectFromServer() {
     closing_ = true;
     Close();
 }
 
-void IGameTransport::OnOpened() {
+void ConnectionManager::OnConnected() {
     if (closing_) return;  // closed before this callback arrived
     reportClose_ = true;
     opening_.Set(true);
 }
 
-void IGameTransport::OnClosed(DisconnectedReason reason, const std::string& detail) {
+void ConnectionManager::OnDisconnected(DisconnectedReason reason, const std::string& detail) {
     foundation::LogInfo("[GameServer] {} finished: {}", ServerEndpoint(), detail);
     opening_.Set(false);
     ending_.Set();
@@ -60,7 +60,16 @@ void IGameTransport::OnClosed(DisconnectedReason reason, const std::string& deta
 
 namespace {
 
-class LiteNetLibTransport final : public IGameTransport {
+struct ClientDisconnectReasonMapper {
+    static DisconnectedReason MapFromLiteNet(bool asked, const std::string& cause) {
+        if (asked) return DisconnectedReason::UserRequested;
+        if (cause == "refused") return DisconnectedReason::Kicked;
+        if (cause == "the server closed it") return DisconnectedReason::ServerShutdown;
+        return cause == "lost" ? DisconnectedReason::Timeout : DisconnectedReason::ConnectionFailed;
+    }
+};
+
+class LiteNetLibTransport final : public ConnectionManager {
 public:
     LiteNetLibTransport(int ping, int silence) : ping_(ping / 1000.0), silence_(silence / 1000.0) {
         port_->opened.Add(this, &LiteNetLibTransport::OnPeerConnected);
@@ -83,23 +92,17 @@ private:
         FlowLogger::AddLogToState(Steps::GameServerSocketConnection,
                                   "[Success] connected to server: " + ServerEndpoint());
         dispatcher_.NotifyConnected(ServerEndpoint());
-        OnOpened();
+        OnConnected();
     }
     void OnPeerDisconnected(bool asked, std::string cause) {
-        const DisconnectedReason reason = ReasonOf(asked, cause);
+        const DisconnectedReason reason = ClientDisconnectReasonMapper::MapFromLiteNet(asked, cause);
         if (reason == DisconnectedReason::ConnectionFailed)
             FlowLogger::AddLogToState(Steps::GameServerError, "[Failed] socketError:" + cause);
         if (wasOpen_)
             dispatcher_.NotifyDisconnected(reason);
         else
             dispatcher_.NotifyConnectionFailed("Disconnected: " + engine::EnumName(reason));
-        OnClosed(reason, cause);
-    }
-    static DisconnectedReason ReasonOf(bool asked, const std::string& cause) {
-        if (asked) return DisconnectedReason::UserRequested;
-        if (cause == "refused") return DisconnectedReason::Kicked;
-        if (cause == "the server closed it") return DisconnectedReason::ServerShutdown;
-        return cause == "lost" ? DisconnectedReason::Timeout : DisconnectedReason::ConnectionFailed;
+        OnDisconnected(reason, cause);
     }
     bool IsOpen() const override { return port_->IsOpen(); }
     void Open(const std::string&, const std::string& authPacket, double timeout) override {
@@ -121,22 +124,22 @@ private:
     std::unique_ptr<engine::UdpPort> port_ = engine::UdpPort::Make();
 };
 
-class WebSocketTransport final : public IGameTransport {
+class WebSocketTransport final : public ConnectionManager {
 public:
     WebSocketTransport(int ping, int silence) {
         ping = std::max(kMinPingMs, ping);
         options_.ping_interval = ping / 1000.0;
         options_.silence_timeout = std::max(2.0 * ping, double(silence)) / 1000;
-        link_->opened.Add(this, [this] { OnOpened(); });
+        link_->opened.Add(this, [this] { OnConnected(); });
         link_->received.Add(this, [this](std::string packet, bool binary) {
             if (binary) PacketReceived.Raise(std::move(packet));
         });
         link_->closed.Add(this, [this](int code, std::string reason) {
             if (reason == kTokenRefused) net::AccessTokenRefresher::Get().MarkRefused(token_);
             if (code)
-                OnClosed(DisconnectedReason::ServerShutdown, fmt::format("closed {} {}", code, reason));
+                OnDisconnected(DisconnectedReason::ServerShutdown, fmt::format("closed {} {}", code, reason));
             else
-                OnClosed(DisconnectedReason::ConnectionLost, reason);
+                OnDisconnected(DisconnectedReason::ConnectionLost, reason);
         });
     }
     void Send(const std::string& packet) override {

@@ -36,9 +36,9 @@ public:
     /// `ping` is the keep-alive interval and `silence` the idle timeout, in milliseconds.
     static engine::Own<IGameTransport> Make(GameTransportKind kind, int ping, int silence);
 
-    GameTransportKind Kind() const { return endpoint_.Kind; }
-    bool IsConnected() const { return !closing_ && IsOpen(); }
-    std::string ServerEndpoint() const { return endpoint_.Text(); }
+    virtual GameTransportKind Kind() const = 0;
+    virtual bool IsConnected() const = 0;
+    virtual std::string ServerEndpoint() const = 0;
     /// For whoever wants to follow the connection; only UDP has one.
     virtual ClientEventDispatcher* EventDispatcher() { return nullptr; }
 
@@ -47,19 +47,31 @@ public:
     engine::Event<DisconnectedReason, std::string> Disconnected;
 
     /// False on failure or timeout. `authPacket` is the token as a packed message. Throws for an invalid address.
-    engine::Task<bool> ConnectAsync(GameServerEndpoint endpoint, std::string authToken, std::string authPacket,
-                                    int timeoutMs);
+    virtual engine::Task<bool> ConnectAsync(GameServerEndpoint endpoint, std::string authToken, std::string authPacket,
+                                            int timeoutMs) = 0;
     /// Closes the connection and awaits that, without raising Disconnected.
-    engine::Task<> DisconnectAsync();
-    void DisconnectFromServer();
+    virtual engine::Task<> DisconnectAsync() = 0;
+    virtual void DisconnectFromServer() = 0;
     virtual void Send(const std::string& packet) = 0;  // throws GameServerNotConnected
+};
+
+/// The state of the one connection, which every kind of transport shares: opening, open, closing, closed.
+class ConnectionManager : public IGameTransport {
+public:
+    GameTransportKind Kind() const override { return endpoint_.Kind; }
+    bool IsConnected() const override { return !closing_ && IsOpen(); }
+    std::string ServerEndpoint() const override { return endpoint_.Text(); }
+    engine::Task<bool> ConnectAsync(GameServerEndpoint endpoint, std::string authToken, std::string authPacket,
+                                    int timeoutMs) override;
+    engine::Task<> DisconnectAsync() override;
+    void DisconnectFromServer() override;
 
 protected:
     virtual bool IsOpen() const = 0;
     virtual void Open(const std::string& authToken, const std::string& authPacket, double timeout) = 0;
     virtual void Close() = 0;
-    void OnOpened();
-    void OnClosed(DisconnectedReason reason, const std::string& detail);
+    void OnConnected();
+    void OnDisconnected(DisconnectedReason reason, const std::string& detail);
     GameServerEndpoint endpoint_;
 
 private:

@@ -99,7 +99,8 @@ engine::Task<bool> LiteNetLibClient::TryEndpoint(GameServerEndpoint endpoint,
     const std::string& token = Data<AccessToken>();
     bool connected = false;
     try {
-        connected = co_await transport_->ConnectAsync(endpoint, token, Pack(AuthInfo{.authToken = token}),
+        connected = co_await transport_->ConnectAsync(endpoint, token,
+                                                      RpcProtocolV2_0::PackMessage(AuthInfo{.authToken = token}),
                                                       or_default(config.ConnectTimeoutMs, kDefaultConnectTimeoutMs));
     } catch (const std::exception&) {
         engine::LogException(("[GameServer] " + endpoint.Text()).c_str());
@@ -124,7 +125,7 @@ void LiteNetLibClient::DisconnectFromServer() {
 
 void LiteNetLibClient::SendDataToServer(const Message& message) {
     if (!transport_) throw GameServerNotConnected();
-    transport_->Send(Pack(message));
+    transport_->Send(RpcProtocolV2_0::PackMessage(message));
     LogInfo("data has sent to server: {}", message.kind.Name());
 }
 
@@ -141,7 +142,7 @@ engine::Task<RunningMatchesResponse> LiteNetLibClient::QueryRunningMatchesAsync(
 
 void LiteNetLibClient::HandlePacket(const std::string& packet) {
     engine::Guarded("[GameServer] a packet was dropped", [&] {
-        Message message = Unpack(packet);
+        Message message = RpcProtocolV2_0::UnpackMessage(packet);
         if (!message) return;
         LogInfo("get msg from server {}", message.kind.Name());
         if (FlowLogger::IsRecording())

@@ -63,7 +63,7 @@ Json Message::Payload() const {
     return payload;
 }
 
-std::string Pack(const Message& message) {
+std::string RpcProtocolV2_0::PackMessage(const Message& message) {
     const WireType& type = *message.kind.type;
     std::string assembly = type.assembly, name = type.name;
     if (auto* names = Names(message.kind.envelope)) {
@@ -79,7 +79,7 @@ std::string Pack(const Message& message) {
         .Text();
 }
 
-Message Unpack(std::string_view packet) {
+Message RpcProtocolV2_0::UnpackMessage(std::string_view packet) {
     const Json json = Json::Parse(packet);
     const std::string &name = json["typeName"].String(), &assembly = json["assemblyName"].String();
     Message message;

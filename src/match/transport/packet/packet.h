@@ -83,10 +83,13 @@ struct Message {
     engine::Json Payload() const;
 };
 
-/// The bytes of one transport message. Any message of the contract converts to Message.
-std::string Pack(const Message& message);
-/// An empty message when the packet names a class that the contract doesn't have. Throws JsonError for what can't be
-/// read.
-Message Unpack(std::string_view packet);
+/// A message as the bytes of one packet, and back.
+struct RpcProtocolV2_0 {
+    /// Any message of the contract converts to Message.
+    static std::string PackMessage(const Message& message);
+    /// An empty message when the packet names a class that the contract doesn't have. Throws JsonError for what can't
+    /// be read.
+    static Message UnpackMessage(std::string_view packet);
+};
 
 }  // namespace match
