@@ -4,8 +4,8 @@
 namespace hosted::relay {
 
 // From a member.
-constexpr int kLobbyReady = 201;  // "true" or "false"
-constexpr int kLobbyJoined = 210;
+constexpr int kLobbyReady = 201;       // the member's own RoomPlayerInfo
+constexpr int kLobbyJoined = 210;      // the same
 constexpr int kLobbyRegistered = 211;  // the main server's id of the lobby
 constexpr int kLobbyLeft = 220;
 constexpr int kLobbyStart = 250;

@@ -2,7 +2,7 @@
 
 #include "foundation/data/data_manager.h"
 #include "foundation/services/abstract_meta_gameplay_port.h"
-#include "hosted/wire/lobby_wire.h"
+#include "lobby/friendly/lobby_requests.h"
 
 namespace lobby {
 
@@ -11,6 +11,10 @@ using namespace foundation;
 namespace relay = hosted::relay;
 
 CustomMatch::CustomMatch(hosted::NakamaManager& relay, SetupLobby scenario) : relay_(&relay), scenario_(scenario) {
+    me_ = {.id = StoredId(Data<ID>()),
+           .uuid = Data<UUID>(),
+           .playerName = Data<ProfileName>(),
+           .avatarId = Data<AvatarID>()};
     relay.RegisterLobbyStateCallback({this, &CustomMatch::HandleLobbyState});
 }
 
@@ -20,14 +24,15 @@ Task<bool> CustomMatch::CreateCustomMatch() {
         co_return false;
     }
     SetData<LastFriendlyRoomName>(relay_->matchmaker->GetMatchID());
-    Send(relay::kLobbyJoined);
+    me_.isHost = true;
+    SendMe(relay::kLobbyJoined);
     co_return true;
 }
 
 Task<bool> CustomMatch::JoinCustomMatchLobby() {
     const auto joined = co_await relay_->matchmaker->JoinMatchOfID(Data<LastFriendlyRoomName>());
     if (joined)
-        Send(relay::kLobbyJoined);
+        SendMe(relay::kLobbyJoined);
     else if (joined.error.find(relay::kJoinRejected) != std::string::npos)
         Raise(OnLobbyIsFull(), this);
     else
@@ -37,7 +42,10 @@ Task<bool> CustomMatch::JoinCustomMatchLobby() {
 
 void CustomMatch::AnnounceLobbyId(const std::string& lobbyId) { Send(relay::kLobbyRegistered, lobbyId); }
 
-void CustomMatch::SendReadyStatusToNakamaServer(bool isReady) { Send(relay::kLobbyReady, isReady ? "true" : "false"); }
+void CustomMatch::SendReadyStatusToNakamaServer(bool isReady) {
+    me_.isPlayerReady = isReady;
+    SendMe(relay::kLobbyReady);
+}
 
 void CustomMatch::RequestStart() { Send(relay::kLobbyStart); }
 
@@ -46,6 +54,8 @@ void CustomMatch::LeaveCustomMatchLobby() {
     Send(relay::kLobbyLeft);
     relay_->LeaveMatchAsync(relay_->matchmaker->GetMatchID()).Forget();
 }
+
+void CustomMatch::SendMe(int opCode) { Send(opCode, engine::ToJson(me_).Text()); }
 
 void CustomMatch::Send(int opCode, const std::string& text) {
     if (relay_) relay_->SendMessage_AsMatchState(opCode, text);

@@ -1,5 +1,5 @@
 #pragma once
-#include "hosted/relay/nakama_manager.h"
+#include "hosted/relay/vavuz_meta_gameplay_data_holder.h"
 #include "lobby/friendly/lobby_events.h"
 
 namespace lobby {
@@ -20,11 +20,14 @@ public:
     bool HasStarted() const { return hasStarted_; }
 
 private:
+    /// The player's entry in the list of the lobby's players.
+    void SendMe(int opCode);
     void Send(int opCode, const std::string& text = "");
     void HandleLobbyState(int opCode, const std::string& text);
 
     engine::Ref<hosted::NakamaManager> relay_;
     SetupLobby scenario_;
+    hosted::RoomPlayerInfo me_;
     bool hasStarted_ = false;
 };
 

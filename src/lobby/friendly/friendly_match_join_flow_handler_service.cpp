@@ -9,6 +9,7 @@
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
+#include "hosted/relay/vavuz_meta_gameplay_data_holder.h"
 #include "lobby/friendly/popup_lobby.h"
 #include "lobby/join/hosted_rejoin.h"
 #include "ui/links/deep_link_manager.h"
@@ -63,6 +64,13 @@ void CacheLobbyInfo(const LobbyResponseData& lobby) {
     SetData<LastFriendlyRoomName>(lobby.lobbyName);
     SetData<LastFriendlyLobbyOwner>(std::to_string(lobby.owner.id));
     SetData<RiziMatchTypeId>(lobby.matchType);
+}
+
+std::vector<RoomPlayerData> PlayersOfLobby() {
+    std::vector<RoomPlayerData> players;
+    for (auto& player : ServiceLocator::Find<hosted::VavuzMetaGameplayDataHolder>().GetInLobbyPlayersData())
+        players.push_back({player.playerName, player.avatarId, player.id, player.uuid});
+    return players;
 }
 
 void ClearLobbyInfo() {
@@ -216,7 +224,6 @@ Task<> FriendlyMatchJoinFlowHandlerService::TryJoinLobbyWithDeepLink() {
 
 Task<bool> FriendlyMatchJoinFlowHandlerService::PrepareTheGameplayAndRequestToJoinToNakama(SetupLobby identifier) {
     state_ = FriendlyMatchJoinFlowState::WaitingForMatchmakerToFindMatch;
-    retrievedRoomData_.reset();
     SetData<AmIGod>(false);
     GameplayPort().SetupANewGameplaySession(/*isFriendly=*/true);
     auto& relay = ServiceLocator::Find<hosted::NakamaManager>();
@@ -225,7 +232,6 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::PrepareTheGameplayAndRequestToJo
     relay.presence->RegisterCallBackForMatchPresenceLobbyUpdate(
         {lobbyNakamaModel_.get(), &LobbyNakamaModel::MatchPresenceHasBeenUpdatedCallback});
     CustomMatch* room = customMatch.get();  // the handlers end with it
-    relay.matchDataRetrievedCallback = {room, [this](std::string text) { retrievedRoomData_ = ReadRoomData(text); }};
     relay.matchStartFailedCallback = {room, [this](std::string source) { OnMatchFindFail(source); }};
     relay.onSocketCloseInLobbyCallback = {room, [this] { DeleteSession(); }};
 
@@ -286,7 +292,8 @@ bool FriendlyMatchJoinFlowHandlerService::AmIOwnerOfALobby() const {
 }
 
 bool FriendlyMatchJoinFlowHandlerService::PrepareTheMatch() {
-    if (!retrievedRoomData_) {
+    const auto players = PlayersOfLobby();
+    if (players.empty()) {
         OnMatchFindFail(kNoPlayers);
         return false;
     }
@@ -295,7 +302,7 @@ bool FriendlyMatchJoinFlowHandlerService::PrepareTheMatch() {
     lobbyNakamaModel_.reset();
     const auto room = std::move(customMatch);
     ClearLobbyInfo();
-    GameplayPort().MakeThePlayersPresentationDataReadyForGameplay(*retrievedRoomData_, /*isRejoining=*/false);
+    GameplayPort().MakeThePlayersPresentationDataReadyForGameplay(players, /*isRejoining=*/false);
     state_ = FriendlyMatchJoinFlowState::ReadyToEnterTheMatch;
     return true;
 }

@@ -54,7 +54,6 @@ private:
     void EndLobbyWithMessage(const std::string& textKey);
 
     std::optional<engine::Task<bool>> attempt_;
-    std::optional<std::vector<foundation::RoomPlayerData>> retrievedRoomData_;
     std::vector<std::string> allServers_;
     engine::Own<LobbyNakamaModel> lobbyNakamaModel_;
     FriendlyMatchJoinFlowState state_ = FriendlyMatchJoinFlowState::NotStarted;

@@ -124,7 +124,7 @@ void LobbyBook::HandleState(FriendlyLobby& lobby, RelayRoom& room, std::int64_t 
         SendPlayers(lobby, room);
         if (IsPracticePerson(server_, lobby.owner)) Fill(lobby, room);
     } else if (opCode == wire::kLobbyReady) {
-        if (data == "true")
+        if (Json::TryParse(data).value_or(Json()).Get("is_ready", false))
             lobby.ready.insert(player);
         else
             lobby.ready.erase(player);

@@ -105,7 +105,7 @@ TEST_F(FriendlyLobbyTest, APersonTakesAGuestsSeatAndTheOwnerPaysOnceAndFindsTheW
     ASSERT_TRUE(Says("۸ نفر از ۹"));
 
     EXPECT_EQ(Ask("DELETE", "/api/lobby/" + id + "/").first, 403);
-    other->relay->SendMessage_AsMatchState(wire::kLobbyReady, "true");
+    other->relay->SendMessage_AsMatchState(wire::kLobbyReady, R"({"is_ready": true})");
     other->relay->SendMessage_AsMatchState(wire::kLobbyStart, "");
     ASSERT_TRUE(Says("همه آماده‌اند"));
     EXPECT_EQ(Ask("POST", "/api/match/friendly/", {{"lobby", StoredId(id)}}).first, 403);
