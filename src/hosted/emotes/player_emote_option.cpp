@@ -5,7 +5,6 @@
 #include "match/seats/emotes/emote_view.h"
 #include "matchside/items/match_item_consumer.h"
 #include "matchside/items/match_item_container.h"
-#include "shop/in_game/in_game_shop_ports.h"
 
 namespace hosted {
 
@@ -18,16 +17,6 @@ bool CanPayForEmote(const matchside::ConsumableMatchItem& emote) {
     const auto price = matchside::MatchItemConsumer::PriceOf(emote);
     auto& wallet = ServiceLocator::Find<inventory::WalletCurrencyAmountCheckerService>();
     return price && emote.CanConsume() && wallet.DoIHaveEnoughCurrency(price->name, price->amount);
-}
-
-Task<> OfferInGameShop(match::Popup_SelectEmote& bubble) {
-    auto* shop = ServiceLocator::TryFind<shop::InGameShopController>();
-    if (!shop) co_return;
-    if (!co_await shop->GetFeatureAvailability()) co_return;
-    bubble.OfferShop({&bubble, [&bubble] {
-                          bubble.ClosePopup();
-                          ServiceLocator::Find<shop::InGameShopController>().OpenPopup();
-                      }});
 }
 
 match::PlayerRelativePositionToBoard BubbleSideOf(BoardRelatedPosition position) {
@@ -66,7 +55,6 @@ void PlayerEmoteOption::OpenSelectEmotePopup() {
     for (auto& emote : data.Emotes)
         bubble.SetPurchaseButtonIntractableStatus(emote.EmoteReadAccess->GetName(),
                                                   CanPayForEmote(*emote.EmoteReadAccess));
-    OfferInGameShop(bubble).Forget();
     bubble.OpenPopup();
 }
 

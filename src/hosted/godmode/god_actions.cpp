@@ -151,7 +151,8 @@ void Popup_Approval::OnYesPressed() {
 }
 
 void Popup_GodActNotice::Show(IScreenPort::Notice notice, int targetId) {
-    static constexpr const char* kPictures[] = {"warning", "warning", "stopwatch", "door", "door", "vote", "vote"};
+    static constexpr const char* kPictures[] = {"warning", "warning", "stopwatch", "door",
+                                                "door",    "vote",    "vote",      "no_talking"};
     Show("Popup_" + EnumName(notice) + "Notice", kPictures[std::size_t(notice)], targetId);
 }
 

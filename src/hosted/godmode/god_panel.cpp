@@ -1,6 +1,7 @@
 #include "hosted/godmode/god_panel.h"
 
 #include "engine/motion/tween.h"
+#include "hosted/ports/voice_chat_service.h"
 #include "hosted/rules/game_model.h"
 #include "hosted/rules/session_services.h"
 #include "hosted/scene/game_play_manager.h"
@@ -32,7 +33,7 @@ const TypeOf<GodPanel> GodPanel::type{
     {Field("abilityPresenter", &GodPanel::abilityPresenter), Field("voicePresenter", &GodPanel::voicePresenter),
      Field("micOff", &GodPanel::micOff), Field("abilityInfoPresenter", &GodPanel::abilityInfoPresenter),
      Field("speakInfoPresenter", &GodPanel::speakInfoPresenter), Field("skipButton", &GodPanel::skipButton),
-     Field("holdButton", &GodPanel::holdButton),
+     Field("silentButton", &GodPanel::silentButton), Field("holdButton", &GodPanel::holdButton),
      Operation("OnChangeMicrophoneState", &GodPanel::OnChangeMicrophoneState)}};
 
 void GodSubMenu::OnCreate() {
@@ -88,11 +89,17 @@ void GodPanel::SetData() {
     ShowPlayer(*speakInfoPresenter, SeatedPlayer(target));
     auto* strategy = GamePlayManager::Strategy();
     skipButton->interactable = target != kNobody && target == strategy->GetCommandFlow().currentSpeakerId;
+    silentButton->interactable = target != kNobody && strategy->GetCommandFlow().IsSpeaking(target);
 }
 
 void GodPanel::OnChangeMicrophoneState() {
     auto* microphone = foundation::ServiceLocator::TryFind<MicrophoneManager>();
     micOff->SetActive(!microphone || !microphone->ChangeState());
+}
+
+void GodPanel::OnFrame(double) {
+    if (auto* voice = foundation::ServiceLocator::TryFind<IVoiceChatService>())
+        micOff->SetActive(!voice->IsMicrophoneOn());
 }
 
 void GodPanel::RequestSpeakingTurn() {

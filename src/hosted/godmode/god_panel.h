@@ -43,13 +43,15 @@ public:
     /// Shows the target.
     void SetData();
     void OnChangeMicrophoneState();
+    /// The microphone may be switched elsewhere, such as when the application is paused.
+    void OnFrame(double seconds) override;
 
 private:
     void RequestSpeakingTurn();
 
     engine::Ref<engine::Node> abilityPresenter, voicePresenter, micOff;
     engine::Ref<match::PlayerPortraitView> abilityInfoPresenter, speakInfoPresenter;
-    engine::Ref<engine::Button> skipButton;
+    engine::Ref<engine::Button> skipButton, silentButton;
     engine::Ref<HoldButtonComponent> holdButton;
 };
 

@@ -83,11 +83,12 @@ void AICommonPort::ActivateVoice(const SpeakingTurn& turn, Answer<bool> done) {
 }
 
 void AICommonPort::Listen(const SpeakingTurn& turn) {
+    constexpr double kReactChance = 0.7;
     const int speaker = turn.currentSpeakerId;
     const double doubt = mind_->Grudge(speaker);
-    if (doubt > 0.5 && choices_->WithChance(0.3))
+    if (doubt > 0.5 && choices_->WithChance(kReactChance))
         Plan(turn.time, 0.02, 0.07, [this] { actions_.sendReact(kDislike); });
-    else if ((mind_->Mate(speaker) || doubt < 0.3) && choices_->WithChance(0.2))
+    else if ((mind_->Mate(speaker) || doubt < 0.3) && choices_->WithChance(kReactChance))
         Plan(turn.time, 0.02, 0.07, [this] { actions_.sendReact(kLike); });
     if (turn.canChallenge && choices_->WithChance(0.04))
         Plan(turn.time, 0.02, 0.05, [this, speaker] { actions_.requestChallenge(mind_->seat, speaker); });
@@ -98,10 +99,11 @@ void AICommonPort::AnnounceChallenge(int getterId, bool amIGiver, engine::Callba
         actions_.acceptChallenge(getterId, mind_->seat);
 }
 
+/// With nothing else to say it with, a dislike is an accusation and a like a defence.
 void AICommonPort::UpdateReacts(const std::string& react, int giverId) {
-    if (!mind_ || giverId == kGodSeat) return;
-    if (react == kLike) mind_->Liked(giverId);
-    if (react == kDislike) mind_->Disliked(giverId);
+    if (!mind_ || giverId == kGodSeat || mind_->speaker == kNobody) return;
+    if (react == kLike) mind_->Defended(giverId, mind_->speaker);
+    if (react == kDislike) mind_->Accused(giverId, mind_->speaker);
 }
 
 void AICommonPort::AnnounceStartVote(bool, Done done) {

@@ -28,9 +28,7 @@ public:
     void WaitForInitialVote(const CandidateVote& vote, Answer<int> answer) override;
     void UpdateInitialVote(int voterId, const SeatIds&) override;
     void AnnounceInitialVoteResults(const SeatIds&, Done done) override { Announce(done); }
-    void AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData&, bool, Done done) override {
-        Announce(done);
-    }
+    void AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData&, Done done) override { Announce(done); }
     void AnnounceMayorAction(const VoteTable&, MayorAction, Done done) override { Announce(done); }
     void RandomExitPlayer(int, const SeatIds&, Done done) override { Announce(done); }
 

@@ -133,8 +133,7 @@ public:
     virtual void WaitForInitialVote(const CandidateVote& vote, Answer<int> answer) = 0;
     virtual void UpdateInitialVote(int voterId, const SeatIds& inDefencePlayers) = 0;
     virtual void AnnounceInitialVoteResults(const SeatIds& inDefencePlayerIds, Done done) = 0;
-    virtual void AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData& data, bool canCallMayorWakeup,
-                                          Done done) = 0;
+    virtual void AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData& data, Done done) = 0;
     virtual void AnnounceMayorAction(const VoteTable& finalVotes, MayorAction mayorAction, Done done) = 0;
     virtual void RandomExitPlayer(int exitId, const SeatIds& equalVotes, Done done) = 0;
 
@@ -212,7 +211,8 @@ public:
         KickInstant,
         KickEndOfNight,
         VotePermission,
-        VotePermissionPublic
+        VotePermissionPublic,
+        Silent
     };
 
     virtual ~IScreenPort() = default;
@@ -220,7 +220,7 @@ public:
     virtual void SetGodPanel(const std::string& /*identifier*/) {}
     /// Refills the panel's target cards ("GodPresenter").
     virtual void RefreshGodTargets() {}
-    /// On the game master's screen: hide the own seat and the score button, show the target indicators.
+    /// On the game master's screen: hide the own seat, show the target indicator.
     virtual void SetupGodSeats() {}
     /// On the game master's screen, with each turn: close the popups, select that seat (none for the own), release the
     /// hold button.
@@ -231,6 +231,8 @@ public:
     virtual void AskToRateGod(const std::string& /*identifier*/, const std::string& /*actName*/, int /*targetNumber*/) {
     }
     virtual void SkipMyTurn() {}
+    /// The viewer can't open it again before the turn ends.
+    virtual void TakeMicrophone() {}
     virtual void ActivateKillRequestButton(bool /*state*/) {}
     /// The counter, and the mark on the reporter's seat.
     virtual void ShowCancelVote(int /*reporterId*/, int /*count*/, int /*threshold*/) {}

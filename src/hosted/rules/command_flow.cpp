@@ -170,6 +170,11 @@ void CommandFlow::SetChallengeSpeakerId(int id) {
     if (id != kNobody) Players().InQueuePlayerList.insert(Players().InQueuePlayerList.begin(), id);
 }
 
+bool CommandFlow::IsSpeaking(int seat) const {
+    if (openWait == OpCode::ActivateSimVoice) return Contains(Players().InQueuePlayerList, seat);
+    return openWait == OpCode::ActivateVoice && seat == currentSpeakerId;
+}
+
 void CommandFlow::AnnounceSendEmote(const SendEmoteMessageData& emote) {
     const AnnounceSendEmoteCommandData data{.emote = emote};
     if (Takes(OpCode::ActivateVoice) && model_.State() == GameStates::DaySpeaking && data.Fits(Players().Shape()))
@@ -247,9 +252,8 @@ void CommandFlow::CheckMayorDecision() {
 }
 
 void CommandFlow::AnnounceFinalVoteResults(bool isAfterMayor) {
-    Broadcast(AnnounceFinalVoteResultsCommandData{.finalVotes = model_.finalVotes,
-                                                  .exitPlayers = Logic().CalculateFinalVotes(),
-                                                  .canIShowTheResults = isAfterMayor});
+    Broadcast(AnnounceFinalVoteResultsCommandData{
+        .finalVotes = model_.finalVotes, .exitPlayers = Logic().CalculateFinalVotes(), .isAfterMayor = isAfterMayor});
 }
 
 void CommandFlow::CheckEqualVoting() {
@@ -412,6 +416,7 @@ bool CommandFlow::AllowsGodAction(GodAction action, int target) const {
     case GodAction::InstantKick: return god.CanGodUseKickAbility() || Contains(Players().godKickPlayerIds, target);
     case GodAction::EndOfNightKick: return god.CanGodUseKickAbility();
     case GodAction::VotePermission: return god.CanGodTakeVotePermission();
+    case GodAction::MutePlayer: return IsSpeaking(target);
     default: return true;
     }
 }

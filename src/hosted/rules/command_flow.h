@@ -70,6 +70,8 @@ public:
     /// Answers to that command are taken from now on, until its time is up.
     void OpenWait(OpCode wait, DateTime since);
     void SetChallengeSpeakerId(int id);
+    /// In a turn of their own, or with the last three.
+    bool IsSpeaking(int seat) const;
 
     /// Grows whenever this seat sends or receives a command that moves the match to another phase.
     int progress = 0;

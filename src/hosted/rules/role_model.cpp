@@ -49,8 +49,11 @@ void RoleModel::WaitForInitialVote(const CandidateVote& vote) {
 void RoleModel::WaitForFinalVote(const SeatIds& inDefensePlayers, bool canIVote, DateTime since) {
     const PhaseTime time = TimeOfPhase(since, TimersConfig::Get().FinalVote());
     if (inDefensePlayers.size() == 1)
-        return WaitForInitialVote(
-            {.toBeVoted = inDefensePlayers[0], .canIVote = canIVote, .time = time, .isInitialVote = false});
+        return WaitForInitialVote({.toBeVoted = inDefensePlayers[0],
+                                   .canIVote = canIVote,
+                                   .time = time,
+                                   .isInitialVote = false,
+                                   .inDefencePlayers = inDefensePlayers});
     if (!canIVote) return model_.ports.ability->StartTimer(time, NightActionState::FinalVote, kNobody, {});
     model_.ports.selection->WaitForSelectPlayer(
         {NightActionState::FinalVote, PlayerSelectorType::Default, inDefensePlayers, time},

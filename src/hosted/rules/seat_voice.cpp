@@ -31,6 +31,11 @@ void SeatVoice::SetTalkAbilityActive(bool state) {
         voice->DeactivateUserTalkAbility();
 }
 
+bool SeatVoice::IsMicrophoneOn() const {
+    const auto* voice = Voice();
+    return voice && voice->IsMicrophoneOn();
+}
+
 void SeatVoice::ActivateNightVoice() {
     const auto& players = model_.playerController;
     const bool isVavuz = players.IsAlive(players.myId) && IsVavuz(players.GetMyRole());

@@ -15,6 +15,7 @@ public:
     void MakeEveryoneHear();
     void MakeEveryoneDeaf();
     void SetTalkAbilityActive(bool state);
+    bool IsMicrophoneOn() const;
     void ActivateNightVoice();
     void ResetVoiceSystemToNormal() { SetTalkAbilityActive(false); }
 

@@ -115,7 +115,8 @@ void MainGamePresenterManager::StartTimer(Phase phase) {
     dataSent_ = false;
     onTimeoutData_ = phase.onTimeoutData;
     onComplete_ = std::move(phase.onComplete);
-    seats.SetPlayerSelectionActive(false, phase.resetSelector);
+    seats.SetPlayerSelectionActive(false);
+    if (phase.resetSelector) seats.DeactivateSelected();
 
     const TimerTypePresenter shown(phase.timerType, phase.playerId == seats.GetMyId());
     timer->StartGeneralTimer(length, phase.time.spent, shown.showInHud, {this, [this](bool) { Deliver(); }});
@@ -166,7 +167,7 @@ void MainGamePresenterManager::SendWithoutStopTimer(PhaseAnswer data, bool sendI
     if (data != PhaseAnswer()) onTimeoutData_ = data;
     if (onTimeoutData_ == PhaseAnswer(kNobody)) playerInfoPresenterController->UpdateSelectedPlayer(kNobody);
     if (!sendInstantly) return;
-    playerInfoPresenterController->SetPlayerSelectionActive(false, false);
+    playerInfoPresenterController->SetPlayerSelectionActive(false);
     Deliver();
 }
 
@@ -193,6 +194,7 @@ void MainGamePresenterManager::SetSpeakerOptionsActive(const SpeakingTurn& turn,
 
     speakerOptionsPresenter->GetNode().SetActive(state && amISpeaker && !amIGod);
     speakerOptionsPresenter->SetSkipActive(!turn.isHandshake);
+    speakerOptionsPresenter->SetMuteSpeakerActive(true);
     speakerOptionsPresenter->GetMicrophonePresenter().SetMicState(true);
     stagePresenter->footerPresenter->SetMyTurnFooterActivate(state && amISpeaker && !turn.isHandshake);
     if (amIGod && state && !turn.isHandshake) Model().Screen().SetGodPanel(amISpeaker ? "GodVoice" : "GodAbility");

@@ -36,6 +36,8 @@ public:
     /// Lets the running phase be answered once more.
     void SetOnCompleteAction(Answer<PhaseAnswer> onComplete);
     void StopTimer(PhaseAnswer data, bool stopInstantly);
+    /// Ends the phase with this answer.
+    void AnswerNow(PhaseAnswer data) { StopTimer(data, true); }
     /// An empty answer keeps the recorded one.
     void SendWithoutStopTimer(PhaseAnswer data, bool sendInstantly);
     /// With true the phase ends without an answer.
@@ -54,7 +56,7 @@ public:
     void SetOnlyMicActive(bool state);
     void ResetAllVoiceStateOptions();
     void OnChangeMicrophoneState();
-    void OnSkipVoice() { StopTimer(true, true); }
+    void OnSkipVoice() { AnswerNow(true); }
     void SetVoteOptionsActive(const CandidateVote& vote, bool state);
     void OnVote();
     void SetAllLastMoveFeaturesDeactive();

@@ -43,7 +43,7 @@ void MainGamePresenterManager::OpenNightDialoguePopup(NightActionState state) {
     foundation::PlaySound(options->question);
     auto onEnd = [this, state, phase = phaseNumber_] {
         if (phase == phaseNumber_ && state != NightActionState::MayorDecision)
-            playerInfoPresenterController->SetPlayerSelectionActive(false, false);
+            playerInfoPresenterController->SetPlayerSelectionActive(false);
     };
     // An answer may have opened the next dialogue.
     auto onGone = [this] { SetDiscardTouches(Popups().GetPopup<Popup_NightDialogue>() != nullptr); };
@@ -62,8 +62,7 @@ void MainGamePresenterManager::SetDiscardTouches(bool state) {
 
 void MainGamePresenterManager::GuessRolePopup(const std::vector<RoleList>& roleLists, int playerId) {
     if (auto* popup = Popups().OpenPopup<Popup_GuessRole>())
-        popup->Setup(roleLists, playerId, {this, [this](RoleList role) { StopTimer(role, true); }},
-                     TimeLeftOfPhase(*this));
+        popup->Setup(roleLists, playerId, {this, [this](RoleList role) { AnswerNow(role); }}, TimeLeftOfPhase(*this));
 }
 
 void MainGamePresenterManager::OpenGuessRolePopup(Pair<int, RoleList> beautifulMindData, bool success) {
@@ -81,7 +80,7 @@ void MainGamePresenterManager::OpenLastMovePopup(int exitPlayerId, const std::ve
                                                  bool canSelect) {
     if (canSelect) {
         if (auto* popup = Popups().OpenPopup<Popup_LastMove>())
-            popup->Setup(exitPlayerId, lastMoves, {this, [this](LastMove card) { StopTimer(card, true); }});
+            popup->Setup(exitPlayerId, lastMoves, {this, [this](LastMove card) { AnswerNow(card); }});
         return;
     }
     if (auto* seat = playerInfoPresenterController->GetPlayerPresenter(exitPlayerId))

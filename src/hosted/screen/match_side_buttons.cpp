@@ -27,12 +27,14 @@ void MatchSideButtons::OnFrame(double) {
     const GameModel& model = manager->Model();
     const auto& players = model.playerController;
     const bool amIPlaying = !model.isFinished && players.Shape().Player(players.myId);
-    cancelMatchSurveyButton->SetActive(amIPlaying && foundation::Data<foundation::CancelMatchActive>() &&
-                                       CancelVotesNeeded() > 0);
+    const std::size_t votes = players.cancelMatchReportsData.size();
+    const bool isOffered = foundation::Data<foundation::CancelMatchActive>() && CancelVotesNeeded() > 0;
+    // Who only watches sees the count.
+    cancelMatchSurveyButton->SetActive(isOffered && !model.isFinished && (amIPlaying || votes > 0));
+    cancelMatchSurveyButton->Find<Button>()->interactable = amIPlaying;
     updateGodScore->SetActive(amIPlaying && players.godId != kNobody);
     godReportOption->SetActive(amIPlaying && players.godId != kNobody);
 
-    const std::size_t votes = players.cancelMatchReportsData.size();
     if (std::exchange(shownVotes_, votes) != votes)
         cancelVotes->SetKey("hosted_popups.cancel.count",
                             {ui::NumberText(std::int64_t(votes)), ui::NumberText(CancelVotesNeeded())});

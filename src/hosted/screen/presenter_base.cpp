@@ -9,14 +9,12 @@ using namespace engine;
 namespace hosted {
 namespace {
 
-/// The text cut after no letter, one letter and so on, up to all of it.
-std::vector<std::string> PrefixesOf(const std::string& text) {
-    std::vector<std::string> prefixes{""};
-    for (std::size_t at = 0; at < text.size();) {
-        at = utf8::After(text, at);
-        prefixes.push_back(text.substr(0, at));
-    }
-    return prefixes;
+/// Where the text can be cut: before its first letter, after it, and so on up to its end.
+std::vector<std::size_t> CutsOf(const std::string& text) {
+    std::vector<std::size_t> cuts{0};
+    while (cuts.back() < text.size())
+        cuts.push_back(utf8::After(text, cuts.back()));
+    return cuts;
 }
 
 }  // namespace
@@ -79,25 +77,35 @@ double PresenterUtility::CalcHudFooterWidth(double aspectPercent, double transfo
 }
 
 std::string StringExtensionMethod::InsertNewLines(const std::string& text, std::size_t newLineIndex) {
-    const std::size_t breaks = newLineIndex == 0 ? 0 : (PrefixesOf(text).size() - 1) / newLineIndex;
-    std::string broken = text;
-    for (std::size_t line = 1; line <= breaks; ++line)
-        broken.insert(PrefixesOf(broken).at(line * newLineIndex).size(), "\n");
+    const auto cuts = CutsOf(text);
+    std::size_t breaks = newLineIndex == 0 ? 0 : (cuts.size() - 1) / newLineIndex;
+    std::string broken;
+    std::size_t letters = 0;
+    for (std::size_t next = 1; next < cuts.size(); ++next) {
+        broken.append(text, cuts[next - 1], cuts[next] - cuts[next - 1]);
+        for (++letters; breaks > 0 && letters % newLineIndex == 0; --breaks, ++letters)
+            broken += '\n';
+    }
     return broken;
 }
 
 int TextAnimateWriter::AnimateText(Label& target, const std::string& newMessage, double speed,
                                    const std::string& prevMessage) {
     constexpr int kErasedPerTyped = 4;
-    const auto before = PrefixesOf(prevMessage);
-    const auto after = PrefixesOf(newMessage);
-    const auto shared = std::size_t(std::ranges::mismatch(before, after).in1 - before.begin());
+    before_ = prevMessage;
+    after_ = newMessage;
+    const auto before = CutsOf(before_);
+    const auto after = CutsOf(after_);
+    const auto alike = std::size_t(std::ranges::mismatch(before_, after_).in1 - before_.begin());
+    std::size_t shared = 0;
+    while (shared < std::min(before.size(), after.size()) && before[shared] == after[shared] && after[shared] <= alike)
+        ++shared;
     steps_.clear();
-    if (!prevMessage.empty() && !newMessage.empty())
+    if (!before_.empty() && !after_.empty())
         for (std::size_t length = before.size(); length >= shared; --length)
-            steps_.push_back({before[length - 1], speed / kErasedPerTyped});
+            steps_.push_back({&before_, before[length - 1], speed / kErasedPerTyped});
     for (std::size_t length = shared; length <= after.size(); ++length)
-        steps_.push_back({after[length - 1], speed});
+        steps_.push_back({&after_, after[length - 1], speed});
     target_ = &target;
     next_ = 0;
     return int(after.size() - shared) + int(before.size() - shared) / kErasedPerTyped;
@@ -106,8 +114,9 @@ int TextAnimateWriter::AnimateText(Label& target, const std::string& newMessage,
 void TextAnimateWriter::OnFrame(double seconds) {
     if (!target_ || next_ == steps_.size()) return;
     for (timer_ -= seconds; timer_ < 0 && next_ < steps_.size(); ++next_) {
-        target_->SetText(steps_[next_].text);
-        timer_ += steps_[next_].seconds;
+        const Step& step = steps_[next_];
+        target_->SetText(step.text->substr(0, step.length));
+        timer_ += step.seconds;
     }
 }
 

@@ -77,9 +77,11 @@ public:
 
 private:
     struct Step {
-        std::string text;
+        const std::string* text;
+        std::size_t length;  // of the text's beginning that is shown
         double seconds;
     };
+    std::string before_, after_;
     engine::Ref<engine::Label> target_;
     std::vector<Step> steps_;
     std::size_t next_ = 0;

@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/string_extension_methods.h"
+#include "hosted/ports/voice_chat_service.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -47,7 +48,7 @@ const TypeOf<EmotionPresenter> EmotionPresenter::type{
 void DayCounterPresenter::UpdatePresenter(bool isNight, int dayNumber) {
     const std::string word = Texts::Get(isNight ? "Global.General.Texts.Night" : "Global.General.Texts.Day");
     dayState->SetDayIndicatorText(
-        dayNumber == -1 ? "" : foundation::StringExtensionMethods::InsertSpaceAfter(word) + ui::NumberText(dayNumber));
+        dayNumber == -1 ? "" : foundation::StringExtensionMethods::InsertSpaceAfter(word) + std::to_string(dayNumber));
 }
 
 void DayCounterPresenter::UpdatePresenter(bool isNight) {
@@ -82,6 +83,10 @@ void MicrophonePresenter::SetMicState(bool isOn) {
     micOff->SetActive(!isOn);
 }
 
+void MicrophonePresenter::OnFrame(double) {
+    if (auto* voice = foundation::ServiceLocator::TryFind<IVoiceChatService>()) SetMicState(voice->IsMicrophoneOn());
+}
+
 /// Alone, the microphone fills the row.
 void SpeakerOptionsPresenter::SetSkipActive(bool state) {
     constexpr double kSlotWidth = 332;
@@ -91,7 +96,7 @@ void SpeakerOptionsPresenter::SetSkipActive(bool state) {
 
 void NumberOfSpectatorPresenter::UpdateCounter(int count) {
     GetNode().SetActive(count > 0);
-    counter->SetText(ui::NumberText(count));
+    counter->SetText(std::to_string(count));
 }
 
 void EmotionPresenter::Setup(Callback<void(const std::string&)> reactCallback, Done requestChallenge,

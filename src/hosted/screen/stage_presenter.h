@@ -72,6 +72,8 @@ class MicrophonePresenter final : public BasePresenter {
 public:
     static const engine::TypeOf<MicrophonePresenter> type;
     void SetMicState(bool isOn);
+    /// The microphone may be switched elsewhere, such as when the application is paused.
+    void OnFrame(double seconds) override;
     void OnDisable() override { SetMicState(true); }
 
 private:

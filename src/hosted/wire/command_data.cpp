@@ -2,12 +2,27 @@
 
 namespace hosted {
 
+bool HasFittingSize(const engine::Json& value, std::string_view key) {
+    if (value.IsList())
+        return value.Size() <= kMaxListLength &&
+               std::ranges::all_of(value.Items(), [](auto& item) { return HasFittingSize(item); });
+    if (value.IsMap())
+        return value.Size() <= kMaxListLength && std::ranges::all_of(value.Members(), [](auto& member) {
+                   return HasFittingSize(member.second, member.first);
+               });
+    if (!value.IsString() || value.String().size() <= kMaxNameLength) return true;
+    // A message's payload and the last command in a snapshot are JSON texts of their own.
+    const auto inner = key == "message" || key == "lc" ? engine::Json::TryParse(value.String()) : std::nullopt;
+    if (inner) return HasFittingSize(*inner);
+    return key == "m" && value.String().size() <= kMaxChatLineLength;
+}
+
 bool TableShape::Players(const SeatIds& ids) const {
-    return std::ranges::all_of(ids, [this](int id) { return Player(id); });
+    return ids.size() <= kMaxSeatListLength && std::ranges::all_of(ids, [this](int id) { return Player(id); });
 }
 
 bool TableShape::Seats(const SeatIds& ids) const {
-    return std::ranges::all_of(ids, [this](int id) { return Seat(id); });
+    return ids.size() <= kMaxSeatListLength && std::ranges::all_of(ids, [this](int id) { return Seat(id); });
 }
 
 bool TableShape::Votes(const VoteTable& votes) const {
@@ -28,7 +43,7 @@ bool TableShape::CancelVote(const CancelMatchReportData& vote) const {
 
 bool TableShape::FitsDeal(const std::vector<RoleList>& roles) const {
     auto known = [](RoleList role) { return ToRoleType(role) != match::RoleType::None; };
-    return int(roles.size()) >= players && std::ranges::all_of(roles, known);
+    return int(roles.size()) >= players && roles.size() <= kMaxSeatListLength && std::ranges::all_of(roles, known);
 }
 
 bool IsTable(const std::vector<PlayerData>& players) {
@@ -54,8 +69,11 @@ bool IsTable(const GameData& snapshot) {
     return IsTable(players) && std::ranges::is_sorted(players, {}, &PlayerData::userId) &&
            int(players.size()) == table.players + table.hasGod && table.Players(state.spectatorsId) &&
            table.Players(state.inDefensePlayerIds) && table.Seats(state.InQueuePlayerList) &&
-           table.PlayerOrNobody(state.lastExitPlayerId) && table.PlayerOrNobody(state.tempVavuzId) &&
-           std::ranges::all_of(state.nightActions, fits);
+           table.Players(state.playersWithEqualVotes) && table.Players(state.exposedRolePlayers) &&
+           table.Seats(state.offlinesId) && state.spectatorRoles.size() <= kMaxSeatListLength &&
+           snapshot.partyCardData.shuffledRoleCards.size() <= kMaxSeatListLength &&
+           IsDeck(snapshot.lastMoveModelData.availableLastMoves) && table.PlayerOrNobody(state.lastExitPlayerId) &&
+           table.PlayerOrNobody(state.tempVavuzId) && std::ranges::all_of(state.nightActions, fits);
 }
 
 }  // namespace hosted

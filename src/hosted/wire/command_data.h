@@ -5,8 +5,15 @@
 // The data of each command. Its JSON text is what travels, enciphered.
 namespace hosted {
 
-/// Of a sticker or an emote, in bytes.
-constexpr std::size_t kMaxNameLength = 128;
+// What another client may send, in bytes and in items.
+constexpr std::size_t kMaxNameLength = 256;  // of any text but a line of chat
+constexpr std::size_t kMaxChatLineLength = 4096;
+constexpr std::size_t kMaxListLength = 256;
+constexpr std::size_t kMaxSeatListLength = 32;
+constexpr std::size_t kMaxCommandLength = 1 << 16;  // as JSON text
+
+/// Whether the command's texts and lists are no longer than a match makes them.
+bool HasFittingSize(const engine::Json& command, std::string_view key = "");
 
 /// Tells whether the ids in a received text name seats of this match.
 struct TableShape {
@@ -26,6 +33,7 @@ struct TableShape {
 /// Whether the players fill the seats from 0 on, each once, with at most a game master beside them.
 bool IsTable(const std::vector<PlayerData>& players);
 bool IsTable(const GameData& snapshot);
+inline bool IsDeck(const std::vector<LastMove>& cards) { return cards.size() <= std::size_t(LastMove::Default); }
 
 struct CommandData {
     float commandTimer = 0;
@@ -62,7 +70,9 @@ struct StartGameCommandData : CommandDataOf<OpCode::StartGame, "StartGame"> {
     SeatIds whoCanSpeak;
     std::vector<LastMove> shuffledLastMoves;
     DERIVED_FIELDS(CommandData, (playerRoles, "pr"), (whoCanSpeak, "wcs"), (shuffledLastMoves, "slm"))
-    bool Fits(const TableShape& table) const { return table.Players(whoCanSpeak) && table.FitsDeal(playerRoles); }
+    bool Fits(const TableShape& table) const {
+        return table.Players(whoCanSpeak) && table.FitsDeal(playerRoles) && IsDeck(shuffledLastMoves);
+    }
 };
 
 struct SendGameDataCommandData : CommandDataOf<OpCode::SendGameData, "SendGameData"> {
@@ -106,15 +116,13 @@ struct SendReactCommandData : CommandDataOf<OpCode::SendReact, "SendReactCommand
     IntPair ids;
     std::string react;
     DERIVED_FIELDS(CommandData, (ids, "nd"), (react, "r"))
-    bool Fits(const TableShape& table) const { return table.Seat(ids.Item2) && react.size() <= kMaxNameLength; }
+    bool Fits(const TableShape& table) const { return table.Seat(ids.Item2); }
 };
 
 struct AnnounceSendEmoteCommandData : CommandDataOf<OpCode::AnnounceSendEmote, "AnnounceSendEmote"> {
     SendEmoteMessageData emote;
     DERIVED_FIELDS(CommandData, (emote, "SendEmoteMessageData"))
-    bool Fits(const TableShape& table) const {
-        return table.Seats({emote.SenderId, emote.GetterId}) && emote.EmoteName.size() <= kMaxNameLength;
-    }
+    bool Fits(const TableShape& table) const { return table.Seats({emote.SenderId, emote.GetterId}); }
 };
 
 struct AnnounceStartVoteCommandData : CommandDataOf<OpCode::AnnounceStartVote, "Announce Start Vote"> {
@@ -185,13 +193,13 @@ struct AnnounceMayorActionCommandData : CommandDataOf<OpCode::AnnounceMayorActio
     }
 };
 
-/// `canIShowTheResults` is set when the announcement follows the mayor's decision.
+/// `isAfterMayor`: the votes have been shown already, with the mayor's decision.
 struct AnnounceFinalVoteResultsCommandData
     : CommandDataOf<OpCode::AnnounceFinalVoteResults, "AnnounceFinalVoteResults"> {
     VoteTable finalVotes;
     SeatIds exitPlayers;
-    bool canIShowTheResults = false;
-    DERIVED_FIELDS(CommandData, (finalVotes, "fv"), (exitPlayers, "ep"), (canIShowTheResults, "cid"))
+    bool isAfterMayor = false;
+    DERIVED_FIELDS(CommandData, (finalVotes, "fv"), (exitPlayers, "ep"), (isAfterMayor, "cid"))
     bool Fits(const TableShape& table) const { return table.Votes(finalVotes) && table.Players(exitPlayers); }
 };
 

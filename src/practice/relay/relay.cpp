@@ -14,6 +14,7 @@ using hosted::SeatIds;
 namespace {
 
 constexpr std::size_t kLongestChatMessage = 4096, kChatHistoryLength = 200;
+constexpr std::size_t kLongestSealedCommand = 2 * hosted::kMaxCommandLength;
 
 /// 32 characters, made at the first start and kept.
 std::string StoredKey(Server& server, const std::string& name) {
@@ -111,8 +112,11 @@ void Relay::HandleState(RelayRoom& room, RelayMember& sender, const Json& frame)
         if (const auto handler = room.onLobbyState) handler(room, sender.player, opCode, data);
         return;
     }
-    const bool passes = (opCode >= 0 && opCode <= wire::kLastCommand) || opCode == wire::kAcknowledge;
-    if (!passes || sender.IsSpectator() || sender.state != RelayMember::State::Here) return;
+    const bool isCommand = opCode >= 0 && opCode <= wire::kLastCommand;
+    if (isCommand && (data.size() > kLongestSealedCommand || !hosted::HasFittingSize(Decipher(data)))) return;
+    if (!(isCommand || opCode == wire::kAcknowledge) || sender.IsSpectator() ||
+        sender.state != RelayMember::State::Here)
+        return;
     SeatIds to;
     if (frame["to"].IsList())
         for (auto& seat : frame["to"].Items())

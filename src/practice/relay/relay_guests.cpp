@@ -9,7 +9,7 @@ using match::rules::Choices;
 
 namespace {
 
-constexpr double kDislikeChance = 0.3, kLikeChance = 0.2, kAskChallengeChance = 0.04, kGiveChallengeChance = 0.75;
+constexpr double kReactChance = 0.7, kAskChallengeChance = 0.04, kGiveChallengeChance = 0.75;
 constexpr double kChatChance = 0.4, kJoinCancelVoteChance = 0.4;
 
 }  // namespace
@@ -138,8 +138,8 @@ void RelayGuests::On(const ActivateVoiceCommandData& data) {
         guest.mind.speaker = speaker == kGodSeat ? kNobody : speaker;
         if (me == speaker || speaker == kGodSeat || !IsInGame(me) || data.isDefence) continue;
         const double grudge = guest.mind.Grudge(speaker);
-        const bool dislikes = grudge > 0.5 && guest.choices.WithChance(kDislikeChance);
-        const bool likes = (guest.mind.Mate(speaker) || grudge < 0.3) && guest.choices.WithChance(kLikeChance);
+        const bool dislikes = grudge > 0.5 && guest.choices.WithChance(kReactChance);
+        const bool likes = (guest.mind.Mate(speaker) || grudge < 0.3) && guest.choices.WithChance(kReactChance);
         if (likes || dislikes) {
             const std::string react =
                 Encipher(SendReactCommandData{.ids = {speaker, me}, .react = likes ? kLike : kDislike});
@@ -159,11 +159,13 @@ void RelayGuests::On(const AnnounceChallengeCommandData& data) {
              relay_.Seconds("answer") / 3);
 }
 
+/// With nothing else to say it with, a dislike is an accusation and a like a defence.
 void RelayGuests::On(const SendReactCommandData& data) {
-    if (!table_.Player(data.ids.Item2)) return;
+    const auto [speaker, giver] = data.ids;
+    if (!table_.Player(speaker) || !table_.Player(giver)) return;
     for (auto& guest : guests_) {
-        if (data.react == kLike) guest.mind.Liked(data.ids.Item2);
-        if (data.react == kDislike) guest.mind.Disliked(data.ids.Item2);
+        if (data.react == kLike) guest.mind.Defended(giver, speaker);
+        if (data.react == kDislike) guest.mind.Accused(giver, speaker);
     }
 }
 

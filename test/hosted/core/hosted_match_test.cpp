@@ -19,6 +19,13 @@ void ExpectRightfulWinner(const MatchStatsData& stats) {
         EXPECT_EQ(vavuz, 0);
 }
 
+std::string Repeated(const std::string& text, int times) {
+    std::string all;
+    for (; times > 0; --times)
+        all += text;
+    return all;
+}
+
 /// Picks any seat at once, also where a bot would hold back.
 struct RecklessPort : AICommonPort {
     using AICommonPort::AICommonPort;
@@ -204,6 +211,9 @@ TEST_F(HostedMatchTest, BadTextsAreDroppedAndTheMatchGoesOn) {
         {"a spectator's vote", 11, message(18, R"({"Item1":1,"Item2":11,"Item3":0})")},
         {"a payload of another form", 2, message(18, "7")},
         {"a night choice by day", 2, message(0, R"({"s":2,"selectedId":1})")},
+        {"a list without end", 0, sealed(R"({"opCode":6,"dp":[0)" + Repeated(",0", 40) + "]}")},
+        {"a sticker's name without end", 2,
+         sealed(R"({"opCode":83,"nd":{"Item1":0,"Item2":2},"r":")" + std::string(300, 'x') + R"("})")},
         {"a react for another seat", 2, sealed(R"({"opCode":83,"nd":{"Item1":0,"Item2":3},"r":"0"})")},
     };
     for (auto& [what, from, text] : texts) {
@@ -247,6 +257,12 @@ TEST_F(HostedMatchTest, TheGameMasterActsWithinHisLimitsAndIsRated) {
     EXPECT_EQ(ports[4]->notices, std::vector{Notice::WarningPublic});
     EXPECT_TRUE(ports[kGodSeat]->notices.empty());
 
+    const int speaker = Game(0).Flow().currentSpeakerId;
+    act(GodAction::MutePlayer, speaker == 5 ? 6 : 5);  // isn't speaking
+    act(GodAction::MutePlayer, speaker);
+    EXPECT_EQ(ports[speaker]->notices.back(), Notice::Silent);
+    EXPECT_EQ(ports[speaker == 5 ? 6 : 5]->notices, std::vector{Notice::WarningPublic});
+
     act(GodAction::EndOfNightKick, 9);
     act(GodAction::EndOfNightKick, 8);
     EXPECT_FALSE(Strategy(kGodSeat).CanGodUseKickAbility());
@@ -270,7 +286,7 @@ TEST_F(HostedMatchTest, TheGameMasterActsWithinHisLimitsAndIsRated) {
 }
 
 TEST_F(HostedMatchTest, ThePlainVavuzShootsWhenTheOtherTwoAreOut) {
-    SitDown(7, 10, true);
+    SitDown(8, 10, true);
     ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
     for (RoleList role : {RoleList::Godfather, RoleList::DrLecter})
         Strategy(kGodSeat).HandleSendingGodAction(GodAction::InstantKick, Players().GetRoleId(role));
@@ -311,6 +327,22 @@ TEST_F(HostedMatchTest, TheSceneRootPlaysAnOfflineMatchAndLetsGoOfIt) {
     manager.GetNode().Destroy();
     PlayFor(1);
     EXPECT_FALSE(GamePlayManager::Strategy());
+}
+
+TEST(HostedRules, ATableNamesItsPlayersInAFewWords) {
+    const auto setup = OfflineMatchSetup(5);
+    auto fits = [](const std::vector<PlayerData>& players) {
+        return HasFittingSize(engine::ToJson(SetupGameCommandData{.playersData = players}));
+    };
+    EXPECT_TRUE(fits(setup.players));
+    for (std::string PlayerData::* text :
+         {&PlayerData::playerName, &PlayerData::uuid, &PlayerData::avatarId, &PlayerData::profileTheme}) {
+        auto players = setup.players;
+        players[3].*text = std::string(40'000, 'x');
+        EXPECT_FALSE(fits(players));
+    }
+    SendGameDataCommandData snapshot{.gameData = {.lastCommand = R"({"ri":")" + std::string(400, 'x') + R"("})"}};
+    EXPECT_FALSE(HasFittingSize(engine::ToJson(snapshot))) << "within the last command";
 }
 
 TEST(HostedRules, DecksGrowWithTheTable) {

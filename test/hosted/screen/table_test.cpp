@@ -1,6 +1,11 @@
 #include "engine/app/app.h"
+#include "engine/device/texts.h"
+#include "engine/kernel/utf8.h"
+#include "foundation/util/utility.h"
 #include "hosted/ports/voice_chat_service.h"
 #include "match/core/views/game_play_theme.h"
+#include "match/roles/votes/vote_results.h"
+#include "match/seats/widgets/state_views.h"
 #include "test/support/hosted_table_test.h"
 
 namespace test {
@@ -139,7 +144,7 @@ TEST_F(StillTable, TheMayorMayGoBackAndChooseAgain) {
     Model().ports.ability->WaitForMayorAction({2, 5}, {0, 10}, Keep(decisions));
     Press(NightActionState::MayorDecision, 1);
     Seat(5).OnSelect();
-    Seats().SetPlayerSelectionActive(false, false);  // as the dialogue's end does
+    Seats().SetPlayerSelectionActive(false);  // as the dialogue's end does
     Press(NightActionState::MayorConfirm, 1);
     EXPECT_TRUE(Seat(2).IsSelectable());
     EXPECT_EQ(Manager().GetOnTimeoutData(), PhaseAnswer(kNobody));
@@ -190,6 +195,83 @@ TEST_F(StillTable, ASnapshotRebuildsTheMarks) {
     EXPECT_TRUE(Seat(2).FindOption<match::PlayerSilenceView>());
     EXPECT_FALSE(Seat(0).FindOption<match::PlayerSilenceView>());
     EXPECT_TRUE(Shows(Seat(9).GetMyRoleName()));
+}
+
+struct ReturningPlayer : HostedTableTest {
+    /// All texts on the table, without the countdown.
+    std::set<std::string> Texts() {
+        std::set<std::string> texts;
+        for (auto* label : Manager().GetNode().FindAll<engine::Label>())
+            if (label->GetNode().Active() && !std::isdigit(engine::utf8::LatinDigits(label->Text() + " ")[0]))
+                texts.insert(label->Text());
+        return texts;
+    }
+    /// In the first seeded match that has such a question. Then nothing more is heard of it.
+    void PlayTo(OpCode wait) {
+        for (unsigned seed = 1; seed < 40; ++seed) {
+            SitDown(seed, 7);
+            if (PlayUntil([&] { return Model().Flow().openWait == wait || IsOver(); }) && !IsOver()) break;
+        }
+        ASSERT_EQ(Model().Flow().openWait, wait);
+        OfflineMessageBus::Get().ResetListener();
+    }
+};
+
+TEST_F(ReturningPlayer, SeesTheOpenQuestionAsBefore) {
+    using enum OpCode;
+    for (OpCode wait : {ActivateVoice, WaitForInitialVote, WaitForFinalVote, WaitForMayorAction, WaitForLastMoveSelect,
+                        WaitForGreenPathSelect, WaitForNightActions, ActivateSimVoice, WaitForHandshake}) {
+        SCOPED_TRACE(engine::EnumName(wait));
+        PlayTo(wait);
+        RunFor(wait == ActivateSimVoice ? 8 : 3);  // the last death is still being announced
+        const auto before = Texts();
+        Model().commandManager->AddCommand(
+            Model().Build(SendGameDataCommandData{.gameData = Model().GetGameData(), .rejoinedUserId = 0}));
+        RunFor(3);
+        EXPECT_THAT(Texts(), testing::ContainerEq(before));
+        Picture("hosted_return_" + engine::EnumName(wait));
+    }
+}
+
+TEST_F(StillTable, TheVotesAreShownOnceAndTheHammerGoesWithTheTrial) {
+    auto votes = [&](int seat) {
+        auto* count = Seat(seat).FindOption<match::PlayerVotesCountView>();
+        return count && count->GetNode().Active();
+    };
+    auto isAccused = [&](int seat) {
+        auto* hammer = Seat(seat).FindOption<match::ProsecutionHammerView>();
+        return hammer && hammer->GetNode().Active();
+    };
+    auto& port = *Model().ports.common;
+    port.AnnounceInitialVoteResults({3}, {});
+    RunFor(5);
+    Model().myRole->WaitForFinalVote({3}, true, foundation::Utility::GetDateTimeUtc());
+    EXPECT_TRUE(isAccused(3));
+    port.AnnounceFinalVoteResults({.finalVotes = {{3, {1, 2}}}, .exitPlayers = {3}}, {});
+    RunFor(4);
+    Picture("hosted_verdict");
+    EXPECT_TRUE(votes(3));
+    EXPECT_TRUE(Shows(Seat(3).GetPlayerData().playerName + " با رأی شهر بیرون می‌رود"));
+    port.HandleNight({.roleType = RoleList::Doctor, .amIAlive = true}, {});
+    RunFor(1);
+    EXPECT_FALSE(isAccused(3));
+    EXPECT_FALSE(votes(3));
+
+    port.AnnounceMayorAction({{4, {1, 2}}}, {.abilityUsed = true}, {});
+    RunFor(4);
+    EXPECT_TRUE(votes(4)) << "also when the mayor cancels the vote";
+}
+
+TEST_F(StillTable, ALongNameRunsThroughItsPlateFromItsBeginning) {
+    auto players = Model().playerController.players;
+    players[4].playerData.playerName = "نام بسیار بسیار درازی که جا نمی‌شود";
+    Seats().IntroducePlayers(players, 0);
+    RunFor(1);
+    auto* name = Seat(4).FindOption<match::PlayerNameView>()->GetNode().At("Window").FindBelow<engine::Label>();
+    EXPECT_LT(name->GetNode().rect.position.x, 0);
+    RunFor(5);
+    Picture("hosted_long_name");
+    EXPECT_FALSE(Seat(5).FindOption<match::PlayerNameView>()->GetNode().Named("Window")) << "a short name rests";
 }
 
 TEST_F(StillTable, ACardIsShownToAPlayerWhoMissedTheThrow) {
@@ -350,9 +432,16 @@ TEST_F(StillTable, APauseOfTheApplicationClosesTheMicrophone) {
     auto& voice = foundation::ServiceLocator::Register(engine::Make<Voice>());
     engine::App::paused.Raise(false);
     EXPECT_TRUE(voice.isOn);
+    Model().ports.common->ActivateVoice(
+        {.currentSpeakerId = 0, .time = {0, 40}, .activateTalkAbility = {&voice, [&](bool on) { voice.isOn = on; }}},
+        {});
+    RunFor(1);
+    EXPECT_TRUE(Shows(engine::Texts::Get("match_voice.microphone_on")));
     engine::App::paused.Raise(true);
     engine::App::paused.Raise(false);
     EXPECT_FALSE(voice.isOn);
+    RunFor(1);
+    EXPECT_TRUE(Shows(engine::Texts::Get("match_voice.microphone_off")));
 }
 
 TEST_F(HostedTable, TheServersForceHoldsOverThePlayersChoiceOfTheme) {

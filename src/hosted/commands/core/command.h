@@ -29,6 +29,8 @@ public:
 class BasicCommand : public engine::Object, public ICommand {
 public:
     virtual int Number() const = 0;
+    /// Asks the local seat what the command waits for, if it does. Changes nothing in the model.
+    virtual void AskSeat() {}
     void Redo() override { throw std::logic_error(std::string(Name()) + " can't be run again"); }
     void Undo() override { throw std::logic_error(std::string(Name()) + " can't be taken back"); }
     bool IsFinished() const override { return isFinished_; }
@@ -76,6 +78,9 @@ public:
     int Number() const override { return data.commandNumber; }
     void SetNumber(int number) override { data.commandNumber = number; }
     void Execute() override;
+    void AskSeat() override {
+        if constexpr (requires { Ask(gameModel, data); }) Ask(gameModel, data);
+    }
     std::string ToString() const override { return engine::ToJson(data).Text(); }
 
     GameModel& gameModel;

@@ -78,6 +78,7 @@ void OnlineGamePlayStrategy::Receive(const std::string& enciphered, int senderId
     auto text = EncryptionManager::Get().Decrypt(enciphered);
     const auto json = text ? Json::TryParse(*text) : std::nullopt;
     if (!json || !(*json)["opCode"].IsInt()) return Drop("it can't be read");
+    if (text->size() > kMaxCommandLength || !HasFittingSize(*json)) return Drop("it is too long");
 
     const auto opCode = OpCode(json->Get("opCode", 0));
     const bool fromHost = senderId == transferer_.hostId;

@@ -138,8 +138,8 @@ template <> void AnnounceFinalVoteResultsCommand_Photon::Execute() {
     gameModel.playerController.playersWithEqualVotes = data.exitPlayers;
     if (data.exitPlayers.size() == 1) gameModel.playerController.lastExitPlayerId = data.exitPlayers[0];
     gameModel.ports.common->AnnounceFinalVoteResults(
-        {.finalVotes = data.finalVotes, .exitPlayers = data.exitPlayers, .canIShowTheResults = data.canIShowTheResults},
-        data.canIShowTheResults, Finisher());
+        {.finalVotes = data.finalVotes, .exitPlayers = data.exitPlayers, .isAfterMayor = !data.canIShowTheResults},
+        Finisher());
 }
 
 template <> void RandomPlayerExitCommand_Photon::Execute() {

@@ -5,6 +5,21 @@
 // The commands of the match. What each does is its Execute, in the file of its family.
 namespace hosted {
 
+// What the wait commands ask of the local seat. A seat that comes back is asked again, and sees what the others have
+// answered meanwhile.
+void Ask(GameModel& model, const ActivateVoiceCommandData& data);
+void Ask(GameModel& model, const WaitForInitialVoteCommandData& data);
+void Ask(GameModel& model, const WaitForFinalVoteCommandData& data);
+void Ask(GameModel& model, const WaitForMayorActionCommandData& data, engine::Callback<void()> finish = {});
+void Ask(GameModel& model, const WaitForLastMoveSelectCommandData& data);
+void Ask(GameModel& model, const WaitForVertigoSelectCommandData& data);
+void Ask(GameModel& model, const WaitForGreenPathSelectCommandData& data);
+void Ask(GameModel& model, const WaitForRedCarpetSelectCommandData& data);
+void Ask(GameModel& model, const WaitForBeautifulMindSelectCommandData& data);
+void Ask(GameModel& model, const WaitForNightActionsCommandData& data);
+void Ask(GameModel& model, const ActivateSimVoiceCommandData& data);
+void Ask(GameModel& model, const WaitForHandshakeCommandData& data);
+
 #define HOSTED_COMMAND(Name)          \
     using Name = Command<Name##Data>; \
     template <> void Name::Execute()

@@ -15,10 +15,19 @@ void FollowTurnAsGod(GameModel& model, int speaker) {
     model.Screen().BeginGodTurn(speaker);
 }
 
-void WaitForCardTarget(BasicCommand& command, GameModel& model, LastMove card, int exitPlayerId, DateTime since) {
+void WaitForCardTarget(BasicCommand& command, GameModel& model, DateTime since) {
     command.Finish();
     model.Flow().OpenWait(OpCode(command.GetOpCode()), since);
-    model.myRole->WaitForCardTarget(card, since, exitPlayerId);
+    command.AskSeat();
+}
+
+/// Who has raised a hand against the candidate.
+SeatIds HandsAgainst(const GameModel& model, int candidate) {
+    SeatIds hands;
+    const auto row = model.initialVotes.find(candidate);
+    for (int seat = 0; row != model.initialVotes.end() && seat < int(row->second.size()); ++seat)
+        if (row->second[std::size_t(seat)] == 1) hands.push_back(seat);
+    return hands;
 }
 
 }  // namespace
@@ -49,25 +58,29 @@ template <> void ActivateVoiceCommand::Execute() {
                        : isLast        ? GameStates::FinalVote
                                        : GameStates::DefenseSpeaking);
     Finish();
+    if (speaker != players.myId) flow.SetTalkAbilityActive(false);
+    AskSeat();
+    if (players.AmIGod())
+        FollowTurnAsGod(gameModel, speaker);
+    else
+        gameModel.Screen().RefreshGodTargets();
+}
 
+void Ask(GameModel& model, const ActivateVoiceCommandData& data) {
+    const auto& players = model.playerController;
     const auto& timers = TimersConfig::Get();
+    auto& flow = model.Flow();
     const bool canEmotion = players.GetMe() && !players.GetMe()->isSpectator && !data.isDefence;
-    SpeakingTurn turn{.currentSpeakerId = speaker,
+    SpeakingTurn turn{.currentSpeakerId = data.currentSpeakerId,
                       .nextSpeakerId = FirstOf(data.remianSpeakers),
                       .time = TimeOfPhase(data.utcNow, data.isChallenge ? timers.Challenge() : timers.Speech()),
                       .canEmotion = canEmotion,
                       .canChallenge = canEmotion && !data.isChallenge && players.CanGetChallenge(players.myId),
                       .isChallenge = data.isChallenge,
                       .isDefence = data.isDefence};
-    if (speaker == players.myId)
-        turn.activateTalkAbility = {&flow, &CommandFlow::SetTalkAbilityActive};
-    else
-        flow.SetTalkAbilityActive(false);
-    gameModel.myRole->ActivateVoice(turn);
-    if (players.AmIGod())
-        FollowTurnAsGod(gameModel, speaker);
-    else
-        gameModel.Screen().RefreshGodTargets();
+    if (data.currentSpeakerId == players.myId) turn.activateTalkAbility = {&flow, &CommandFlow::SetTalkAbilityActive};
+    model.myRole->ActivateVoice(turn);
+    if (flow.challengeSpeakerId != kNobody) model.ports.common->SetAcceptChallenge(flow.challengeSpeakerId);
 }
 
 template <> void AnnounceChallengeCommand::Execute() {
@@ -121,11 +134,21 @@ template <> void WaitForInitialVoteCommand::Execute() {
     flow.currentSpeakerId = data.toBeVoted;
     players.InQueuePlayerList = data.remianToBeVoted;
     flow.OpenWait(OpCode::WaitForInitialVote, data.utcNow);
-    gameModel.myRole->WaitForInitialVote({.toBeVoted = data.toBeVoted,
-                                          .nextToBeVoted = FirstOf(data.remianToBeVoted),
-                                          .canIVote = players.HasVote(players.myId) && players.myId != data.toBeVoted,
-                                          .time = TimeOfPhase(data.utcNow, TimersConfig::Get().InitialVote()),
-                                          .inDefencePlayers = gameModel.gameLogicController.CalculateInitialVotes()});
+    AskSeat();
+}
+
+void Ask(GameModel& model, const WaitForInitialVoteCommandData& data) {
+    const auto& players = model.playerController;
+    const int me = players.myId;
+    const SeatIds hands = HandsAgainst(model, data.toBeVoted);
+    const SeatIds defendants = model.gameLogicController.CalculateInitialVotes();
+    model.myRole->WaitForInitialVote({.toBeVoted = data.toBeVoted,
+                                      .nextToBeVoted = FirstOf(data.remianToBeVoted),
+                                      .canIVote = players.HasVote(me) && me != data.toBeVoted && !Contains(hands, me),
+                                      .time = TimeOfPhase(data.utcNow, TimersConfig::Get().InitialVote()),
+                                      .inDefencePlayers = defendants});
+    for (int voter : hands)
+        model.ports.common->UpdateInitialVote(voter, defendants);
 }
 
 template <> void UpdateInitialVotesCommand::Execute() {
@@ -150,14 +173,25 @@ template <> void AnnounceInitialVoteResultsCommand::Execute() {
 
 template <> void WaitForFinalVoteCommand::Execute() {
     Finish();
-    auto& players = gameModel.playerController;
     gameModel.Screen().SetGodPanel("GodPanel");
     gameModel.SetState(GameStates::FinalVote);
     gameModel.Flow().MakeEveryoneDeaf();
     gameModel.Flow().SetTalkAbilityActive(false);
     gameModel.Flow().OpenWait(OpCode::WaitForFinalVote, data.utcNow);
-    gameModel.myRole->WaitForFinalVote(data.inDefensePlayers, players.CanIVote() && players.HasVote(players.myId),
-                                       data.utcNow);
+    AskSeat();
+}
+
+/// With one defendant the hands are seen.
+void Ask(GameModel& model, const WaitForFinalVoteCommandData& data) {
+    const auto& players = model.playerController;
+    SeatIds hands;
+    if (data.inDefensePlayers.size() == 1)
+        if (const auto votes = model.finalVotes.find(data.inDefensePlayers[0]); votes != model.finalVotes.end())
+            hands = votes->second;
+    const bool canIVote = players.CanIVote() && players.HasVote(players.myId) && !Contains(hands, players.myId);
+    model.myRole->WaitForFinalVote(data.inDefensePlayers, canIVote, data.utcNow);
+    for (int voter : hands)
+        model.ports.common->UpdateInitialVote(voter, {});
 }
 
 template <> void UpdateFinalVotesCommand::Execute() {
@@ -171,7 +205,11 @@ template <> void WaitForMayorActionCommand::Execute() {
     gameModel.SetState(GameStates::MayorAction);
     gameModel.playerController.mayorRole = {};
     gameModel.Flow().OpenWait(OpCode::WaitForMayorAction, data.utcNow);
-    gameModel.myRole->WaitForMayorAction(data.utcNow, gameModel.gameLogicController.CanMayorAct(), Finisher());
+    Ask(gameModel, data, Finisher());
+}
+
+void Ask(GameModel& model, const WaitForMayorActionCommandData& data, engine::Callback<void()> finish) {
+    model.myRole->WaitForMayorAction(data.utcNow, model.gameLogicController.CanMayorAct(), std::move(finish));
 }
 
 template <> void AnnounceMayorActionCommand::Execute() {
@@ -190,7 +228,7 @@ template <> void AnnounceFinalVoteResultsCommand::Execute() {
     gameModel.Screen().SetGodPanel("GodPanel");
     gameModel.playerController.playersWithEqualVotes = data.exitPlayers;
     if (data.exitPlayers.size() == 1) gameModel.playerController.lastExitPlayerId = data.exitPlayers[0];
-    gameModel.ports.common->AnnounceFinalVoteResults(data, !data.canIShowTheResults, Finisher());
+    gameModel.ports.common->AnnounceFinalVoteResults(data, Finisher());
 }
 
 template <> void RandomPlayerExitCommand::Execute() {
@@ -207,7 +245,12 @@ template <> void WaitForLastMoveSelectCommand::Execute() {
     players.ResetSpecialData();
     gameModel.Flow().OpenWait(OpCode::WaitForLastMoveSelect, data.utc);
     if (players.lastMoveModel.availableLastMoves.empty()) players.AddSpectator(kNobody);
-    gameModel.myRole->WaitForLastMoveCommand(data.utc, data.exitPlayerId, players.lastMoveModel.availableLastMoves);
+    AskSeat();
+}
+
+void Ask(GameModel& model, const WaitForLastMoveSelectCommandData& data) {
+    model.myRole->WaitForLastMoveCommand(data.utc, data.exitPlayerId,
+                                         model.playerController.lastMoveModel.availableLastMoves);
 }
 
 template <> void AnnounceLastMoveCommand::Execute() {
@@ -224,20 +267,28 @@ template <> void AnnounceLastMoveCommand::Execute() {
     gameModel.ports.common->AnnounceLastMove(data.selectorLastMove, gameModel.dayCounter, Finisher());
 }
 
-template <> void WaitForVertigoSelectCommand::Execute() {
-    WaitForCardTarget(*this, gameModel, LastMove::Vertigo, data.exitPlayerId, data.utcNow);
+template <> void WaitForVertigoSelectCommand::Execute() { WaitForCardTarget(*this, gameModel, data.utcNow); }
+
+void Ask(GameModel& model, const WaitForVertigoSelectCommandData& data) {
+    model.myRole->WaitForCardTarget(LastMove::Vertigo, data.utcNow, data.exitPlayerId);
 }
 
-template <> void WaitForGreenPathSelectCommand::Execute() {
-    WaitForCardTarget(*this, gameModel, LastMove::GreenPath, data.exitPlayerId, data.utcNow);
+template <> void WaitForGreenPathSelectCommand::Execute() { WaitForCardTarget(*this, gameModel, data.utcNow); }
+
+void Ask(GameModel& model, const WaitForGreenPathSelectCommandData& data) {
+    model.myRole->WaitForCardTarget(LastMove::GreenPath, data.utcNow, data.exitPlayerId);
 }
 
-template <> void WaitForRedCarpetSelectCommand::Execute() {
-    WaitForCardTarget(*this, gameModel, LastMove::RedCarpet, data.exitPlayerId, data.spentTime);
+template <> void WaitForRedCarpetSelectCommand::Execute() { WaitForCardTarget(*this, gameModel, data.spentTime); }
+
+void Ask(GameModel& model, const WaitForRedCarpetSelectCommandData& data) {
+    model.myRole->WaitForCardTarget(LastMove::RedCarpet, data.spentTime, data.exitPlayerId);
 }
 
-template <> void WaitForBeautifulMindSelectCommand::Execute() {
-    WaitForCardTarget(*this, gameModel, LastMove::BeautifulMind, data.exitPlayerId, data.utcNow);
+template <> void WaitForBeautifulMindSelectCommand::Execute() { WaitForCardTarget(*this, gameModel, data.utcNow); }
+
+void Ask(GameModel& model, const WaitForBeautifulMindSelectCommandData& data) {
+    model.myRole->WaitForCardTarget(LastMove::BeautifulMind, data.utcNow, data.exitPlayerId);
 }
 
 template <> void SetVertigoOnPlayerCommand::Execute() {

@@ -69,6 +69,15 @@ void KickInstantly(GameModel& model, int target) {
         model.Screen().AskToRateGod("GodActScore", Texts::Get("hosted_commands.kick"), target + 1);
 }
 
+/// Puts the question that is open to a seat that has missed it.
+void AskAgain(GameModel& model) {
+    const auto text = engine::Json::TryParse(model.gamePlayStrategy->lastReceivedCommand).value_or(engine::Json());
+    const CommandKind* kind = FindCommandKind(OpCode(text.Get("opCode", int(OpCode::Default))));
+    if (!kind || !kind->afterWait || kind->opCode != model.Flow().openWait) return;
+    const TableShape table = model.playerController.Shape();
+    if (const auto command = kind->decode(model, text, &table)) command->AskSeat();
+}
+
 /// Adds the seat and counts one use, unless it is listed already.
 void AddOnce(SeatIds& seats, int seat, int& uses) {
     if (seat == kGodSeat || Contains(seats, seat)) return;
@@ -128,6 +137,7 @@ template <> void StartGameCommand::Execute() {
 
 template <> void SendGameDataCommand::Execute() {
     const int myId = gameModel.playerController.myId;
+    const bool wasTalking = gameModel.Flow().IsMicrophoneOn();
     if (myId != data.rejoinedUserId) return Finish();
     RefreshWallet(gameModel);
     gameModel.Raise(analytics::MatchRejoined());
@@ -140,9 +150,13 @@ template <> void SendGameDataCommand::Execute() {
     else
         gameModel.Flow().ResetVoiceSystemToNormal();
     gameModel.ports.common->UpdateUI(myId, data.gameData, gameModel.gamePlayStrategy->Actions(),
-                                     {this, [this] {
+                                     {this, [this, wasTalking] {
                                           if (gameModel.playerController.AmIGod()) gameModel.Screen().SetupGodSeats();
                                           ShowRolesToGod(gameModel);
+                                          AskAgain(gameModel);
+                                          auto& flow = gameModel.Flow();
+                                          if (flow.IsSpeaking(gameModel.playerController.myId))
+                                              flow.SetTalkAbilityActive(wasTalking);
                                           Finish();
                                       }});
 }
@@ -201,6 +215,12 @@ template <> void UpdateGodActionCommand::Execute() {
     case GodAction::PublicWarning: tell(Notice::WarningPrivate, Notice::WarningPublic); break;
     case GodAction::PrivateWarning:
         if (amITarget) screen.ShowNotice(Notice::WarningPrivate, target);
+        break;
+    case GodAction::MutePlayer:
+        if (!amITarget || !gameModel.Flow().IsSpeaking(target)) break;
+        gameModel.Flow().SetTalkAbilityActive(false);
+        screen.TakeMicrophone();
+        screen.ShowNotice(Notice::Silent, target);
         break;
     case GodAction::SkipSpeakTurn:
         if (!amITarget || target != gameModel.Flow().currentSpeakerId) break;

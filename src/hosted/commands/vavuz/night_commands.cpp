@@ -68,7 +68,12 @@ template <> void WaitForNightActionsCommand::Execute() {
     auto& players = gameModel.playerController;
     gameModel.Flow().OpenWait(OpCode::WaitForNightActions, data.utcNow);
     players.ConvertPlayerRole(players.tempVavuzId, RoleList::TempVavuz);
-    gameModel.myRole->WaitForNightAction(
+    AskSeat();
+}
+
+void Ask(GameModel& model, const WaitForNightActionsCommandData& data) {
+    const auto& players = model.playerController;
+    model.myRole->WaitForNightAction(
         data.utcNow, players.myId == players.tempVavuzId || Contains(data.inGamePlayerIds, players.myId));
 }
 
@@ -137,7 +142,12 @@ template <> void ActivateSimVoiceCommand::Execute() {
     flow.MakeEveryoneHear();
     gameModel.Screen().RefreshGodTargets();
     if (lastExited != kNobody) gameModel.ports.common->SetDead(lastExited, false);
+    if (!Contains(data.remianSpeakers, players.myId)) flow.SetTalkAbilityActive(false);
+    AskSeat();
+}
 
+void Ask(GameModel& model, const ActivateSimVoiceCommandData& data) {
+    const auto& players = model.playerController;
     SpeakingTurn turn{.currentSpeakerId = players.myId,
                       .nextSpeakerId = kSecondAnswer,
                       .time = TimeOfPhase(data.utcNow, TimersConfig::Get().JointSpeech()),
@@ -145,10 +155,8 @@ template <> void ActivateSimVoiceCommand::Execute() {
                       .isEqualHandshake = data.equalHandshake,
                       .remainSpeakers = data.remianSpeakers};
     if (Contains(data.remianSpeakers, players.myId))
-        turn.activateTalkAbility = {&flow, &CommandFlow::SetTalkAbilityActive};
-    else
-        flow.SetTalkAbilityActive(false);
-    gameModel.myRole->ActivateVoice(turn);
+        turn.activateTalkAbility = {&model.Flow(), &CommandFlow::SetTalkAbilityActive};
+    model.myRole->ActivateVoice(turn);
 }
 
 template <> void WaitForHandshakeCommand::Execute() {
@@ -161,7 +169,11 @@ template <> void WaitForHandshakeCommand::Execute() {
     gameModel.SetState(GameStates::Handshake);
     gameModel.playerController.InQueuePlayerList = Without(data.remainPlayers, kGodSeat);
     gameModel.playerController.handshakePlayerVotes = data.playerVotes;
-    gameModel.myRole->WaitForHandshake(data.utcNow, choosable, data.voterId);
+    AskSeat();
+}
+
+void Ask(GameModel& model, const WaitForHandshakeCommandData& data) {
+    model.myRole->WaitForHandshake(data.utcNow, Without(data.inGames, kGodSeat), data.voterId);
 }
 
 template <> void AnnounceHandshakeSelectCommand::Execute() {

@@ -15,8 +15,12 @@ void UIAbilityUsePort::StartTimer(PhaseTime time, NightActionState state, int ac
                                                           {BeautifulMind, Title::PlayerChoosingToApplyBeautifulMind}};
     if (!Model().isNight) EndPhase();
     if (titles.contains(state)) SetTitle(titles.at(state));
-    if (state == FinalVote) ShowMiddle("vote", "last_vote");
-    if (state == Handshake) ShowMiddle("handshake", "handshake");
+    ShowMiddleFor(state);
+    if (state == MayorDecision) {
+        foundation::PlaySound(foundation::SoundType::GameStagesStartMidDaySleep);
+        ShowMiddle("sleep", match::GetText(Title::WaitingForMayorDecition), "");
+        ShowBanner(Banner::MidDaySleep).Forget();
+    }
     Seats().SetPlayersGlowActive({actorId}, PlayerGlowType::Green, true);
     StartCountdown(time, onEnd);
 }

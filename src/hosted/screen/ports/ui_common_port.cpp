@@ -32,7 +32,7 @@ Task<> UICommonPort::CompleteAfter(Task<> announcement, Done done) {
 Task<> UICommonPort::Pause(double seconds) { co_await Seconds(seconds); }
 
 void UICommonPort::EndSpeechAndPhase() {
-    if (std::exchange(isSpeechRunning_, false)) Manager().StopTimer(false, true);
+    if (std::exchange(isSpeechRunning_, false)) Manager().AnswerNow(false);
     EndPhase();
 }
 
@@ -76,12 +76,27 @@ Task<> UICommonPort::PlayIntroNight(std::vector<RoleList> roles) {
     co_await Seconds(kSecondsOfDayChange);
 }
 
+/// Until the next question or announcement.
+UICommonPort::Title UICommonPort::TitleOfDay(GameStates state) {
+    switch (state) {
+    case GameStates::InitialVote: return Title::StartVoting;
+    case GameStates::DefenseSpeaking:
+    case GameStates::FinalVote: return Title::GoingToEliminationVote;
+    case GameStates::MayorAction: return Title::WaitingForMayorDecition;
+    case GameStates::LastMoveSelection: return Title::ChoosingLastMoveCard;
+    default: return Title::DayBreaks;
+    }
+}
+
 void UICommonPort::UpdateUI(int myId, const GameData& gameData, SeatActions actions, Done done) {
     const auto& table = gameData.playerControllerData;
     const bool isNight = gameData.gameModelData.isNight;
+    const auto& players = Model().playerController;
+    const bool amIAwake = isNight && players.IsAlive(myId) && IsVavuz(players.GetMyRole());
     auto& manager = Manager();
     EndSpeechAndPhase();
-    SwitchMusic({});
+    SwitchMusic(isNight ? std::optional(NightMusic(amIAwake)) : std::nullopt);
+    manager.SetOnlyMicActive(amIAwake);
     manager.SetSeatActions(actions);
     Seats().RestoreData(myId, gameData, actions);
     Seats().SetAllLastRecievedEmoteIcons(table.lastRecievedEmoteName);
@@ -89,7 +104,7 @@ void UICommonPort::UpdateUI(int myId, const GameData& gameData, SeatActions acti
         manager.roleCardPresenterController->JustShowRole(mine->GetMyRole());
     manager.vertigoStateObject->SetActive(gameData.lastMoveModelData.isInVertigo);
     ShowTime(isNight, gameData.gameModelData.dayCounter);
-    SetTitle(isNight ? Title::StartNight : Title::DayBreaks);
+    SetTitle(isNight ? Title::StartNight : TitleOfDay(gameData.gameState));
     ShowMiddle(isNight ? "owl" : "", isNight ? "night" : "day");
     done();
 }

@@ -23,8 +23,7 @@ public:
     void WaitForInitialVote(const CandidateVote& vote, Answer<int> answer) override;
     void UpdateInitialVote(int voterId, const SeatIds& inDefencePlayers) override;
     void AnnounceInitialVoteResults(const SeatIds& inDefencePlayerIds, Done done) override;
-    void AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData& data, bool canCallMayorWakeup,
-                                  Done done) override;
+    void AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData& data, Done done) override;
     void AnnounceMayorAction(const VoteTable& finalVotes, MayorAction mayorAction, Done done) override;
     void RandomExitPlayer(int exitId, const SeatIds& equalVotes, Done done) override;
 
@@ -68,14 +67,20 @@ private:
     void EndSpeechAndPhase();
     /// Stops the music that plays.
     static void SwitchMusic(std::optional<foundation::SoundType> music);
+    static foundation::SoundType NightMusic(bool amIAwake) {
+        return amIAwake ? foundation::SoundType::VavuzNightBGM : foundation::SoundType::CityNightBGM;
+    }
     void ShowTime(bool isNight, int dayNumber);
+    static Title TitleOfDay(GameStates state);
     void ShowTurn(const SpeakingTurn& turn);
     void ClearTrial();
     void Finish(const MatchEnd& end, engine::Node& continueButton, Done done);
 
     engine::Task<> PlayIntroNight(std::vector<RoleList> roles);
     engine::Task<> PlayDefendants(SeatIds defendants);
-    engine::Task<> PlayFinalVotes(VoteTable finalVotes, bool isAnybodyOut);
+    engine::Task<> PlayFinalVotes(VoteTable finalVotes);
+    engine::Task<> PlayMayorAction(VoteTable finalVotes, MayorAction mayorAction);
+    engine::Task<> PlayVerdict(AnnounceFinalVoteResultsCommandData data);
     engine::Task<> PlayRandomExit(int exitId, SeatIds equalVotes);
     engine::Task<> PlayLastMove(Pair<int, LastMove> pick, int dayCounter);
     engine::Task<> PlayCardEffect(LastMove card, int target, OpCode mark);

@@ -4,6 +4,7 @@
 #include "hosted/rules/game_model.h"
 #include "match/core/texts/seat_number.h"
 #include "match/core/views/game_result_view.h"
+#include "matchside/opinion/rate_app_handler.h"
 #include "ui/toasts/toasts.h"
 
 using namespace engine;
@@ -49,6 +50,7 @@ void UICommonPort::Finish(const MatchEnd& end, Node& continueButton, Done done) 
     Seats().SetAllEmoteOptionsEnabled(false);
     foundation::Popups().CloseAllClosablePopup();
     Manager().SetMatchResult(end.amIWon);
+    if (auto* ratings = foundation::ServiceLocator::TryFind<matchside::RateAppHandler>()) ratings->TagToShowRatePopup();
     PlayEnd(end, continueButton).Forget();
     done();
 }

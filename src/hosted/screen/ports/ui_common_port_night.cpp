@@ -24,7 +24,7 @@ Task<> UICommonPort::PlayNightfall(Nightfall night) {
     co_await PlayDeparture();
 
     PlaySound(SoundType::GameStagesEndOfTheDay);
-    SwitchMusic(amIAwake ? SoundType::VavuzNightBGM : SoundType::CityNightBGM);
+    SwitchMusic(NightMusic(amIAwake));
     ShowTime(true, Model().dayCounter);
     SetTitle(Title::StartNight);
     ShowMiddle("owl", "night");

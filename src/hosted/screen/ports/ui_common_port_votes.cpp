@@ -22,7 +22,7 @@ void UICommonPort::AnnounceStartVote(bool, Done done) {
 
 void UICommonPort::WaitForInitialVote(const CandidateVote& vote, Answer<int> answer) {
     EndSpeechAndPhase();
-    Seats().SetInDefencePlayers(vote.inDefencePlayers, true);
+    Seats().SetInDefencePlayers(vote.inDefencePlayers);
     candidate_ = vote.toBeVoted;
     voters_.clear();
     auto start = [this, vote] {
@@ -41,7 +41,7 @@ void UICommonPort::WaitForInitialVote(const CandidateVote& vote, Answer<int> ans
 
 void UICommonPort::UpdateInitialVote(int voterId, const SeatIds& inDefencePlayers) {
     Seats().SetupVotePresenter(voterId);
-    if (!inDefencePlayers.empty()) Seats().SetInDefencePlayers(inDefencePlayers, true);
+    if (!inDefencePlayers.empty()) Seats().SetInDefencePlayers(inDefencePlayers);
     if (Contains(voters_, voterId)) return;
     voters_.push_back(voterId);
     const bool isFinal = Model().State() == GameStates::FinalVote;
@@ -52,7 +52,7 @@ void UICommonPort::UpdateInitialVote(int voterId, const SeatIds& inDefencePlayer
 void UICommonPort::AnnounceInitialVoteResults(const SeatIds& inDefencePlayerIds, Done done) {
     EndSpeechAndPhase();
     Manager().SetAllLastMoveFeaturesDeactive();
-    Seats().SetInDefencePlayers(inDefencePlayerIds, true);
+    Seats().SetInDefencePlayers(inDefencePlayerIds);
     ShowMiddle("scales", "", "");
     Announce(PlayDefendants(inDefencePlayerIds), done);
 }
@@ -62,32 +62,44 @@ Task<> UICommonPort::PlayDefendants(SeatIds defendants) {
     return ShowPlayersBanner(Banner::DayEliminatedPlayers, defendants, Texts::Get("hosted_table.defendants"));
 }
 
-void UICommonPort::AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData& data, bool canCallMayorWakeup,
-                                            Done done) {
-    EndSpeechAndPhase();
-    if (!canCallMayorWakeup) return Announce(PlayFinalVotes(data.finalVotes, !data.exitPlayers.empty()), done);
-    PlaySound(SoundType::GameStagesStartMidDaySleep);
-    ShowMiddle("sleep", match::GetText(Title::WaitingForMayorDecition), "");
-    Announce(ShowBanner(Banner::MidDaySleep), done);
-}
-
-Task<> UICommonPort::PlayFinalVotes(VoteTable finalVotes, bool isAnybodyOut) {
+Task<> UICommonPort::PlayFinalVotes(VoteTable finalVotes) {
     co_await ShowBanner(Banner::EliminationVotingResult);
     for (auto& [defendant, voters] : finalVotes)
         Seats().SetVoteNumberActive(defendant, int(voters.size()));
-    ShowMiddle("scales", Texts::Get(isAnybodyOut ? "hosted_table.verdict" : "hosted_table.nobody_leaves"), "");
-    co_await Seconds(kSecondsToRead);
 }
 
-void UICommonPort::AnnounceMayorAction(const VoteTable&, MayorAction mayorAction, Done done) {
+void UICommonPort::AnnounceMayorAction(const VoteTable& finalVotes, MayorAction mayorAction, Done done) {
     EndSpeechAndPhase();
     foundation::Popups().CloseAllClosablePopup();
     ShowMiddle("scales", "", "");
-    if (!mayorAction.abilityUsed) return Announce(ShowBanner(Banner::MayorDidntUseAbilityAnnouncement), done);
-    if (mayorAction.selectedId == kNobody) return Announce(ShowBanner(Banner::MayorCancelVotingAnnouncement), done);
-    Announce(ShowPlayersBanner(Banner::DayEliminatedPlayers, {mayorAction.selectedId},
-                               Texts::Get("hosted_table.mayor_removes")),
-             done);
+    Announce(PlayMayorAction(finalVotes, mayorAction), done);
+}
+
+Task<> UICommonPort::PlayMayorAction(VoteTable finalVotes, MayorAction mayorAction) {
+    co_await PlayFinalVotes(std::move(finalVotes));
+    if (!mayorAction.abilityUsed)
+        co_await ShowBanner(Banner::MayorDidntUseAbilityAnnouncement);
+    else if (mayorAction.selectedId == kNobody)
+        co_await ShowBanner(Banner::MayorCancelVotingAnnouncement);
+    else
+        co_await ShowPlayersBanner(Banner::DayEliminatedPlayers, {mayorAction.selectedId},
+                                   Texts::Get("hosted_table.mayor_removes"));
+}
+
+void UICommonPort::AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData& data, Done done) {
+    EndSpeechAndPhase();
+    Announce(PlayVerdict(data), done);
+}
+
+Task<> UICommonPort::PlayVerdict(AnnounceFinalVoteResultsCommandData data) {
+    if (!data.isAfterMayor) co_await PlayFinalVotes(data.finalVotes);
+    const SeatIds& out = data.exitPlayers;
+    const std::string verdict = out.empty()       ? Texts::Get("hosted_table.nobody_leaves")
+                                : out.size() == 1 ? Texts::Get("hosted_table.leaves", {NameOf(out[0])})
+                                                  : Texts::Get("hosted_table.tie");
+    ShowMiddle("scales", verdict, "");
+    Manager().latestNews->SetText(verdict);
+    co_await Seconds(kSecondsToRead);
 }
 
 void UICommonPort::RandomExitPlayer(int exitId, const SeatIds& equalVotes, Done done) {
@@ -107,7 +119,7 @@ Task<> UICommonPort::PlayRandomExit(int exitId, SeatIds equalVotes) {
 }
 
 void UICommonPort::ClearTrial() {
-    Seats().SetInDefencePlayers(false);
+    Seats().SetInDefencePlayers({});
     Seats().HideVoteNumbers();
 }
 

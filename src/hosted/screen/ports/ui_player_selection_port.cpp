@@ -7,13 +7,9 @@ namespace hosted {
 
 void UIPlayerSelectionPort::WaitForSelectPlayer(const Selection& selection, Answer<int> answer) {
     if (!Model().isNight) EndPhase();
-    if (selection.state == NightActionState::FinalVote) {
-        SetTitle(Title::GoingToEliminationVote);
-        ShowMiddle("vote", "last_vote");
-    } else if (selection.state == NightActionState::Handshake) {
-        SetTitle(Title::ChaosSelectCitizen);
-        ShowMiddle("handshake", "handshake");
-    }
+    if (selection.state == NightActionState::FinalVote) SetTitle(Title::GoingToEliminationVote);
+    if (selection.state == NightActionState::Handshake) SetTitle(Title::ChaosSelectCitizen);
+    ShowMiddleFor(selection.state);
     SelectPlayer(selection, {this, [this, answer, state = selection.state](int seat) {
                                  ShowChoice(state, seat);
                                  answer(seat);

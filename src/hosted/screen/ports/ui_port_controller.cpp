@@ -34,7 +34,8 @@ void UIPortController::EndPhase() {
     manager.votePresenter->SetButtonVisibility(false);
     manager.SetDiscardTouches(false);
     manager.GodResetSelect();
-    Seats().SetPlayerSelectionActive(false, true);
+    Seats().SetPlayerSelectionActive(false);
+    Seats().DeactivateSelected();
     Seats().SetupVotePresenter(kNobody);
     Seats().SetAllPlayerDim(false);
     ShowSpeaker("");
@@ -55,7 +56,7 @@ void UIPortController::SelectPlayer(const Selection& selection, Answer<int> answ
     };
     auto finish = [this, answer](PhaseAnswer data) {
         const int chosen = AnswerOr(data, kNobody);
-        Seats().SetPlayerSelectionActive(false, false);
+        Seats().SetPlayerSelectionActive(false);
         Seats().SetAllPlayerDim();
         Seats().SetPlayerDim({chosen}, false);
         answer(chosen);
@@ -81,6 +82,14 @@ void UIPortController::ShowMiddle(const std::string& picture, const std::string&
 
 void UIPortController::ShowMiddle(const std::string& picture, const std::string& headline, const std::string& note) {
     Manager().screen->GetOrCreate<match::TableMiddleView>().Show(picture, headline, note);
+}
+
+void UIPortController::ShowMiddleFor(NightActionState state) {
+    using enum NightActionState;
+    if (state == FinalVote) ShowMiddle("vote", "last_vote");
+    if (state == Handshake) ShowMiddle("handshake", "handshake");
+    if (state == Vertigo || state == GreenPath || state == RedCarpet || state == BeautifulMind)
+        ShowMiddle("crystal_ball", "card_shown");
 }
 
 void UIPortController::ShowSpeaker(const std::string& headline, const std::string& next) {

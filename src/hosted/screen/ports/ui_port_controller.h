@@ -29,6 +29,8 @@ protected:
     void ShowMiddle(const std::string& picture, const std::string& moment);
     /// Without a picture, a fan of cards.
     void ShowMiddle(const std::string& picture, const std::string& headline, const std::string& note);
+    /// What the chosen seats are for, by day.
+    void ShowMiddleFor(NightActionState state);
     /// Says who speaks and who is next; an empty headline ends that.
     void ShowSpeaker(const std::string& headline, const std::string& next = "");
     /// Done when it has gone. Its title stays in the panel as the latest news.

@@ -41,7 +41,8 @@ void UIScreenPort::RefreshGodTargets() {
     if (!panel) return;
     panel->SetData();
     for (auto& seat : Seats().GetAllPlayers())
-        seat->GetOption<GodTargetIndictor>().GetNode().SetActive(seat->Id() == GetGodTargetID());
+        if (seat->Id() != kGodSeat)
+            seat->GetOption<GodTargetIndictor>().GetNode().SetActive(seat->Id() == GetGodTargetID());
 }
 
 void UIScreenPort::ShowNotice(Notice notice, int targetId) { Popup_GodActNotice::Show(notice, targetId); }
@@ -60,6 +61,11 @@ void UIScreenPort::ShowMessageToEveryOne(const ChatMessage& message) {
 
 void UIScreenPort::ShowHistoryMassage(const std::vector<ChatMessage>& history) {
     if (auto* chat = Popups().GetPopup<Popup_FriendlyChat>()) chat->GetChatHistory(history);
+}
+
+void UIScreenPort::SetupGodSeats() {
+    if (auto* own = Seats().GetPlayerPresenter(kGodSeat)) own->GetNode().SetActive(false);
+    RefreshGodTargets();
 }
 
 void UIScreenPort::BeginGodTurn(int targetId) {

@@ -11,6 +11,7 @@ public:
 
     void SetGodPanel(const std::string& identifier) override;
     void RefreshGodTargets() override;
+    void SetupGodSeats() override;
     void BeginGodTurn(int targetId) override;
     void ShowNotice(Notice notice, int targetId) override;
     void AskToRateGod(const std::string& identifier, const std::string& actName, int targetNumber) override;
@@ -18,6 +19,7 @@ public:
     void ShowMessageToEveryOne(const ChatMessage& message) override;
     void ShowHistoryMassage(const std::vector<ChatMessage>& history) override;
     void SkipMyTurn() override { Manager().OnSkipVoice(); }
+    void TakeMicrophone() override { Manager().speakerOptionsPresenter->SetMuteSpeakerActive(false); }
     void ActivateKillRequestButton(bool state) override { Manager().ActivateKillRequestButton(state); }
     void OnCancelledMatchReport(const CancelMatchReportData& prefilled) override {
         Manager().OnCancelledMatchReport(prefilled);

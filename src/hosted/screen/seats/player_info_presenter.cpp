@@ -2,6 +2,8 @@
 
 #include "hosted/rules/session_services.h"
 #include "hosted/screen/match_art.h"
+#include "hosted/screen/widgets.h"
+#include "inventory/cosmetics/cosmetic_views.h"
 #include "match/core/views/game_result_view.h"
 #include "match/roles/ties/chaos.h"
 #include "match/roles/votes/vote_results.h"
@@ -22,6 +24,23 @@ match::PlayerRelativePositionToBoard BoardPositionOf(Side side) {
     using enum match::PlayerRelativePositionToBoard;
     constexpr std::array kBySide{West, East, North, South};
     return kBySide[std::size_t(side)];
+}
+
+/// A name that its plate has no room for runs through it, from where one begins to read.
+void LetLongNameRun(PlayerNameIdOption& plate) {
+    Node& text = plate.GetNode().At("PlayerNameText");
+    auto& label = *text.Find<Label>();
+    const double width = label.PreferredWidth();
+    if (width <= text.rect.Size().x) return;
+    Node& window = plate.GetNode().AddChild("Window");
+    window.rect.CopyFrom(text.rect);
+    window.Add<Mask>();
+    text.MoveTo(window);
+    const double start = label.style.direction == Direction::LeftToRight ? 0 : 1;
+    text.rect.Stretch();
+    text.rect.anchor_min.x = text.rect.anchor_max.x = text.rect.pivot.x = start;
+    text.rect.size_delta.x = width;
+    text.Add<PlayerNameAutoScroll>().mainText = &label;
 }
 
 LastMove CardOfFeature(OpCode feature) {
@@ -69,6 +88,7 @@ PlayerInfoPresenter& PlayerInfoPresenter::Setup(const PlayerData& data, PlayerTr
     if (look.isGameplay) avatar.SetOnClickAction({this, &PlayerInfoPresenter::OnTap});
     auto& name = GetOption<PlayerNameIdOption>();
     name.SetPlayerName(data.playerName, data.profileTheme);
+    LetLongNameRun(name);
     if (look.isThisMe) name.SetPlayerNameBackgroundAsOwn();
     if (look.showId) SetGodUIText();
     if (look.isGameplay && !look.isThisMe)
@@ -151,9 +171,10 @@ void PlayerInfoPresenter::SetPlayerDim(bool state) {
     if (std::exchange(isDimmed_, state) != state) GetOption<SeatVeilView>().SetDim(state);
 }
 
-void PlayerInfoPresenter::SetSpeakerActive(bool state, bool canShowReport, bool isMute) {
+void PlayerInfoPresenter::SetSpeakerActive(bool state, SpeechMarks marks) {
     if (isDead_ && state) return;
-    if (auto* report = FindOption<PlayerReportOption>(); report && (!state || canShowReport)) report->SetDim(!state);
+    if (auto* report = FindOption<PlayerReportOption>(); report && (!state || marks.canShowReport))
+        report->SetDim(!state);
     MakeBiggerScale(state);
     SetMark<match::PlayerSpeakGlowView>(state);
     auto* speaker = OptionFor<PlayerSpeakerOption>(state);
@@ -161,7 +182,7 @@ void PlayerInfoPresenter::SetSpeakerActive(bool state, bool canShowReport, bool 
     if (!state) return speaker->HideView();
     speaker->GetNode().At("Timer").SetActive(false);  // the seat has a ring of its own
     speaker->ShowView(&GetOption<PlayerNameIdOption>());
-    speaker->SetMuteState(isMute);
+    speaker->SetMuteState(marks.isMute);
     CanMute(true);
 }
 
@@ -258,27 +279,28 @@ bool PlayerInfoPresenter::DeactiveFinalShotCard() {
     return true;
 }
 
-void PlayerInfoPresenter::SetDead(bool state, bool showOnTable) {
+void PlayerInfoPresenter::SetDead(bool state, Grave grave) {
     if (std::exchange(isDead_, state) == state) return;
     SetSilenceActive(false);
-    SetSpeakerActive(false, false, false);
+    SetSpeakerActive(false);
     SetInDefenceActive(false);
     for (auto* part : GetNode().FindAll<match::GreyingView>()) {
         if (!state)
             part->RestoreColors();
-        else if (showOnTable)
+        else if (grave == Grave::Rises)
             part->SetGrayScale();
         else
             part->SetGrayScaleWithFastForward();
     }
     if (state)
-        ShowGrave(!showOnTable).Forget();
-    else if (auto* grave = FindOption<DeadPresenter>())
-        grave->HideView();
+        ShowGrave(grave == Grave::StandsThere).Forget();
+    else if (auto* stone = FindOption<DeadPresenter>())
+        stone->HideView();
 }
 
 void PlayerInfoPresenter::SetDeadActiveDelay(double delay) {
-    onEnableJobs_.push_back({this, [this, delay] { Wait(delay, {this, [this] { SetDead(true, false); }}); }});
+    onEnableJobs_.push_back(
+        {this, [this, delay] { Wait(delay, {this, [this] { SetDead(true, Grave::StandsThere); }}); }});
 }
 
 void PlayerInfoPresenter::OnEnable() {
@@ -296,19 +318,22 @@ Task<> PlayerInfoPresenter::ShowGrave(bool atOnce) {
 
 void PlayerInfoPresenter::ShowReact(const std::string& react) {
     constexpr double kSecondsOfThumb = 1.5;
-    constexpr double kSecondsOfSticker = 3;
-    if (IsSticker(react) && !match::StickerPicture::IsKnown(react)) return;
+    constexpr double kSecondsOfPicture = 2;
+    constexpr double kSecondsOfMovingSticker = 6;
+    const auto sticker = IsSticker(react) ? inventory::StickerView::KindOf(react) : assets::StickerKind::Unknown;
+    if (IsSticker(react) && sticker == assets::StickerKind::Unknown) return;
+    const double seconds = !IsSticker(react)                       ? kSecondsOfThumb
+                           : sticker == assets::StickerKind::Spine ? kSecondsOfMovingSticker
+                                                                   : kSecondsOfPicture;
     if (IsSticker(react))
-        GetOption<PlayerStickerOption>().ShowSticker(react, kSecondsOfSticker);
+        GetOption<PlayerStickerOption>().ShowSticker(react, seconds);
     else if (react == kLike)
-        GetOption<match::OtherLikeView>().Show(kSecondsOfThumb);
+        GetOption<match::OtherLikeView>().Show(seconds);
     else
-        GetOption<match::OtherDislikeView>().Show(kSecondsOfThumb);
+        GetOption<match::OtherDislikeView>().Show(seconds);
     if (!isDimmed_ && !reaction_.Running()) return;
     SetPlayerDim(false);
-    reaction_ = Tween::Wait(*this, IsSticker(react) ? kSecondsOfSticker : kSecondsOfThumb).OnComplete(this, [this] {
-        SetPlayerDim(true);
-    });
+    reaction_ = Tween::Wait(*this, seconds).OnComplete(this, [this] { SetPlayerDim(true); });
 }
 
 void PlayerInfoPresenter::SetEmoteOptionEnabled(bool enabled) {
@@ -322,11 +347,6 @@ void PlayerInfoPresenter::ChangeEmoteOptionIcon(const std::string& emoteName) {
 void PlayerInfoPresenter::ActiveSelector(bool sendInstantly) {
     isSelectable_ = true;
     sendInstantly_ = sendInstantly;
-}
-
-void PlayerInfoPresenter::SetPlayerSelectionActive(bool state, bool setSelectorOff) {
-    isSelectable_ = state;
-    if (setSelectorOff) DeactivateSelected();
 }
 
 void PlayerInfoPresenter::DeactivateSelected() {

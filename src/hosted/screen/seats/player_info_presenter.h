@@ -4,6 +4,12 @@
 
 namespace hosted {
 
+/// How the speaker's seat looks.
+struct SpeechMarks {
+    bool canShowReport = false;
+    bool isMute = false;
+};
+
 /// One player: a seat at the table, or a card in a popup. Its marks are independent of each other.
 class PlayerInfoPresenter final : public BasePresenter {
 public:
@@ -54,7 +60,7 @@ public:
     // Marks
     void SetPlayerDim(bool state);
     bool IsDimmed() const { return isDimmed_; }
-    void SetSpeakerActive(bool state, bool canShowReport, bool isMute);
+    void SetSpeakerActive(bool state, SpeechMarks marks = {});
     void CanMute(bool state);
     void SetNextSpeakerActive(bool state);
     void SetInDefenceActive(bool state);
@@ -68,8 +74,8 @@ public:
     void SetLastmoveActive(OpCode specialFeature, bool state);
     /// Gives whether the seat held the final shot.
     bool DeactiveFinalShotCard();
-    /// With `showOnTable` the grave rises; without, it just stands there.
-    void SetDead(bool state, bool showOnTable);
+    enum class Grave { Rises, StandsThere };
+    void SetDead(bool state, Grave grave = Grave::Rises);
     bool IsDead() const { return isDead_; }
     /// Each time that the seat appears from now on, it is marked dead after that many seconds.
     void SetDeadActiveDelay(double delay);
@@ -88,7 +94,7 @@ public:
 
     // Selection
     void ActiveSelector(bool sendInstantly);
-    void SetPlayerSelectionActive(bool state, bool setSelectorOff);
+    void SetPlayerSelectionActive(bool state) { isSelectable_ = state; }
     void SetSelectorType(PlayerSelectorType selector) { selectorType_ = selector; }
     void DeactivateSelected();
     bool IsSelectable() const { return isSelectable_; }

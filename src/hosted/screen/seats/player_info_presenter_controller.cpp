@@ -49,7 +49,6 @@ std::vector<int> PlayerInfoPresenterController::LocatePlayers(int count) {
 void PlayerInfoPresenterController::IntroducePlayers(const std::vector<PlayerModel>& players, int myId, Done done) {
     myId_ = myId;
     alreadyDead_.clear();
-    inDefencePlayerIds_.clear();
     currentAvailablePlayers_.clear();
     for (auto& seat : std::exchange(playerPresenters_, {}))
         seat->GetNode().Destroy();
@@ -98,7 +97,7 @@ void PlayerInfoPresenterController::RestoreData(int myId, const GameData& gameDa
     RegisterSendEmotionCallbacks(std::move(actions));
     IntroducePlayers(table.players, myId);
     SetPublicRole(gameData.partyCardData.shuffledRoleCards, false);
-    SetInDefencePlayers(table.inDefensePlayerIds, true);
+    SetInDefencePlayers(table.inDefensePlayerIds);
     SetDeadPlayers(table.spectatorsId, true);
     SetLastMoveFeaturesActivate(cards.greenPathPlayerId, kNobody, true, OpCode::AnnounceGreenPath);
     SetLastMoveFeaturesActivate(cards.redCarpetPlayerId, kNobody, true, OpCode::AnnounceRedCarpet);
@@ -158,7 +157,7 @@ PlayerInfoPresenterController::Seats PlayerInfoPresenterController::GetInGamePla
 void PlayerInfoPresenterController::OnSpeakerChangeState(int speakerId, int nextSpeakerId, bool state, bool isMute) {
     currentSpeakerId_ = speakerId;
     for (auto& speaker : SeatsOf({speakerId})) {
-        speaker->SetSpeakerActive(state, speakerId != myId_, isMute);
+        speaker->SetSpeakerActive(state, {.canShowReport = speakerId != myId_, .isMute = isMute});
         speaker->SetPlayerDim(!state);
     }
     for (auto& next : SeatsOf({nextSpeakerId}))
@@ -171,7 +170,7 @@ void PlayerInfoPresenterController::ResetAllVoiceStateOptions() {
         seat->SetChallengeAccepted(false);
         seat->SetPlayerDim(true);
         seat->SetNextSpeakerActive(false);
-        seat->SetSpeakerActive(false, false, false);
+        seat->SetSpeakerActive(false);
     }
     ResetExistTimers();
 }
@@ -258,10 +257,9 @@ void PlayerInfoPresenterController::HideVoteNumbers() {
         seat->SetVoteNumberActive(false, 0);
 }
 
-void PlayerInfoPresenterController::SetInDefencePlayers(const SeatIds& ids, bool state) {
-    inDefencePlayerIds_ = ids;
-    for (auto& seat : SeatsOf(ids))
-        seat->SetInDefenceActive(state);
+void PlayerInfoPresenterController::SetInDefencePlayers(const SeatIds& ids) {
+    for (auto& seat : playerPresenters_)
+        seat->SetInDefenceActive(Contains(ids, seat->Id()));
 }
 
 void PlayerInfoPresenterController::SetShowPlayers(bool state, const SeatIds& exceptList) {
@@ -279,7 +277,7 @@ void PlayerInfoPresenterController::SetShowPlayers(bool state, const SeatIds& ex
 void PlayerInfoPresenterController::SetDeadPlayers(const SeatIds& exitPlayers, bool state) {
     for (auto& seat : SeatsOf(exitPlayers)) {
         alreadyDead_.push_back(seat->Id());
-        seat->SetDead(state, true);
+        seat->SetDead(state);
     }
 }
 
@@ -341,9 +339,14 @@ void PlayerInfoPresenterController::UpdateSelectedPlayer(int playerId) {
         if (seat->Id() != playerId) seat->DeactivateSelected();
 }
 
-void PlayerInfoPresenterController::SetPlayerSelectionActive(bool state, bool setSelectorOff) {
+void PlayerInfoPresenterController::SetPlayerSelectionActive(bool state) {
     for (auto& seat : playerPresenters_)
-        seat->SetPlayerSelectionActive(state, setSelectorOff);
+        seat->SetPlayerSelectionActive(state);
+}
+
+void PlayerInfoPresenterController::DeactivateSelected() {
+    for (auto& seat : playerPresenters_)
+        seat->DeactivateSelected();
 }
 
 void PlayerInfoPresenterController::StopTimer(PhaseAnswer data, bool sendInstantly) {
@@ -353,7 +356,8 @@ void PlayerInfoPresenterController::StopTimer(PhaseAnswer data, bool sendInstant
 
 DialogueCallbackModel PlayerInfoPresenterController::SendAnswer(PhaseAnswer answer, bool sendInstantly) {
     return {{this, [=, this] {
-                 SetPlayerSelectionActive(false, /*setSelectorOff=*/answer != PhaseAnswer());
+                 SetPlayerSelectionActive(false);
+                 if (answer != PhaseAnswer()) DeactivateSelected();
                  callbacks_.sendWithoutStopTimer(answer, sendInstantly);
              }}};
 }
@@ -368,19 +372,19 @@ void PlayerInfoPresenterController::OpenMayorDialogue(NightActionState state) {
 
 std::vector<DialogueCallbackModel> PlayerInfoPresenterController::GetNightStateDoneActions(NightActionState state) {
     using enum NightActionState;
-    const DialogueCallbackModel confirm{SendAnswer({}, true).action, callbacks_.getData};
+    const DialogueCallbackModel confirm{SendAnswer({}).action, callbacks_.getData};
     auto open = [this](NightActionState next) {
         return DialogueCallbackModel{{this, [this, next] { OpenMayorDialogue(next); }}};
     };
     switch (state) {
     case Psychiatrist:
     case Professional:
-    case FinalVote: return {confirm, SendAnswer(kNobody, true)};
-    case Diehard: return {SendAnswer(true, true), SendAnswer(false, true)};
+    case FinalVote: return {confirm, SendAnswer(kNobody)};
+    case Diehard: return {SendAnswer(true), SendAnswer(false)};
     case MayorDecision: return {SendAnswer(kSecondAnswer, false), open(MayorConfirm), SendAnswer(kNobody, false)};
     case MayorConfirm: return {confirm, open(MayorDecision)};
     case DrLecterShot: return {{{this, [this] { StopTimer({}, true); }}, callbacks_.getData}};
-    case VavuzAbilities: return {SendAnswer(kNobody, true), SendAnswer(kSecondAnswer, true)};
+    case VavuzAbilities: return {SendAnswer(kNobody), SendAnswer(kSecondAnswer)};
     default: return {confirm};
     }
 }
@@ -434,7 +438,7 @@ void PlayerInfoPresenterController::ShowRolePublic(int playerId) {
 void PlayerInfoPresenterController::FinishGameState(const std::vector<RoleList>& roles, Done showContinueButton) {
     ShowPublicRole(roles, myId_ <= kGodSeat ? showContinueButton : Done()).Forget();
     for (auto& seat : playerPresenters_)
-        seat->SetDead(false, true);
+        seat->SetDead(false);
 }
 
 Task<> PlayerInfoPresenterController::ShowPublicRole(std::vector<RoleList> roles, Done done) {

@@ -74,8 +74,8 @@ public:
     void SetupVotePresenter(int voter);
     void SetVoteNumberActive(int playerId, int voteNumber);
     void HideVoteNumbers();
-    void SetInDefencePlayers(const SeatIds& ids, bool state);
-    void SetInDefencePlayers(bool state) { SetInDefencePlayers(SeatIds(inDefencePlayerIds_), state); }
+    /// The hammer lies on these seats and on no other.
+    void SetInDefencePlayers(const SeatIds& ids);
     /// With false, the seats in the game shrink away, except those listed and the viewer's.
     void SetShowPlayers(bool state, const SeatIds& exceptList = {});
 
@@ -97,7 +97,8 @@ public:
     void ResetAvailablePlayers() { currentAvailablePlayers_.clear(); }
     void SetSelectorType(PlayerSelectorType selector);
     void UpdateSelectedPlayer(int playerId);
-    void SetPlayerSelectionActive(bool state, bool setSelectorOff);
+    void SetPlayerSelectionActive(bool state);
+    void DeactivateSelected();
     void StopTimer(PhaseAnswer data, bool sendInstantly);
     /// The night dialogue's answers, in button order.
     std::vector<DialogueCallbackModel> GetNightStateDoneActions(NightActionState state);
@@ -116,13 +117,12 @@ private:
     void AddSeat(const PlayerData& player, int anchorIndex);
     engine::Task<> PlacePLayers(Done done);
     engine::Task<> ShowPublicRole(std::vector<RoleList> roles, Done done);
-    DialogueCallbackModel SendAnswer(PhaseAnswer answer, bool sendInstantly);
+    DialogueCallbackModel SendAnswer(PhaseAnswer answer, bool sendInstantly = true);
     void OpenMayorDialogue(NightActionState state);
 
     engine::Ref<match::SeatViewFactory> playerTransforms;  // has the anchors; the first is the viewer's
     Seats playerPresenters_;
     Seats currentAvailablePlayers_;
-    SeatIds inDefencePlayerIds_;
     SeatIds alreadyDead_;
     Callbacks callbacks_;
     SeatActions actions_;
