@@ -132,6 +132,24 @@ TEST_F(RelayMatchTest, OnePlayerAndNineGuestsPlayToTheEndAndThePlayerIsPaidOnce)
     EXPECT_FALSE(ServiceLocator::TryFind<MatchSessionPort>());
 }
 
+TEST_F(RelayMatchTest, ATextWithoutEndReachesNobody) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    const int dropped = Ours()->gamePlayStrategy->droppedTexts;
+    auto react = [&](const std::string& sticker) {
+        const SendReactCommandData data{.ids = {Ours()->playerController.myId, Theirs().playerController.myId},
+                                        .react = sticker};
+        other->relay->SendMessage_AsMatchState(int(OpCode::SendReact),
+                                               EncryptionManager::Get().Encrypt(engine::ToJson(data).Text()));
+        test::RunFor(1);
+    };
+    react(std::string(40'000, 'x'));
+    EXPECT_EQ(Ours()->gamePlayStrategy->droppedTexts, dropped) << "the relay has kept it back";
+    react("thumb");  // without its opcode
+    EXPECT_GT(Ours()->gamePlayStrategy->droppedTexts, dropped) << "while other nonsense is left to the clients";
+}
+
 TEST_F(RelayMatchTest, TheHostIsCutAfterEveryKindOfCommandAndTheOtherTakesOver) {
     ComeHome();
     AddOtherDevice();
