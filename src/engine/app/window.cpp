@@ -81,96 +81,119 @@ Vec2 Window::LargestSize() const {
 
 Vec2 Window::FromWindow(double x, double y) const { return {x * density_, Screen::height - y * density_}; }
 
+/// A touch's place is a share of the window.
+Vec2 Window::FromTouch(double x, double y) const {
+    return FromWindow(x * Screen::width / density_, y * Screen::height / density_);
+}
+
 void Window::PollEvents() {
-    if (Keyboard::OnScreen() != typing_) {
-        typing_ = !typing_;
-        if (typing_)
-            SDL_StartTextInput();
-        else
-            SDL_StopTextInput();
-        // Tells the input method where to show its suggestions.
-        if (auto* field = dynamic_cast<Component*>(Keyboard::Focused())) {
-            const Node& node = field->GetNode();
-            const Area local = node.rect.Local();
-            const Vec2 corner = LocalToScreen(node, {local.x, local.Top()}),
-                       end = LocalToScreen(node, {local.Right(), local.y});
-            const SDL_Rect place{int(corner.x / density_), int((Screen::height - corner.y) / density_),
-                                 int((end.x - corner.x) / density_), int((corner.y - end.y) / density_)};
-            SDL_SetTextInputRect(&place);
-        }
+    UpdateTextInput();
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        if (KeepMove(event)) continue;
+        SendMoves();
+        HandleEvent(event);
     }
-    auto flush = [&] {
-        for (auto& [finger, place] : std::exchange(moves_, {}))
-            Pointer::Move(place, finger);
-    };
-    for (SDL_Event e; SDL_PollEvent(&e);) {
-        if (e.type == SDL_MOUSEMOTION) {
-            moves_[kMouse] = FromWindow(e.motion.x, e.motion.y);
-            continue;
-        }
-        const Vec2 touch = FromWindow(e.tfinger.x * Screen::width / density_, e.tfinger.y * Screen::height / density_);
-        if (e.type == SDL_FINGERMOTION) {
-            moves_[FingerOf(e.tfinger)] = touch;
-            continue;
-        }
-        flush();
-        switch (e.type) {
-        case SDL_MOUSEBUTTONDOWN:
-            if (e.button.button == SDL_BUTTON_LEFT) Pointer::Down(FromWindow(e.button.x, e.button.y), kMouse);
-            break;
-        case SDL_MOUSEBUTTONUP:
-            if (e.button.button == SDL_BUTTON_LEFT) Pointer::Up(FromWindow(e.button.x, e.button.y), kMouse);
-            break;
-        case SDL_FINGERDOWN:
-            if (App::multi_touch || !Pointer::Running(lastFinger_)) {
-                lastFinger_ = FingerOf(e.tfinger);
-                Pointer::Down(touch, lastFinger_);
-            }
-            break;
-        case SDL_FINGERUP: Pointer::Up(touch, FingerOf(e.tfinger)); break;
-        case SDL_MOUSEWHEEL: Pointer::Wheel(FromWindow(e.wheel.mouseX, e.wheel.mouseY), e.wheel.preciseY); break;
-        case SDL_TEXTINPUT: Keyboard::Type(e.text.text); break;
-        case SDL_TEXTEDITING: Keyboard::Compose(e.edit.text); break;
-        case SDL_KEYUP:
-        case SDL_KEYDOWN: {
-            const auto key = e.key.keysym;
-            const bool down = e.type == SDL_KEYDOWN;
-            if (!e.key.repeat) RawKeys::changed.Raise(CapOf(key.sym), down);
-            if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) {
-                if (!e.key.repeat) Keyboard::Back(down);
-                break;
-            }
-            auto& table = key.mod & (KMOD_CTRL | KMOD_GUI) ? commands : keys;
-            if (auto found = table.find(key.sym); down && found != table.end())
-                Keyboard::Press(found->second, key.mod & KMOD_SHIFT);
-            break;
-        }
-        case SDL_QUIT: App::Quit(); break;
-        case SDL_WINDOWEVENT:
-            switch (e.window.event) {
-            case SDL_WINDOWEVENT_SIZE_CHANGED:
-                UpdateScreenSize();
-                exposed_ = true;
-                break;
-            case SDL_WINDOWEVENT_EXPOSED: exposed_ = true; break;
-            case SDL_WINDOWEVENT_FOCUS_LOST:
-                Pointer::Reset();
-                App::focused.Raise(false);
-                break;
-            case SDL_WINDOWEVENT_FOCUS_GAINED: App::focused.Raise(true); break;
-            case SDL_WINDOWEVENT_MINIMIZED:
-            case SDL_WINDOWEVENT_HIDDEN:
-                if (std::exchange(shown_, false)) App::paused.Raise(true);
-                break;
-            case SDL_WINDOWEVENT_RESTORED:
-            case SDL_WINDOWEVENT_SHOWN:
-                if (!std::exchange(shown_, true)) App::paused.Raise(false);
-                break;
-            }
-            break;
-        }
+    SendMoves();
+}
+
+void Window::UpdateTextInput() {
+    if (Keyboard::OnScreen() == typing_) return;
+    typing_ = !typing_;
+    if (typing_)
+        SDL_StartTextInput();
+    else
+        SDL_StopTextInput();
+
+    // Tells the input method where to show its suggestions.
+    auto* field = dynamic_cast<Component*>(Keyboard::Focused());
+    if (!field) return;
+    const Node& node = field->GetNode();
+    const Area local = node.rect.Local();
+    const Vec2 corner = LocalToScreen(node, {local.x, local.Top()}),
+               end = LocalToScreen(node, {local.Right(), local.y});
+    const SDL_Rect place{int(corner.x / density_), int((Screen::height - corner.y) / density_),
+                         int((end.x - corner.x) / density_), int((corner.y - end.y) / density_)};
+    SDL_SetTextInputRect(&place);
+}
+
+/// Of the moves between two other events, only each finger's last one counts.
+bool Window::KeepMove(const SDL_Event& event) {
+    if (event.type == SDL_MOUSEMOTION)
+        moves_[kMouse] = FromWindow(event.motion.x, event.motion.y);
+    else if (event.type == SDL_FINGERMOTION)
+        moves_[FingerOf(event.tfinger)] = FromTouch(event.tfinger.x, event.tfinger.y);
+    else
+        return false;
+    return true;
+}
+
+void Window::SendMoves() {
+    for (auto& [finger, place] : std::exchange(moves_, {}))
+        Pointer::Move(place, finger);
+}
+
+void Window::HandleEvent(const SDL_Event& event) {
+    const SDL_MouseButtonEvent& button = event.button;
+    const SDL_MouseWheelEvent& wheel = event.wheel;
+    const SDL_TouchFingerEvent& touch = event.tfinger;
+    switch (event.type) {
+    case SDL_MOUSEBUTTONDOWN:
+        if (button.button == SDL_BUTTON_LEFT) Pointer::Down(FromWindow(button.x, button.y), kMouse);
+        break;
+    case SDL_MOUSEBUTTONUP:
+        if (button.button == SDL_BUTTON_LEFT) Pointer::Up(FromWindow(button.x, button.y), kMouse);
+        break;
+    case SDL_MOUSEWHEEL: Pointer::Wheel(FromWindow(wheel.mouseX, wheel.mouseY), wheel.preciseY); break;
+    case SDL_FINGERDOWN:
+        if (!App::multi_touch && Pointer::Running(lastFinger_)) break;
+        lastFinger_ = FingerOf(touch);
+        Pointer::Down(FromTouch(touch.x, touch.y), lastFinger_);
+        break;
+    case SDL_FINGERUP: Pointer::Up(FromTouch(touch.x, touch.y), FingerOf(touch)); break;
+    case SDL_TEXTINPUT: Keyboard::Type(event.text.text); break;
+    case SDL_TEXTEDITING: Keyboard::Compose(event.edit.text); break;
+    case SDL_KEYUP:
+    case SDL_KEYDOWN: HandleKey(event.key); break;
+    case SDL_WINDOWEVENT: HandleWindowEvent(event.window); break;
+    case SDL_QUIT: App::Quit(); break;
     }
-    flush();
+}
+
+void Window::HandleKey(const SDL_KeyboardEvent& event) {
+    const SDL_Keysym& key = event.keysym;
+    const bool isDown = event.type == SDL_KEYDOWN;
+    if (!event.repeat) RawKeys::changed.Raise(CapOf(key.sym), isDown);
+
+    if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK) {
+        if (!event.repeat) Keyboard::Back(isDown);
+        return;
+    }
+    auto& table = key.mod & (KMOD_CTRL | KMOD_GUI) ? commands : keys;
+    if (auto found = table.find(key.sym); isDown && found != table.end())
+        Keyboard::Press(found->second, key.mod & KMOD_SHIFT);
+}
+
+void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
+    switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+        UpdateScreenSize();
+        exposed_ = true;
+        break;
+    case SDL_WINDOWEVENT_EXPOSED: exposed_ = true; break;
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+        Pointer::Reset();
+        App::focused.Raise(false);
+        break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: App::focused.Raise(true); break;
+    case SDL_WINDOWEVENT_MINIMIZED:
+    case SDL_WINDOWEVENT_HIDDEN:
+        if (std::exchange(shown_, false)) App::paused.Raise(true);
+        break;
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_SHOWN:
+        if (!std::exchange(shown_, true)) App::paused.Raise(false);
+        break;
+    }
 }
 
 void Window::Show() {

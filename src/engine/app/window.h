@@ -3,6 +3,9 @@
 
 struct SDL_Window;
 struct SDL_Surface;
+struct SDL_KeyboardEvent;
+struct SDL_WindowEvent;
+union SDL_Event;
 
 namespace engine {
 
@@ -23,6 +26,13 @@ public:
 
 private:
     void UpdateScreenSize();
+    void UpdateTextInput();
+    bool KeepMove(const SDL_Event& event);
+    void SendMoves();
+    void HandleEvent(const SDL_Event& event);
+    void HandleKey(const SDL_KeyboardEvent& event);
+    void HandleWindowEvent(const SDL_WindowEvent& event);
+    Vec2 FromTouch(double x, double y) const;
     Vec2 FromWindow(double x, double y) const;
     SDL_Window* window_ = nullptr;
     SDL_Surface* converted_ = nullptr;  // only if the screen has another pixel format

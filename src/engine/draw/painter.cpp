@@ -10,6 +10,7 @@
 #include "engine/draw/moving_texture.h"
 #include "engine/draw/opaque_areas.h"
 #include "engine/draw/raster.h"
+#include "engine/draw/row_painter.h"
 #include "engine/draw/row_work.h"
 #include "engine/draw/style.h"
 
@@ -69,14 +70,11 @@ struct Painter::State {
         std::uint64_t cut_by = 0;  // their hash
     };
 
-    Pixel* pixels;
-    int width, height, stride;
-    double scale;
+    RowPainter rows;
+    int width, height;
+    double scale = 1;
     std::vector<Level> levels;
     std::vector<Cutter> cutters;
-    /// Buffers for one row, for each thread that draws.
-    static inline thread_local std::vector<Pixel> sampled, cut;
-    static inline thread_local std::vector<std::uint8_t> cover;
     std::vector<DrawingStep>* steps = nullptr;  // if set, steps are recorded and not drawn
     std::vector<Bounds> region;                 // boxes that don't overlap; only they are drawn on
     RowWork work;
@@ -117,15 +115,13 @@ struct Painter::State {
         work.DoAll();
         tinted.clear();
     }
-    using Cuts = std::vector<Cutter>;
-    Cuts CurrentCuts() { return {cutters.begin(), cutters.begin() + std::ptrdiff_t(Current().cutters)}; }
+    std::vector<Cutter> CurrentCuts() { return {cutters.begin(), cutters.begin() + std::ptrdiff_t(Current().cutters)}; }
 
     void SetSpace(const Bounds& seen) {
         levels = {{.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = seen}};
         region = {seen};
     }
     Level& Current() { return levels.back(); }
-    Pixel* At(int x, int y) { return pixels + std::ptrdiff_t(y) * stride + x; }
 
     /// The pixels that an area covers, rounded to the nearest edges or outwards.
     Bounds PixelsOf(const Area& area, bool outwards) { return PixelsOf(area, outwards, Current().space); }
@@ -149,35 +145,6 @@ struct Painter::State {
     }
     bool IsAxisAligned() { return Current().space.b == 0 && Current().space.c == 0; }
 
-    /// Blends pixels into a row of the target through the cutters. The caller clips to the box.
-    void BlendClipped(const Cuts& cuts, int x, int y, const Pixel* from, int count, Pixel factor) {
-        auto blend = [&](int begin, int end) {
-            if (begin >= end) return;
-            if (factor == kFull)
-                BlendRow(At(begin, y), from + (begin - x), end - begin);
-            else
-                BlendRow(At(begin, y), from + (begin - x), end - begin, factor);
-        };
-        if (cuts.empty()) return blend(x, x + count);
-        // Only pixels at a cutter's edge need their coverage computed.
-        Cutter::Span span{x, x, x + count, x + count};
-        for (auto& cutter : cuts)
-            span = span & cutter.At(y);
-        auto blend_cut = [&](int first, int last) {
-            if (first >= last) return;
-            cover.assign(std::size_t(last - first), 255);
-            for (auto& cutter : cuts)
-                cutter.Cover(first, y, cover.data(), last - first);
-            cut.assign(from + (first - x), from + (last - x));
-            CoverRow(cut.data(), cover.data(), last - first);
-            BlendRow(At(first, y), cut.data(), last - first, factor);
-        };
-        if (span.whole_first >= span.whole_last) return blend_cut(span.first, span.last);
-        blend_cut(span.first, span.whole_first);
-        blend(span.whole_first, span.whole_last);
-        blend_cut(span.whole_last, span.last);
-    }
-
     /// A raster as it is, with its origin on a whole pixel. One column may be repeated.
     void Copy(const Raster& raster, int x, int y, const Repeat& repeat, Pixel factor) {
         x += raster.left;
@@ -191,109 +158,24 @@ struct Painter::State {
                 NoteCover({x + solid.x0, y + solid.y0, x + solid.x1 + extra, y + solid.y1});
             return;
         }
-        DrawRows(part, 1, [=, this, &raster, cuts = CurrentCuts()](int row, int begin, int end) {
-            const Raster::Row& shown = raster.RowAt(row - y);
-            const Pixel* from = raster.PixelsAt(row - y);
-            const auto draw = [&](int left, int first, int last) {
-                DrawRowPart(cuts, begin, end, row, left, from, shown, first, last, factor);
-            };
-            if (extra == 0) return draw(x, shown.begin, shown.end);
-            draw(x, shown.begin, std::min(column, shown.end));
-            RepeatPixel(cuts, std::max(x + column, begin), std::min(x + column + extra, end), row, from[column],
-                        factor);
-            draw(x + extra, std::max(column, shown.begin), shown.end);
+        const RowPainter::Copied copied{raster, x, y, column, extra};
+        DrawRows(part, 1, [this, copied, factor, cuts = CurrentCuts()](int row, int begin, int end) {
+            rows.Draw({row, begin, end}, copied, {cuts, factor});
         });
-    }
-    /// Draws some columns of a raster's row, which begins at x. Opaque runs are copied without blending.
-    void DrawRowPart(const Cuts& cuts, int begin, int end, int row, int x, const Pixel* from, const Raster::Row& shown,
-                     int first, int last, Pixel factor) {
-        begin = std::max(begin, x + first);
-        end = std::min(end, x + last);
-        if (begin >= end) return;
-        if (factor != kFull || !cuts.empty())
-            return BlendClipped(cuts, begin, row, from + (begin - x), end - begin, factor);
-        int solid_begin = std::clamp(x + shown.solid_begin, begin, end),
-            solid_end = std::clamp(x + shown.solid_end, solid_begin, end);
-        if (begin < solid_begin) BlendRow(At(begin, row), from + (begin - x), solid_begin - begin);
-        if (solid_begin < solid_end)
-            std::memcpy(At(solid_begin, row), from + (solid_begin - x),
-                        std::size_t(solid_end - solid_begin) * sizeof(Pixel));
-        if (solid_end < end) BlendRow(At(solid_end, row), from + (solid_end - x), end - solid_end);
-    }
-    void RepeatPixel(const Cuts& cuts, int begin, int end, int row, Pixel pixel, Pixel factor) {
-        if (begin >= end || pixel == 0) return;
-        if (cuts.empty()) return BlendColor(At(begin, row), end - begin, Multiply(pixel, factor));
-        sampled.assign(std::size_t(end - begin), pixel);
-        BlendClipped(cuts, begin, row, sampled.data(), end - begin, factor);
     }
 
     /// A raster turned or scaled: `to_raster` gives the place in it for a pixel of the target.
     void Sample(const Raster& raster, const Affine& to_raster, const Bounds& around, const Repeat& repeat,
                 Pixel factor) {
-        constexpr double kOne = 1 << 16;
-        Bounds part = Current().box & around;
+        const Bounds part = Current().box & around;
         const Affine& t = to_raster;
         if (RecordStep(part, raster.id, t.a, t.b, t.c, t.d, t.x, t.y, repeat.column, repeat.count, factor)) return;
-        auto step_x = std::int64_t(std::llround(to_raster.a * kOne)),
-             step_y = std::int64_t(std::llround(to_raster.b * kOne));
-        auto column = std::int64_t(repeat.column * kOne), extra = std::int64_t(repeat.count * kOne);
-        const std::int64_t most_x = (std::int64_t(raster.width - 1) << 16) + extra;
-        const std::int64_t most_y = std::int64_t(raster.height - 1) << 16;
-        constexpr int kWeight = 8;
-        DrawRows(part, kWeight, [=, this, &raster, cuts = CurrentCuts()](int row, int x0, int x1) {
-            // From the left edge on, so that a pixel is the same whichever part is drawn
-            Vec2 start = to_raster * Vec2{0.5, row + 0.5};
-            auto u = std::int64_t((start.x - 0.5) * kOne) + step_x * x0,
-                 v = std::int64_t((start.y - 0.5) * kOne) + step_y * x0;
-            int begin = 0, end = x1 - x0;
-            // The part of the row that hits the raster, whose last row and column are clear
-            auto narrow = [&](std::int64_t from, std::int64_t step, std::int64_t most) {
-                if (step == 0) {
-                    if (from < 0 || from >= most) end = begin;
-                    return;
-                }
-                double first = -double(from) / double(step), last = double(most - 1 - from) / double(step);
-                if (step < 0) std::swap(first, last);
-                begin = std::max(begin, ToInt(std::ceil(first)));
-                end = std::min(end, ToInt(std::floor(last)) + 1);
-            };
-            narrow(u, step_x, most_x);
-            narrow(v, step_y, most_y);
-            if (begin >= end) return;
-            sampled.resize(std::size_t(end - begin));
-            u += step_x * begin;
-            v += step_y * begin;
-            // Blocks can't repeat a column; they leave that, and the end of the row, to the loop below.
-            const SampleLine line{std::uint32_t(u), std::uint32_t(v), std::uint32_t(step_x), std::uint32_t(step_y)};
-            const int done =
-                extra == 0 ? SampleBlocks(sampled.data(), end - begin, raster.PixelsAt(0), raster.width, line) : 0;
-            u += step_x * done;
-            v += step_y * done;
-            for (auto i = std::size_t(done); i < sampled.size(); ++i, u += step_x, v += step_y) {
-                std::int64_t across = u - std::clamp<std::int64_t>(u - column, 0, extra);
-                const Pixel* upper = raster.PixelsAt(int(v >> 16)) + (across >> 16);
-                const Pixel* lower = upper + raster.width;
-                sampled[i] = Bilinear(upper[0], upper[1], lower[0], lower[1], std::uint32_t(across >> 8) & 255,
-                                      std::uint32_t(v >> 8) & 255);
-                if (step_y != 0 || step_x <= 0 || across != column) continue;
-                // The repeated column needs only one sample.
-                auto same = std::min<std::int64_t>((column + extra - u) / step_x, std::int64_t(sampled.size() - i - 1));
-                std::fill_n(sampled.begin() + std::ptrdiff_t(i) + 1, same, sampled[i]);
-                i += std::size_t(same);
-                u += step_x * same;
-            }
-            BlendClipped(cuts, x0 + begin, row, sampled.data(), end - begin, factor);
-        });
-    }
 
-    static Pixel Bilinear(Pixel a, Pixel b, Pixel c, Pixel d, std::uint64_t right, std::uint64_t down) {
-        if ((a | b | c | d) == 0) return 0;
-        // 16 bits for each channel.
-        auto spread = [](Pixel p) { return std::uint64_t(p & 0x00FF00FF) | std::uint64_t(p & 0xFF00FF00) << 24; };
-        std::uint64_t share_d = right * down >> 8, share_c = down - share_d, share_b = right - share_d,
-                      share_a = 256 - down - share_b;
-        std::uint64_t sum = spread(a) * share_a + spread(b) * share_b + spread(c) * share_c + spread(d) * share_d;
-        return Pixel(sum >> 8 & 0x00FF00FF) | Pixel(sum >> 32 & 0xFF00FF00);
+        constexpr int kWeight = 8;
+        const RowPainter::Sampled sampled(raster, to_raster, repeat.column, repeat.count);
+        DrawRows(part, kWeight, [this, sampled, factor, cuts = CurrentCuts()](int row, int begin, int end) {
+            rows.Draw({row, begin, end}, sampled, {cuts, factor});
+        });
     }
 
     /// From an area's upper left corner, y down, to pixels.
@@ -303,28 +185,13 @@ struct Painter::State {
         space.d = -space.d;
         return space;
     }
-    /// What several graphics show turned alike, such as the lights behind rewards, is sampled once a frame.
-    struct Turned {
-        std::uint64_t raster;
-        Affine shape;
-        int uses = 0;  // as the frame was recorded
-        std::unique_ptr<Raster> sampled;
-    };
-    static inline std::vector<Turned> turned;
-    static Turned& TurnedAs(const Raster& raster, const Affine& down) {
-        const Affine shape{down.a, down.b, down.c, down.d, 0, 0};
-        const auto found = std::ranges::find_if(
-            turned, [&](auto& other) { return other.raster == raster.id && other.shape == shape; });
-        return found != turned.end() ? *found : turned.emplace_back(raster.id, shape);
-    }
     static std::unique_ptr<Raster> SampleAll(const Raster& raster, const Area& bounds, const Affine& shape) {
         return std::make_unique<Raster>(bounds, shape, [&](cairo_t* cairo) {
             cairo_surface_t* surface = cairo_get_target(cairo);
             const int width = cairo_image_surface_get_width(surface), height = cairo_image_surface_get_height(surface);
-            State target{.pixels = reinterpret_cast<Pixel*>(cairo_image_surface_get_data(surface)),
+            State target{.rows = {reinterpret_cast<Pixel*>(cairo_image_surface_get_data(surface)), width},
                          .width = width,
-                         .height = height,
-                         .stride = width};
+                         .height = height};
             target.region = {{1, 1, width - 1, height - 1}};
             target.levels.push_back({.box = target.region.front()});
             cairo_matrix_t space;
@@ -343,7 +210,7 @@ struct Painter::State {
         Repeat repeat{middle * scale - raster.left, extra * scale};
         if (found.exact) return Copy(raster, ToInt(std::round(down.x)), ToInt(std::round(down.y)), repeat, factor);
         if (down.b != 0 && extra == 0) {
-            Turned& same = TurnedAs(raster, down);
+            Rasters::Turned& same = Rasters::TurnedAs(raster, down);
             if (steps) ++same.uses;
             if (!steps && same.uses > 1) {
                 if (!same.sampled) same.sampled = SampleAll(raster, bounds, same.shape);
@@ -356,19 +223,16 @@ struct Painter::State {
 };
 
 Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale)
-    : state_(
-          new State{.pixels = pixels, .width = width, .height = height, .stride = stride_bytes / 4, .scale = scale}) {
+    : state_(new State{.rows = {pixels, stride_bytes / 4}, .width = width, .height = height, .scale = scale}) {
     state_->SetSpace({0, 0, width, height});
     Rasters::BeginFrame();
 }
 Painter::Painter(std::vector<DrawingStep>& steps, int width, int height, double scale)
     : Painter(nullptr, width, height, 0, scale) {
     state_->steps = &steps;
-    State::turned.clear();
 }
 Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale, const PixelBox& part)
-    : state_(
-          new State{.pixels = pixels, .width = width, .height = height, .stride = stride_bytes / 4, .scale = scale}) {
+    : state_(new State{.rows = {pixels, stride_bytes / 4}, .width = width, .height = height, .scale = scale}) {
     state_->SetSpace(part & Bounds{0, 0, width, height});
 }
 Painter::~Painter() = default;
@@ -423,9 +287,8 @@ void Painter::Fill(const Area& area, Color color) {
         if (pixel >> 24 == 255) state_->NoteCover(part);
         return;
     }
-    state_->DrawRows(part, 1, [state = state_.get(), pixel](int row, int begin, int end) {
-        BlendColor(state->At(begin, row), end - begin, pixel);
-    });
+    state_->DrawRows(
+        part, 1, [rows = state_->rows, pixel](int row, int begin, int end) { rows.Fill({row, begin, end}, pixel); });
 }
 
 /// Leaves only the part of an area, and of what reaches over it, that an amount shows.

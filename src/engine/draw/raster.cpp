@@ -174,6 +174,7 @@ std::unordered_map<std::string, Drawing> drawings;
 std::uint64_t frame = 0;
 Rasters::Figures figures;
 std::vector<std::unique_ptr<Raster>> replaced;  // in this frame, which may still draw them
+std::vector<Rasters::Turned> turned;            // in this frame
 std::vector<Pixel> spare;
 std::uint64_t spare_used = 0;  // the frame
 
@@ -192,7 +193,16 @@ bool NearlySame(const Affine& a, const Affine& b, const Area& bounds, double mos
 void Rasters::BeginFrame() {
     ++frame;
     replaced.clear();
+    turned.clear();
 }
+
+Rasters::Turned& Rasters::TurnedAs(const Raster& raster, const Affine& down) {
+    const Affine shape{down.a, down.b, down.c, down.d, 0, 0};
+    const auto found =
+        std::ranges::find_if(turned, [&](auto& other) { return other.raster == raster.id && other.shape == shape; });
+    return found != turned.end() ? *found : turned.emplace_back(raster.id, shape);
+}
+
 std::vector<Pixel>& Rasters::Spare() {
     spare_used = frame;
     return spare;

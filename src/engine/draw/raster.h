@@ -60,6 +60,14 @@ struct Rasters {
     static Found Get(const std::string& key, const Area& bounds, const Affine& shape, const Scales& scales,
                      const Draw& draw);
     static void BeginFrame();
+    /// What several graphics of a frame show turned alike, such as the lights behind rewards. It is sampled once.
+    struct Turned {
+        std::uint64_t raster;
+        Affine shape;
+        int uses = 0;  // as the frame was recorded
+        std::unique_ptr<Raster> sampled;
+    };
+    static Turned& TurnedAs(const Raster& raster, const Affine& down);
     /// Memory for a raster that is drawn anew in each frame. TrimRasters frees it when a frame didn't need it.
     static std::vector<Pixel>& Spare();
     /// Those that were made count since the start.

@@ -25,15 +25,18 @@ void Set(const Json& from, BoxStyle& to) {
     Set(from["radius"], to.radius);
     Set(from["edge"], to.edge);
     Set(from["edge_color"], to.edge_color);
+
     Set(from["shine"], to.shine);
     Set(from["gloss"], to.gloss);
     Set(from["lip"], to.lip);
     Set(from["lip_color"], to.lip_color);
+
     const Json& shadow = from["shadow"];
     Set(shadow["down"], to.shadow_down);
     Set(shadow["blur"], to.shadow_blur);
     Set(shadow["color"], to.shadow_color);
     to.stars = from.Get("stars", to.stars);
+
     if (const Json& fill = from["fill"]; !fill.IsNull()) {
         to.fill.clear();
         if (fill.IsString())
@@ -120,6 +123,7 @@ void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
         cairo_paint(cairo);
         return DrawStars(cairo, width, height);
     }
+
     if (shadow_color.a > 0) {
         cairo_save(cairo);
         cairo_translate(cairo, 0, shadow_down);
@@ -129,14 +133,17 @@ void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
         });
         cairo_restore(cairo);
     }
+
     if (lower > 0) {
         RoundedPath(cairo, whole, round);
         SetColor(cairo, lip_color);
         cairo_fill(cairo);
     }
+
     RoundedPath(cairo, face, round);
     SetGradient(cairo, 0, body, fill);
     cairo_fill(cairo);
+
     if (gloss > 0) {
         cairo_save(cairo);
         RoundedPath(cairo, face, round);
@@ -146,12 +153,14 @@ void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
         cairo_fill(cairo);
         cairo_restore(cairo);
     }
+
     if (shine > 0) {
         RoundedPath(cairo, face.Grown(-1.5), round - 1.5);
         cairo_set_line_width(cairo, 3);
         SetGradient(cairo, 0, body * 0.6, {kWhite.WithAlpha(shine), kClear});
         cairo_stroke(cairo);
     }
+
     if (edge > 0) {
         RoundedPath(cairo, face.Grown(-edge / 2), round - edge / 2);
         cairo_set_line_width(cairo, edge);
@@ -177,15 +186,18 @@ void SoftShadow(cairo_t* cairo, const Area& area, double blur, const Color& colo
     cairo_user_to_device_distance(cairo, &x, &y);
     double scale = std::max(std::hypot(x, y), 0.01), margin = blur * kBlurReach + 2;
     int width = int(std::ceil((area.w + 2 * margin) * scale)), height = int(std::ceil((area.h + 2 * margin) * scale));
+
     auto* mask = cairo_image_surface_create(CAIRO_FORMAT_A8, width, height);
     cairo_t* to = cairo_create(mask);
     cairo_scale(to, scale, scale);
     cairo_translate(to, margin - area.x, margin - area.y);
     shape(to);
     cairo_destroy(to);
+
     cairo_surface_flush(mask);
     Blur(cairo_image_surface_get_data(mask), width, height, cairo_image_surface_get_stride(mask), blur * scale);
     cairo_surface_mark_dirty(mask);
+
     cairo_save(cairo);
     SetColor(cairo, color);
     cairo_translate(cairo, area.x - margin, area.y - margin);

@@ -195,14 +195,17 @@ private:
         std::vector<Area> areas;
         int first = int(from), last = int(std::min(to, shown_));
         if (first >= last) return areas;
+
         IterPtr iter(pango_layout_get_iter(layout_.get()));
         do {
             PangoLayoutLine* line = pango_layout_iter_get_line_readonly(iter.get());
             int line_end = line->start_index + line->length, top = 0, bottom = 0, *ranges = nullptr, count = 0;
             if (first >= line_end || last <= line->start_index) continue;
+
             pango_layout_iter_get_line_yrange(iter.get(), &top, &bottom);
             pango_layout_line_get_x_ranges(line, std::max(first, line->start_index), std::min(last, line_end), &ranges,
                                            &count);
+
             for (int i = 0; i < count; ++i)
                 areas.push_back({corner_.x + FromPango(ranges[2 * i]), corner_.y + FromPango(top),
                                  FromPango(ranges[2 * i + 1] - ranges[2 * i]), FromPango(bottom - top)});
