@@ -1,6 +1,7 @@
 // The game. `./play` starts it with a server of its own.
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 
 #include "app/root/application_manager.h"
 #include "app/root/install_list.h"
@@ -11,6 +12,7 @@
 #include "engine/kernel/resources.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/diagnostics/startup_timeline.h"
+#include "foundation/util/background.h"
 #include "foundation/util/log.h"
 #include "inbox/device/notification_tray.h"
 #include "settings/devtools/development_console_initializers.h"
@@ -27,6 +29,8 @@ constexpr const char* kHelp =
 --log              prints what the game does
 --console          switches the development console on
 )";
+
+constexpr double kMaxSecondsToEnd = 2;  // after the window has closed
 
 struct Options : engine::App::Options {
     std::string link;
@@ -79,6 +83,14 @@ void Start(const Options& options) {
     app::LoadFirstScene().Forget();
 }
 
+/// A file that takes for ever to decode must not keep the program. What has to last is on the disk by then.
+[[noreturn]] void EndNow(int code) {
+    engine::Preferences::Flush();
+    engine::Secrets::Flush();
+    std::fflush(nullptr);
+    std::_Exit(code);
+}
+
 }  // namespace
 
 int main(int count, char** words) try {
@@ -93,7 +105,9 @@ int main(int count, char** words) try {
     const auto options = ReadOptions(rest);
     if (!options.link.empty() && engine::LinkSocket::Forward(options.link)) return 0;
     engine::Resources::AddRootsBesideProgram();
-    return engine::App::Run(options, [&] { Start(options); });
+    const int code = engine::App::Run(options, [&] { Start(options); });
+    if (!foundation::Background::Finish(kMaxSecondsToEnd)) EndNow(code);
+    return code;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n%s", error.what(), kHelp);
     return 2;

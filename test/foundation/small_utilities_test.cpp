@@ -69,5 +69,16 @@ TEST_F(SmallUtilities, AFailureInTheBackgroundIsLoggedOnTheMainThread) {
     logged.set_value();
 }
 
+TEST_F(SmallUtilities, TheEndOfTheProgramWaitsForTheBackgroundButNotForEver) {
+    std::promise<void> released;
+    bool isWritten = false;
+    Background::Run([wait = released.get_future().share()] { wait.wait(); }).Forget();
+    Background::Run([&] { isWritten = true; }).Forget();
+    EXPECT_FALSE(Background::Finish(0.01));
+    released.set_value();
+    EXPECT_TRUE(Background::Finish(60));
+    EXPECT_TRUE(isWritten);
+}
+
 }  // namespace
 }  // namespace foundation

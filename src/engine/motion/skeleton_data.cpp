@@ -26,7 +26,9 @@ SkeletonReader::Pictures GatherPictures(const SkeletonData::Files& files) {
 }
 
 void BuildFigure(SkeletonData& to, const std::string& text, SkeletonReader::Pictures& pictures) {
+    constexpr std::size_t kMaxText = 8 << 20;  // its numbers take ten times as much in memory
     try {
+        if (text.size() > kMaxText) throw std::runtime_error("its text is too long");
         SkeletonReader(to, pictures).Read(Json::Parse(text));
     } catch (const std::exception& e) {
         SkeletonReader::MakeStill(to, pictures, e.what());

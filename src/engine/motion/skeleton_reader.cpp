@@ -3,6 +3,8 @@
 namespace engine {
 namespace {
 
+constexpr std::size_t kMaxParts = 4000;  // bones, slots, pictures, or attachments of a skin
+
 double SaneNumber(double value) {
     if (!(std::abs(value) < 1e7)) throw std::runtime_error("a number is out of all bounds");
     return value;
@@ -77,6 +79,11 @@ int SkeletonReader::Slot(const std::string& name) const { return FindNamed(to_.s
 
 void SkeletonReader::Read(const Json& json) {
     if (!json.IsMap()) throw std::runtime_error("it is no skeleton");
+    // They are looked up by their names, one after another.
+    for (const char* list : {"bones", "slots"})
+        if (ItemsOf(json[list]).size() > kMaxParts) throw std::runtime_error("it has too many parts");
+    if (pictures_.atlas.regions.size() > kMaxParts) throw std::runtime_error("it has too many pictures");
+
     version_ = std::atoi(json["skeleton"].Get("spine", "0").c_str());
     ReadBones(json["bones"]);
     ReadSlots(json["slots"]);
@@ -144,6 +151,7 @@ void SkeletonReader::ReadSkin(const std::string& name, const Json& slots, const 
             else
                 ReadMesh(FormOf(from, slot_name, skins), *region, to_.slots[std::size_t(slot)].bone, made);
             skin.attachments.insert_or_assign({slot, key}, std::move(made));
+            if (skin.attachments.size() > kMaxParts) throw std::runtime_error("it has too many parts");
         }
     }
 }
@@ -215,7 +223,7 @@ void SkeletonReader::ReadCurve(const Json& curve, const Json& key, std::size_t v
     to.second = {to.at + shares[2] * time, to.value + shares[3] * way};
 }
 
-void SkeletonReader::AddTracks(const Json& keys, int target, std::initializer_list<Value> values, Data::Animation& to) {
+void SkeletonReader::AddTracks(const Json& keys, int target, const std::vector<Value>& values, Data::Animation& to) {
     std::size_t place = 0;
     for (auto& [channel, member, fallback] : values) {
         Data::Track track{target, channel, {}};
@@ -249,69 +257,78 @@ void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, C
 }
 
 void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
-    using C = Data::Channel;
     Data::Animation made{.name = name, .shortest_turns = version_ == 3};
-    for (auto& [bone_name, timelines] : MembersOf(from["bones"])) {
-        const int bone = Bone(bone_name);
-        for (auto& [kind, keys] : MembersOf(timelines)) {
-            if (kind == "rotate")
-                AddTracks(keys, bone, {{C::Turn, "angle", 0}}, made);
-            else if (kind == "translate")
-                AddTracks(keys, bone, {{C::X, "x", 0}, {C::Y, "y", 0}}, made);
-            else if (kind == "translatex")
-                AddTracks(keys, bone, {{C::X, "value", 0}}, made);
-            else if (kind == "translatey")
-                AddTracks(keys, bone, {{C::Y, "value", 0}}, made);
-            else if (kind == "scale")
-                AddTracks(keys, bone, {{C::ScaleX, "x", 1}, {C::ScaleY, "y", 1}}, made);
-            else if (kind == "scalex")
-                AddTracks(keys, bone, {{C::ScaleX, "value", 1}}, made);
-            else if (kind == "scaley")
-                AddTracks(keys, bone, {{C::ScaleY, "value", 1}}, made);
-            else if (kind == "shear")
-                AddTracks(keys, bone, {{C::ShearX, "x", 0}, {C::ShearY, "y", 0}}, made);
-            else if (kind == "shearx")
-                AddTracks(keys, bone, {{C::ShearX, "value", 0}}, made);
-            else if (kind == "sheary")
-                AddTracks(keys, bone, {{C::ShearY, "value", 0}}, made);
-        }
-    }
-    for (auto& [slot_name, timelines] : MembersOf(from["slots"])) {
-        const int slot = Slot(slot_name);
-        for (auto& [kind, keys] : MembersOf(timelines)) {
-            if (kind == "color" || kind == "rgba")
-                AddColors(keys, slot, "color", Channels::Rgba, made);
-            else if (kind == "twoColor" || kind == "rgba2")
-                AddColors(keys, slot, "light", Channels::Rgba, made);
-            else if (kind == "rgb")
-                AddColors(keys, slot, "color", Channels::Rgb, made);
-            else if (kind == "rgb2")
-                AddColors(keys, slot, "light", Channels::Rgb, made);
-            else if (kind == "alpha")
-                AddTracks(keys, slot, {{C::Alpha, "value", 1}}, made);
-            else if (kind == "attachment") {
-                auto& changes = made.changes.emplace_back(slot, std::vector<Data::Change>()).second;
-                for (auto& key : ItemsOf(keys)) {
-                    CheckKeyOrder(changes.empty() ? 0 : changes.back().at, ReadNumber(key, "time"));
-                    changes.push_back({ReadNumber(key, "time"), key.Get("name", "")});
-                }
-                if (!changes.empty()) made.seconds = std::max(made.seconds, changes.back().at);
-            }
-        }
-    }
+    for (auto& [bone, timelines] : MembersOf(from["bones"]))
+        ReadBoneTimelines(timelines, Bone(bone), made);
+    for (auto& [slot, timelines] : MembersOf(from["slots"]))
+        ReadSlotTimelines(timelines, Slot(slot), made);
+
     for (const char* member : {"drawOrder", "draworder"})
         for (auto& key : ItemsOf(from[member])) {
-            CheckKeyOrder(made.orders.empty() ? 0 : made.orders.back().at, ReadNumber(key, "time"));
-            made.orders.push_back({ReadNumber(key, "time"), ReadOrder(key["offsets"])});
-            made.seconds = std::max(made.seconds, made.orders.back().at);
+            const double time = ReadNumber(key, "time");
+            CheckKeyOrder(made.orders.empty() ? 0 : made.orders.back().at, time);
+            made.orders.push_back({time, ReadOrder(key["offsets"])});
+            made.seconds = std::max(made.seconds, time);
         }
+
     for (auto& key : ItemsOf(from["events"])) {
-        CheckKeyOrder(made.notices.empty() ? 0 : made.notices.back().at, ReadNumber(key, "time"));
-        made.notices.push_back({ReadNumber(key, "time"), key["name"].String()});
-        made.seconds = std::max(made.seconds, made.notices.back().at);
+        const double time = ReadNumber(key, "time");
+        CheckKeyOrder(made.notices.empty() ? 0 : made.notices.back().at, time);
+        made.notices.push_back({time, key["name"].String()});
+        made.seconds = std::max(made.seconds, time);
     }
+
     ReadBending(from[version_ >= 4 ? "attachments" : "deform"], made);
     to_.animations.push_back(std::move(made));
+}
+
+void SkeletonReader::ReadBoneTimelines(const Json& timelines, int bone, Data::Animation& to) {
+    using C = Data::Channel;
+    static const std::map<std::string_view, std::vector<Value>> known{
+        {"rotate", {{C::Turn, "angle", 0}}},
+        {"translate", {{C::X, "x", 0}, {C::Y, "y", 0}}},
+        {"translatex", {{C::X, "value", 0}}},
+        {"translatey", {{C::Y, "value", 0}}},
+        {"scale", {{C::ScaleX, "x", 1}, {C::ScaleY, "y", 1}}},
+        {"scalex", {{C::ScaleX, "value", 1}}},
+        {"scaley", {{C::ScaleY, "value", 1}}},
+        {"shear", {{C::ShearX, "x", 0}, {C::ShearY, "y", 0}}},
+        {"shearx", {{C::ShearX, "value", 0}}},
+        {"sheary", {{C::ShearY, "value", 0}}},
+    };
+    for (auto& [kind, keys] : MembersOf(timelines))
+        if (auto values = known.find(kind); values != known.end()) AddTracks(keys, bone, values->second, to);
+}
+
+void SkeletonReader::ReadSlotTimelines(const Json& timelines, int slot, Data::Animation& to) {
+    struct Colors {
+        const char* member;
+        Channels channels;
+    };
+    static const std::map<std::string_view, Colors> colors{
+        {"color", {"color", Channels::Rgba}},    {"rgba", {"color", Channels::Rgba}},
+        {"twoColor", {"light", Channels::Rgba}}, {"rgba2", {"light", Channels::Rgba}},
+        {"rgb", {"color", Channels::Rgb}},       {"rgb2", {"light", Channels::Rgb}},
+    };
+    for (auto& [kind, keys] : MembersOf(timelines)) {
+        if (auto found = colors.find(kind); found != colors.end())
+            AddColors(keys, slot, found->second.member, found->second.channels, to);
+        else if (kind == "alpha")
+            AddTracks(keys, slot, {{Data::Channel::Alpha, "value", 1}}, to);
+        else if (kind == "attachment")
+            AddChanges(keys, slot, to);
+    }
+}
+
+void SkeletonReader::AddChanges(const Json& keys, int slot, Data::Animation& to) {
+    std::vector<Data::Change> changes;
+    for (auto& key : ItemsOf(keys)) {
+        const double time = ReadNumber(key, "time");
+        CheckKeyOrder(changes.empty() ? 0 : changes.back().at, time);
+        changes.push_back({time, key.Get("name", "")});
+    }
+    if (!changes.empty()) to.seconds = std::max(to.seconds, changes.back().at);
+    to.changes.emplace_back(slot, std::move(changes));
 }
 
 void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
@@ -326,6 +343,7 @@ void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
                 for (auto& key : ItemsOf(keys)) {
                     Data::Bend& bend = bending.keys.emplace_back();
                     bend.at = ReadNumber(key, "time");
+                    Reserve(mesh->holds.size());
                     bend.moves.resize(mesh->holds.size());
                     std::size_t place = std::size_t(std::clamp(ReadNumber(key, "offset"), 0.0, 1e6));
                     for (auto& move : ItemsOf(key["vertices"])) {
@@ -345,8 +363,16 @@ void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
             }
 }
 
+/// Each key holds numbers for the whole mesh, or for all slots, however short it is in the file.
+void SkeletonReader::Reserve(std::size_t numbers) {
+    constexpr std::size_t kMaxNumbers = 8 << 20;
+    numbers_ += numbers;
+    if (numbers_ > kMaxNumbers) throw std::runtime_error("its animations are too large");
+}
+
 /// Some slots move by so many places; the others keep their order in what is left.
-std::vector<int> SkeletonReader::ReadOrder(const Json& offsets) const {
+std::vector<int> SkeletonReader::ReadOrder(const Json& offsets) {
+    Reserve(to_.slots.size());
     const int count = int(to_.slots.size());
     std::vector<int> order(to_.slots.size(), -1);
     std::vector<bool> moved(to_.slots.size());

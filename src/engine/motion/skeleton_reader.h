@@ -29,15 +29,19 @@ private:
     void ReadRegion(const Json& from, const Atlas::Region& region, Data::Attachment& to);
     void ReadMesh(const Json& from, const Atlas::Region& region, int bone, Data::Attachment& to);
     void ReadAnimation(const std::string& name, const Json& from);
+    void ReadBoneTimelines(const Json& timelines, int bone, Data::Animation& to);
+    void ReadSlotTimelines(const Json& timelines, int slot, Data::Animation& to);
+    void AddChanges(const Json& keys, int slot, Data::Animation& to);
     void ReadBending(const Json& skins, Data::Animation& to);
-    std::vector<int> ReadOrder(const Json& offsets) const;
+    std::vector<int> ReadOrder(const Json& offsets);
+    void Reserve(std::size_t numbers);
     /// One track for each of the values; `members` are what they are called in a key.
     struct Value {
         Data::Channel channel;
         const char* member;
         double fallback;
     };
-    void AddTracks(const Json& keys, int target, std::initializer_list<Value> values, Data::Animation& to);
+    void AddTracks(const Json& keys, int target, const std::vector<Value>& values, Data::Animation& to);
     enum class Channels { Rgb, Rgba };
     void AddColors(const Json& keys, int slot, const char* member, Channels channels, Data::Animation& to);
     void ReadCurve(const Json& curve, const Json& key, std::size_t value, const Data::Key& next, Data::Key& to) const;
@@ -46,6 +50,7 @@ private:
 
     SkeletonData& to_;
     Pictures& pictures_;
+    std::size_t numbers_ = 0;
     int version_ = 0;  // of the editor that wrote the file; 0 when it was written by hand
 };
 

@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <deque>
+#include <future>
 #include <mutex>
 #include <thread>
 
@@ -45,6 +46,13 @@ private:
 void Background::Add(std::function<void()> work) {
     static Worker worker;
     worker.Add([work = std::move(work), mark = engine::BackgroundWork()] { work(); });
+}
+
+bool Background::Finish(double seconds) {
+    auto last = std::make_shared<std::promise<void>>();
+    auto reached = last->get_future();
+    Add([last] { last->set_value(); });
+    return reached.wait_for(std::chrono::duration<double>(seconds)) == std::future_status::ready;
 }
 
 void Background::Warn(std::string line) {

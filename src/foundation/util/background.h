@@ -26,6 +26,8 @@ public:
         });
         return done.Result();
     }
+    /// Waits until all that was begun is done. False when that takes longer than so many seconds.
+    static bool Finish(double seconds);
     /// A line for the log, from there.
     static void Warn(std::string line);
 

@@ -53,6 +53,13 @@ SkeletonData::Files FigureFiles(std::string skeleton = kFigure) {
             .pictures = {{"faces.png", PlainTexture(50, 50)}, {"pictures.png", PlainTexture(100, 100)}}};
 }
 
+std::string Repeated(std::string_view text, int times) {
+    std::string all;
+    for (int i = 0; i < times; ++i)
+        all += text;
+    return all;
+}
+
 struct SkeletonTest : test::GameTest {
     SkeletonGraphic& Show(const std::string& animation = {}, bool loop = true) {
         auto& shown = Add<SkeletonGraphic>();
@@ -189,9 +196,13 @@ TEST_F(SkeletonTest, WhatCannotBeReadShowsItsLargestPicture) {
         mesh(R"("uvs": [0, 0, 1, 0, 1, 1], "vertices": [1, 77, 0, 0, 1], "triangles": [0, 1, 2])"),
         mesh(R"("uvs": [0, 0], "vertices": [1000], "triangles": [0, 0, 0])"),
         mesh(R"("triangles": [])"),
+        "{" + bones + R"("slots": [)" + Repeated(R"({"name": "t", "bone": "a"},)", 3000) +
+            R"({"name": "s", "bone": "a", "attachment": "body"}], )" + skins +
+            R"("animations": {"x": {"drawOrder": [)" + Repeated("{},", 100'000) + "{}]}}}",
+        R"({"bones": [)" + Repeated(R"({"name": "a"},)", 100'000) + R"({"name": "a"}]})",
     };
     for (auto& text : bad) {
-        SCOPED_TRACE(text);
+        SCOPED_TRACE(text.substr(0, 300));
         auto data = SkeletonData::Build(FigureFiles(text));
         EXPECT_TRUE(data->CanBuild() && data->IsStill());
         EXPECT_NE(data->Problem(), "");
