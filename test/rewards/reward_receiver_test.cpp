@@ -107,7 +107,12 @@ TEST_F(RewardReceiver, APictureThatCannotBeFoundGivesWayToTheNextSource) {
 TEST_F(RewardReceiver, APictureThatTakesLongDoesNotHoldTheScreen) {
     const double start = loop.real.now;
     // The download's three attempts take 8 seconds.
-    auto session = Show({{CurrencyRewardItem("gem", 2, {RemoteVisualAttribute(server.Address() + "/nothing.png")})}});
+    const auto slow = [&](const std::string& name) {
+        return RemoteVisualAttribute(server.Address() + "/" + name + ".png");
+    };
+    auto session = Show({{CurrencyRewardItem("gem", 2, {slow("a")})},
+                         {CurrencyRewardItem("coin", 3, {slow("b")})},
+                         {CurrencyRewardItem("gem", 4, {slow("c")})}});
     ASSERT_TRUE(Reaches(*session, Phase::AwaitInteraction));
     EXPECT_LT(loop.real.now - start, 5);
     EXPECT_EQ(world.Find<VornRewardItemView>()->GetNode().At("icon").Find<engine::Image>()->sprite.name, "gem");

@@ -6,6 +6,7 @@
 #include "engine/kernel/template.h"
 #include "engine/motion/tween.h"
 #include "rewards/achievements/achievement_manager.h"
+#include "ui/loading/decoration.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/util/number_text.h"
 
@@ -47,10 +48,10 @@ void ReportMissingPicture() { ServiceLocator::Find<AchievementManager>().CreateE
 
 }  // namespace
 
-void Popup_Achievement::Setup(const std::string& title, const std::string& description, const Sprite& picture) {
+void Popup_Achievement::Setup(const std::string& title, const std::string& description, Task<Sprite> picture) {
     titleRichText->SetText(title);
     descriptionRichText->SetText(description);
-    achievementImage->sprite = picture;
+    assets::RemoteImage::SetSpriteWhenLoaded(*achievementImage, std::move(picture));
 }
 
 void SingleAchievementPresenter::RequestDownloadImage(Image& image, const std::string& url,
@@ -88,12 +89,12 @@ void SingleAchievementPresenter::OpenPopupAction() {
 }
 
 Task<> SingleAchievementPresenter::OpenDetails() {
-    Sprite picture = assets::RemoteImage::TryGetReady(level_.imageModel.compeleteLink);
-    if (!picture) {
-        ui::Loading loading;
-        picture = co_await assets::RemoteImage::Load(level_.imageModel.compeleteLink);
+    auto picture = assets::RemoteImage::Load(level_.imageModel.compeleteLink);
+    if (!assets::RemoteImage::TryGetReady(level_.imageModel.compeleteLink)) {
+        const ui::Loading loading;
+        co_await ui::WaitForDecoration(picture);
     }
-    if (!picture) co_return ReportMissingPicture();
+    if (picture.Done() && !co_await picture) co_return ReportMissingPicture();
     const AchievementBaseModel& base = level_.achievementBaseModel;
     foundation::Popups().OpenPopup<Popup_Achievement>()->Setup(base.Name, base.Description, picture);
 }

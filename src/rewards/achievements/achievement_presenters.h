@@ -9,7 +9,7 @@ namespace rewards {
 class Popup_Achievement final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_Achievement> type;
-    void Setup(const std::string& title, const std::string& description, const engine::Sprite& picture);
+    void Setup(const std::string& title, const std::string& description, engine::Task<engine::Sprite> picture);
 
 private:
     engine::Ref<engine::Label> titleRichText, descriptionRichText;

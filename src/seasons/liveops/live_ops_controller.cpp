@@ -13,6 +13,7 @@
 #include "net/http/main_server_request.h"
 #include "seasons/liveops/live_ops_popups.h"
 #include "ui/home/home_board.h"
+#include "ui/loading/decoration.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_guide.h"
 #include "ui/popups/popup_message.h"
@@ -46,7 +47,7 @@ bool HasMovedOn(const LiveOpsElement& event) {
 
 Task<> HoldTurnUntilLoaded(std::string picture) {
     const auto turn = Popups().HoldTurn(PopupQueuePriority::LiveOpsIntro);
-    co_await assets::RemoteImage::Load(picture);
+    co_await ui::WaitForDecoration(assets::RemoteImage::Load(picture));
 }
 
 }  // namespace

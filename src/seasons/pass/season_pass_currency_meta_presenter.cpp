@@ -12,6 +12,7 @@
 #include "seasons/pass/model/season_pass_use_cases.h"
 #include "seasons/pass/season_pass_page_presenters.h"
 #include "ui/home/home_board.h"
+#include "ui/loading/decoration.h"
 
 using namespace engine;
 using namespace foundation;
@@ -108,11 +109,26 @@ Task<> SeasonPassCurrencyMetaPresenter::RefetchSeasonPass() {
 
 Task<> SeasonPassCurrencyMetaPresenter::ShowIndicator() {
     UpdateUnlockedRewardCount();
+    auto pictures = LoadPictures();
+    co_await ui::WaitForDecoration(pictures);
+    HangOnBoard();
+    if (!pictures.Done()) HangAgainAfter(pictures).StopWith(visit_);
+}
+
+Task<> SeasonPassCurrencyMetaPresenter::LoadPictures() {
     auto& images = ServiceLocator::Find<net::ImageLoadManager>();
-    const Sprite iconSprite = co_await images.TryDownloadImageFromURL(SeasonPages().iconImageURL);
-    const Sprite currencySprite = co_await images.TryDownloadImageFromURL(SeasonPages().currencyImageURL);
-    state_->indicator.iconSprite = iconSprite;
-    state_->indicator.currencySprite = currencySprite;
+    auto icon = images.TryDownloadImageFromURL(SeasonPages().iconImageURL);
+    auto currency = images.TryDownloadImageFromURL(SeasonPages().currencyImageURL);
+    state_->indicator.iconSprite = co_await icon;
+    state_->indicator.currencySprite = co_await currency;
+}
+
+Task<> SeasonPassCurrencyMetaPresenter::HangAgainAfter(Task<> pictures) {
+    co_await pictures;
+    HangOnBoard();
+}
+
+void SeasonPassCurrencyMetaPresenter::HangOnBoard() {
     ServiceLocator::Find<ui::HomeBoard>().Show({.name = kIndicatorName,
                                                 .picture = "tickets",
                                                 .text = SeasonPages().metaIconTitle,

@@ -31,6 +31,9 @@ private:
     engine::Task<> OnHomeStarted();
     engine::Task<> RefetchSeasonPass();
     engine::Task<> ShowIndicator();
+    engine::Task<> LoadPictures();
+    engine::Task<> HangAgainAfter(engine::Task<> pictures);
+    void HangOnBoard();
     void SetupIndicator(engine::Node& node);
     void PlayGain(const UpdateSeasonPassIndicatorEvent& gain);
 

@@ -8,6 +8,7 @@
 #include "seasons/pass/offer/popup_season_pass_ticket_offer.h"
 #include "seasons/pass/views/popup_season_pass_introduction.h"
 #include "seasons/pass/views/popup_season_pass_main_page.h"
+#include "ui/loading/decoration.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/feature_activation_service.h"
 #include "ui/util/first_frames.h"
@@ -26,22 +27,22 @@ bool MayShowIntroduction() {
     return IsAnySeasonPassActive() && IsSeasonPopupActive(ui::MetaPopups::SEASON_PASS_INTRODUCTION);
 }
 
-/// One after the other. A picture that fails is empty.
-Task<std::vector<Sprite>> DownloadPagePictures(std::vector<std::string> urls) {
-    std::vector<Sprite> pictures;
-    for (const std::string& url : urls) {
-        pictures.push_back(co_await ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url));
-    }
-    co_return pictures;
+/// Empty after a failure.
+Task<Sprite> Download(const std::string& url) {
+    return ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url);
 }
 
-Task<SeasonPassIntroPageUIDto> LoadIntroPage(SeasonPassIntroPageDto page) {
-    const std::vector<Sprite> pictures = co_await DownloadPagePictures({page.panelImageURL, page.titleImageURL});
-    co_return SeasonPassIntroPageUIDto{.Name = SeasonPages().seasonPassName,
-                                       .TitleSprite = pictures[1],
-                                       .BannerSprite = pictures[0],
-                                       .Description = page.description,
-                                       .FinishDateTime = SeasonPages().finishDateTime};
+/// Its pictures may still be on their way.
+SeasonPassIntroPageUIDto BeginIntroPage(const SeasonPassIntroPageDto& page) {
+    return {.Name = SeasonPages().seasonPassName,
+            .TitleSprite = Download(page.titleImageURL),
+            .BannerSprite = Download(page.panelImageURL),
+            .Description = page.description,
+            .FinishDateTime = SeasonPages().finishDateTime};
+}
+
+Task<> WaitForPictures(const SeasonPassIntroPageUIDto& page) {
+    return ui::WaitForDecoration(WhenAll(std::vector{page.TitleSprite, page.BannerSprite}));
 }
 
 }  // namespace
@@ -49,12 +50,12 @@ Task<SeasonPassIntroPageUIDto> LoadIntroPage(SeasonPassIntroPageDto page) {
 Task<> SeasonPassIntroPagePresenter::TryShowIntroPage() {
     if (!MayShowIntroduction() || Data<IsSeasonPassIntroPageShownOnce>()) co_return;
     if (!PlayerSessionSegment::Get().CanShowPostFirstMatchPopups()) co_return;
-    auto load = LoadIntroPage(SeasonPages().introPage);
-    if (!Popups().CurrentPopup()) {
-        const ui::Loading loading("");  // not for long: the player hasn't asked for it, and other popups wait
-        co_await WhenAny(load, RealSeconds(QueuedPopups::LongestTurnSeconds));
+    const SeasonPassIntroPageUIDto page = BeginIntroPage(SeasonPages().introPage);
+    {
+        std::optional<ui::Loading> loading;
+        if (!Popups().CurrentPopup()) loading.emplace("");
+        co_await WaitForPictures(page);
     }
-    const SeasonPassIntroPageUIDto page = co_await load;
     const auto setup = [page](Popup_SeasonPassIntroduction& popup) {
         SetData<IsSeasonPassIntroPageShownOnce>(true);
         popup.Setup(page, /*confirmButtonActivation=*/true);
@@ -70,7 +71,8 @@ SeasonPassEndNoticePagePresenter::SeasonPassEndNoticePagePresenter() {
 Task<> SeasonPassEndNoticePagePresenter::Show() {
     if (!MayShowIntroduction()) co_return;
     std::optional<ui::Loading> loading("");
-    const SeasonPassIntroPageUIDto page = co_await LoadIntroPage(SeasonPages().endNoticePage);
+    const SeasonPassIntroPageUIDto page = BeginIntroPage(SeasonPages().endNoticePage);
+    co_await WaitForPictures(page);
     loading.reset();
     if (auto* popup = Popups().OpenPopup<Popup_SeasonPassIntroduction>())
         popup->Setup(page, /*confirmButtonActivation=*/false);
@@ -88,16 +90,17 @@ Task<> SeasonPassMainPagePresenter::Open() {
     }
     std::optional<ui::Loading> loading("");
     const SeasonPassMainPageDto page = SeasonPages().mainPage;
-    const std::vector<Sprite> pictures =
-        co_await DownloadPagePictures({page.headerImageURL, page.titleImageURL, SeasonPages().currencyImageURL});
+    const SeasonPassMainPageUIDto pictures{.TitleSprite = Download(page.titleImageURL),
+                                           .BannerSprite = Download(page.headerImageURL),
+                                           .CurrencySprite = Download(SeasonPages().currencyImageURL)};
+    co_await ui::WaitForDecoration(
+        WhenAll(std::vector{pictures.TitleSprite, pictures.BannerSprite, pictures.CurrencySprite}));
     loading.reset();
     const auto season = CurrentSeason();
     auto* popup = season ? Popups().OpenPopup<Popup_SeasonPassMainPage>() : nullptr;
     if (!popup) co_return;
-    Guarded("season pass page", [&] {
-        popup->Setup({.TitleSprite = pictures[1], .BannerSprite = pictures[0], .CurrencySprite = pictures[2]}, page,
-                     SeasonPassDataGenerator::GenerateSeasonPassMainData(*season));
-    });
+    Guarded("season pass page",
+            [&] { popup->Setup(pictures, page, SeasonPassDataGenerator::GenerateSeasonPassMainData(*season)); });
 }
 
 void SeasonPassTicketOfferPagePresenter::Setup() {

@@ -1,3 +1,4 @@
+#include "assets/download/file_persistent_asset_store.h"
 #include "assets/emotes/emote_asset_service.h"
 #include "assets/images/picture_sign.h"
 #include "engine/kernel/resources.h"
@@ -10,6 +11,7 @@
 #include "matchside/items/match_item_container.h"
 #include "matchside/items/match_item_feature_initializer.h"
 #include "shop/in_game/in_game_shop_ports.h"
+#include "test/assets/packs.h"
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
 
@@ -103,6 +105,20 @@ TEST_F(TableEmotes, ThePlayerIsToldOfAnEmoteThatGetsNoEcho) {
     Throw(2, 3, "tomato");  // somebody else's
     EXPECT_TRUE(test::RunUntil(isTold, 8, 0.1));
     EXPECT_EQ(Wallet().AmountOf("coin"), 700);
+}
+
+TEST_F(TableEmotes, AnEmoteThatLiesOnlyOnTheDiskPlaysItsHitOnTheFirstThrow) {
+    AddSlowEmote("pie", 60);
+    const assets::OnlineAssetEntry entry{.Url = "http://cdn.test/emote.zip", .Version = "1"};
+    const std::string picture = engine::Resources::Text("art/emote_kiss.png");
+    const test::Files pack{{"cat.json", test::kSkeleton}, {"cat.atlas", test::kAtlas}, {"cat.png", picture}};
+    assets::FilePersistentAssetStore("EmoteCache").Write("emote_spine_pie", entry.Stamp(), test::Zip(pack));
+
+    Throw(2, 3, "pie");
+    EXPECT_TRUE(RunUntil([this] {
+        auto* thrown = world.Find<EmoteView>();
+        return thrown && thrown->GetNode().FindBelow<engine::SkeletonGraphic>()->GetNode().Active();
+    }));
 }
 
 TEST_F(TableEmotes, TheMatchsEndClosesTheMenu) {

@@ -90,6 +90,19 @@ TEST_F(SeasonPassTest, AFailedLoadLeavesTheHeldSeasonWhole) {
     TakeErrors();
 }
 
+TEST_F(SeasonPassTest, ASilentPictureHostHoldsUpNeitherThePageNorTheIcon) {
+    std::filesystem::remove_all(engine::Folders::Persistent() / "RemoteImageCache");
+    server.Fail("GET /pictures/{name}", practice::Fault::Parse("late 90"));
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_TRUE(RunUntil([this] { return world.Find<SeasonPassIndicator>(); }, 10));
+    Popups().CloseAllPopups();
+
+    const double start = loop.real.now;
+    OpenPage();
+    EXPECT_LT(loop.real.now - start, 5);
+}
+
 TEST_F(SeasonPassTest, AMatchMovesTheScoreAndTheBadgeAndItsTokensFly) {
     FinishMatch(42);
     EXPECT_EQ(Data<SeasonPassUnclaimedRewardAmount>(), 3);

@@ -96,6 +96,22 @@ TEST_F(CardSamples, NeedNoServer) {
     EXPECT_TRUE(Shows("۵۵ عدد"));
 }
 
+TEST_F(CardLooks, ACardWaitsOnlyShortlyForItsBackground) {
+    http.On("GET", "/slow.png", {.body = Png(33), .delay = 15});
+    const double start = loop.real.now;
+    Card& card = Show(Package(Price(5), {Coins(1)},
+                              VisualConfigsAttribute(PackageBackgroundImageVisualAttribute{
+                                  .BackgroundImageUrl = "http://a.example/slow.png"})));
+    EXPECT_LT(loop.real.now - start, 5);
+    EXPECT_TRUE(CanBuy(card));
+    const auto hasBackground = [&] {
+        return std::ranges::any_of(card.GetNode().FindAll<engine::Image>(),
+                                   [](auto* image) { return SizeOf(image->sprite) == 33; });
+    };
+    EXPECT_FALSE(hasBackground());
+    EXPECT_TRUE(RunUntil(hasBackground, 20));
+}
+
 TEST_F(CardLooks, ALatePictureNeverReachesTheCardsNextPackage) {
     http.On("GET", "/slow.png", {.body = Png(33), .delay = 3});
     Card& card =

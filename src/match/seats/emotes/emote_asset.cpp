@@ -18,7 +18,7 @@ std::optional<EmoteAsset> EmoteAssetContainer::GetAsset(const std::string& id) {
     if (name.empty() || !emotes.IsKnown(name)) return std::nullopt;
     if (assets::Emote ready = emotes.TryGetReady(name)) return EmoteAsset{ready->Id, ready->Motion, ready};
     if (emotes.CanRetry(name)) emotes.AllowRetry(name);
-    emotes.Prefetch(name, assets::DownloadPriority::Visible).Forget();
+    emotes.Load(name).Forget();
     emotes.PrefetchIcon(name, assets::DownloadPriority::Visible).Forget();
     return EmoteAsset{name, emotes.MotionOf(name), nullptr};
 }

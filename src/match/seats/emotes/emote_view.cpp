@@ -1,5 +1,6 @@
 #include "match/seats/emotes/emote_view.h"
 
+#include "assets/emotes/emote_asset_service.h"
 #include "engine/sound/sound.h"
 #include "foundation/settings/setting_data.h"
 
@@ -40,8 +41,16 @@ void EmoteView::MoveTo(const Node& target, Callback<void()> onComplete, Ease eas
         });
 }
 
+/// What lay only on the disk as it was thrown has been decoded in flight.
+void EmoteView::ShowDefinitionIfReady() {
+    auto* emotes = foundation::ServiceLocator::TryFind<assets::EmoteAssetService>();
+    if (auto ready = emotes ? emotes->TryGetReady(emote_.Id) : nullptr)
+        SetEmoteAsset({emote_.Id, emote_.Motion, ready});
+}
+
 Task<> EmoteView::Land() {
     constexpr double kFadeSeconds = 1;
+    if (!emote_.Definition) ShowDefinitionIfReady();
     skeletonGraphic->time_scale = 1;
     if (emote_.Definition && !emote_.Definition->HitSound.empty())
         Sound::Play(emote_.Definition->HitSound, {.volume = foundation::SettingData::Stored().sfxVolume});

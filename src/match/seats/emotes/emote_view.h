@@ -18,6 +18,7 @@ public:
                 engine::Ease ease = engine::Ease::OutFlash);
 
 private:
+    void ShowDefinitionIfReady();
     engine::Task<> Land();
 
     engine::Ref<engine::SkeletonGraphic> skeletonGraphic;

@@ -8,6 +8,7 @@
 #include "inventory/assets/inventory_sticker_container.h"
 #include "inventory/cosmetics/cosmetic_views.h"
 #include "inventory/wallet/currencies_image_config.h"
+#include "ui/loading/decoration.h"
 
 using namespace engine;
 using assets::AssetKind;
@@ -25,10 +26,9 @@ assets::BaseAsset LocalAsset(AssetKind kind, const std::string& id) {
     return assets::GetLoader("local").GetAssetOfType(kind, id);
 }
 
-/// The dimmed screen takes no tap until every picture is there, and a silent server would hold it for a minute.
+/// The dimmed screen takes no tap until every reward has a picture.
 Task<Sprite> UnlessTooSlow(Task<Sprite> download) {
-    constexpr double kPictureTimeoutSeconds = 4;
-    co_await WhenAny(download, RealSeconds(kPictureTimeoutSeconds));
+    co_await ui::WaitForDecoration(download);
     if (!download.Done()) co_return Sprite();
     co_return co_await download;
 }
@@ -128,7 +128,7 @@ Task<Found> ProjectRewardVisualAssetProvider::Resolve(SupporterRewardItem suppor
         co_return std::nullopt;
     }
     try {
-        co_return SpriteVisual(co_await badges->GetBadge(supporter.Identifier));
+        co_return SpriteVisual(co_await UnlessTooSlow(badges->GetBadge(supporter.Identifier)));
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {

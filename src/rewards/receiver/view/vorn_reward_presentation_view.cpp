@@ -7,12 +7,16 @@ namespace rewards {
 Task<> VornRewardPresentationView::ShowIntroAsync(RewardPresentationEntries entries, AnimationPlayback& playback) {
     root_ = &rootProvider_->Require();
     root_->Activate();
-    RewardItemAnimator::Views views;
+    std::vector<Task<>> created;
     for (auto& entry : entries) {
         items_.emplace(entry.InstanceId, Item{entry.Reward});
-        co_await viewManager_->CreateAsync(entry, *root_->content, playback);
-        views.push_back(&viewManager_->Get(entry.InstanceId));
+        created.push_back(viewManager_->CreateAsync(entry, *root_->content, playback));
     }
+    co_await engine::WhenAll(std::move(created));
+
+    RewardItemAnimator::Views views;
+    for (auto& entry : entries)
+        views.push_back(&viewManager_->Get(entry.InstanceId));
     animator_.ArrangeAroundCenter(views, *root_->centerAnchor);
     foundation::PlaySound(foundation::SoundType::OnLoadClaimReward);
     co_await animator_.PlayIntroAsync(*root_, views, playback);

@@ -1,5 +1,6 @@
 #include "seasons/pass/views/popup_season_pass_introduction.h"
 
+#include "assets/images/remote_image.h"
 #include "seasons/pass/season_pass_page_presenters.h"
 
 using namespace engine;
@@ -19,8 +20,8 @@ const TypeOf<Popup_SeasonPassIntroduction> Popup_SeasonPassIntroduction::type{
 void Popup_SeasonPassIntroduction::Setup(const SeasonPassIntroPageUIDto& page, bool confirmButtonActivation) {
     title->SetText(page.Name);
     motto->SetText(page.Description);
-    if (page.BannerSprite) background->sprite = page.BannerSprite;
-    if (page.TitleSprite) header->sprite = page.TitleSprite;
+    assets::RemoteImage::SetSpriteWhenLoaded(*background, page.BannerSprite);
+    assets::RemoteImage::SetSpriteWhenLoaded(*header, page.TitleSprite);
     countdown->Start(page.FinishDateTime);
     confirmButton->GetNode().Parent()->SetActive(confirmButtonActivation);
 }

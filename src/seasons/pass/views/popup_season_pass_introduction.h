@@ -6,7 +6,7 @@ namespace seasons {
 
 struct SeasonPassIntroPageUIDto {
     std::string Name;
-    engine::Sprite TitleSprite, BannerSprite;
+    engine::Task<engine::Sprite> TitleSprite, BannerSprite;
     std::string Description;
     foundation::DateTime FinishDateTime;
 };

@@ -1,6 +1,7 @@
 #include "seasons/pass/views/popup_season_pass_main_page.h"
 
 #include "account/user/user_model_container.h"
+#include "assets/images/remote_image.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/utility.h"
@@ -54,9 +55,9 @@ void SeasonPassMainPagePresentation::Setup(const SeasonPassMainPageUIDto& pictur
     ownedTiers_ = data.subscriptionTypes;
     seasonName->SetText(SeasonPages().seasonPassName);
     if (!page.premiumPurchaseButtonText.empty()) purchaseButtonText->SetText(page.premiumPurchaseButtonText);
-    if (pictures.BannerSprite) headerImage->sprite = pictures.BannerSprite;
-    if (pictures.TitleSprite) titleImage->sprite = pictures.TitleSprite;
-    if (pictures.CurrencySprite) seasonPassCurrencyImage->sprite = pictures.CurrencySprite;
+    assets::RemoteImage::SetSpriteWhenLoaded(*headerImage, pictures.BannerSprite);
+    assets::RemoteImage::SetSpriteWhenLoaded(*titleImage, pictures.TitleSprite);
+    assets::RemoteImage::SetSpriteWhenLoaded(*seasonPassCurrencyImage, pictures.CurrencySprite);
     countdown->Start(data.finishDateTime);
     ShowPurchaseButtons();
     ShowLevels(data);

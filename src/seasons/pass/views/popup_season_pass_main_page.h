@@ -9,7 +9,7 @@ namespace seasons {
 
 /// A picture that is missing leaves the template's.
 struct SeasonPassMainPageUIDto {
-    engine::Sprite TitleSprite, BannerSprite, CurrencySprite;
+    engine::Task<engine::Sprite> TitleSprite, BannerSprite, CurrencySprite;
 };
 
 /// The season's levels with their rewards. It plays the score that was gained since the page was last seen.

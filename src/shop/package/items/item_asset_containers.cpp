@@ -87,7 +87,7 @@ std::optional<SpineAsset> CouponAnimationVornAssetContainer::GetAsset(const std:
     auto& emotes = foundation::ServiceLocator::Find<assets::EmoteAssetService>();
     if (const auto hit = emotes.Previews().TryGetReady(id); hit.IsSpine())
         return SpineAsset{id, hit.SkeletonDataAsset, hit.Animation, {}};
-    if (emotes.IsKnown(id)) emotes.Prefetch(id, assets::DownloadPriority::Visible).Forget();
+    if (emotes.IsKnown(id)) emotes.Load(id).Forget();
     return std::nullopt;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/kernel/frame_budget.h"
 #include "engine/kernel/world.h"
+#include "ui/loading/decoration.h"
 
 using namespace engine;
 
@@ -35,7 +36,8 @@ Task<> ShopPresentersOrchestrator::Fill(PackagePtr model, ShopPackageVornView& v
     for (auto& presenter : presenters)
         if (presenter->DecidesLayout())
             if (auto started = Start(*presenter, model, view)) layout.push_back(*started);
-    co_await WhenAll(std::move(layout));
+    // A background that comes later than that takes the template's place then.
+    co_await ui::WaitForDecoration(WhenAll(std::move(layout)));
 
     view.RebuildLayout();
     for (auto& presenter : presenters)

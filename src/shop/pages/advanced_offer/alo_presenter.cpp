@@ -164,7 +164,6 @@ void ALOView::SetNextOffer(const std::string& title, const std::string& detail) 
 void ALOPresenter::Setup(ALOModel model, engine::Callback<void(const ALOModel&)> onPurchase,
                          const ALOSpriteCollection& sprites) {
     model_ = std::move(model);
-    model_.RewardInfo.RewardSpriteInternal = sprites.RewardSprite;
     auto& controller = *GetNode().Find<ALOController>();
     controller.OnUserClickForHelp({this, &ALOPresenter::ShowHelp});
     controller.OnUserClickForPurchase({this, [this, onPurchase] { onPurchase(model_); }});
@@ -176,11 +175,16 @@ void ALOPresenter::Setup(ALOModel model, engine::Callback<void(const ALOModel&)>
     view.SetOfferRibbon(model_.RibbonInfo);
     view.SetPrice(model_.PaymentInfo);
     if (model_.PaymentInfo.HasBought) SetBoughtMode();
-    view.SetReward(model_.RewardInfo);
     view.SetPeriod(model_.PeriodInfo);
-    if (!model_.ThemeInfo.UseDefaultTheme) view.SetTheme(sprites);
+    SetPictures(sprites);
     if (model_.SupporterInfo.ShowSupporterBadge) view.SetupSupporterPurchaseType(model_.SupporterInfo.SupporterType);
     RenderState();
+}
+
+void ALOPresenter::SetPictures(const ALOSpriteCollection& sprites) {
+    model_.RewardInfo.RewardSpriteInternal = sprites.RewardSprite;
+    View().SetReward(model_.RewardInfo);
+    if (!model_.ThemeInfo.UseDefaultTheme) View().SetTheme(sprites);
 }
 
 void ALOPresenter::SetBoughtMode() {

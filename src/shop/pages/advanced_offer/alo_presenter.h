@@ -63,6 +63,7 @@ public:
 
     /// Once for each card; it shows a spinner until then.
     void Setup(ALOModel model, engine::Callback<void(const ALOModel&)> onPurchase, const ALOSpriteCollection& sprites);
+    void SetPictures(const ALOSpriteCollection& sprites);
     void SetBoughtMode();
     void OnFrame(double) override;
 

@@ -3,6 +3,7 @@
 #include "shop/package/events/shop_events.h"
 #include "shop/package/sections/tab_navigation.h"
 #include "shop/pages/config/shop_configuration.h"
+#include "ui/loading/decoration.h"
 
 namespace shop {
 
@@ -50,7 +51,7 @@ void SwitchShopModeServiceImplementation::Initialize(const std::vector<ShopReque
 Task<> SwitchShopModeServiceImplementation::SwitchTo(std::type_index mode) {
     if (std::exchange(shopModeType_, mode) == mode) co_return;
     loadingController_->ShowLoading();
-    co_await pagePresenter_->SetPageBackground(mode).Finished();
+    co_await ui::WaitForDecoration(pagePresenter_->SetPageBackground(mode));
     loadingController_->HideLoading();
     if (shopModeType_ == mode) eventPropagator_->Propagate(OnShopModeSwitchEvent(mode));
 }

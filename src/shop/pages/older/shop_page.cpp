@@ -15,6 +15,7 @@
 #include "shop/pages/older/install_older_shop.h"
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/verification/package_purchase_verifier.h"
+#include "ui/loading/decoration.h"
 #include "ui/popups/error_event_presentation_handler.h"
 
 namespace shop::older {
@@ -255,9 +256,11 @@ void Shop_Page::AddOfferCard(const AdvancedOfferResponse& offer) {
 }
 
 Task<> Shop_Page::DownloadPreRequirements(ALOPresenter& card, AdvancedOfferResponse offer, ALOModel model) {
-    const ALOSpriteCollection sprites = co_await ALOSpriteLoadSystem::LoadAllSprites(model);
+    auto pictures = ALOSpriteLoadSystem::LoadAllSprites(model);
+    co_await ui::WaitForDecoration(pictures);
     auto onPurchase = [this, offer](const ALOModel& shown) { OnAdvancedLimitedOfferButtonPressed(offer, shown); };
-    card.Setup(std::move(model), {this, onPurchase}, sprites);
+    card.Setup(std::move(model), {this, onPurchase}, pictures.Done() ? co_await pictures : ALOSpriteCollection());
+    if (!pictures.Done()) card.SetPictures(co_await pictures);
 }
 
 Task<> Shop_Page::UpdateLayout() {
