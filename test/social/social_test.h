@@ -17,6 +17,7 @@ protected:
 
     SocialTest() {
         Service<net::SocketIOManager>();
+        Service<social::AddFriendRequesterImplementation>();
         Service<social::SocialServerManager>();
         Service<rewards::AchievementManager>();
         Service<social::ShowProfileService>();

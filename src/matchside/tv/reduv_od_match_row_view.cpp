@@ -4,7 +4,7 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/kernel/template.h"
-#include "engine/kernel/utf8.h"
+#include "ui/util/number_text.h"
 
 using namespace engine;
 
@@ -15,8 +15,6 @@ using MatchRow = ReduvOdMatchRowView;
 
 constexpr double kExpandSeconds = 0.3, kPopSeconds = 0.24;
 constexpr double kArrowUp = 180;
-
-std::string CountText(int number) { return utf8::PersianDigits(std::to_string(number)); }
 
 void Populate(Node& parent, std::span<const ReduvOdPlayer> players) {
     for (auto& old : parent.Children())
@@ -65,7 +63,7 @@ const TypeOf<MatchRow> MatchRow::type{"Features.ReduvOd.ReduvOdMatchRowView",
 void ReduvOdPlayerAvatarItem::Set(const ReduvOdPlayer& player) {
     assets::AvatarImage::SetAvatarIcon(*avatarImage, player.AvatarId);
     nameText->SetText(player.ProfileName);
-    cupText->SetText(CountText(player.CupCount));
+    cupText->SetText(ui::NumberText(player.CupCount));
 }
 
 void ReduvOdMatchRowView::Configure(const ReduvOdMatch& match) {
@@ -79,7 +77,7 @@ void ReduvOdMatchRowView::Configure(const ReduvOdMatch& match) {
     ageRoot->SetActive(match.MinimumAge > 0);
     ageText->SetText(ReduvOdLiveTexts::AgeLabel(match.MinimumAge));
     timeText->SetText(ReduvOdLiveTexts::MinutesAgoLabel(match.MinutesAgo));
-    spectatorCountText->SetText(CountText(match.SpectatorCount));
+    spectatorCountText->SetText(ui::NumberText(match.SpectatorCount));
 
     godRoot->SetActive(match.IsGodMatch());
     godDivider->SetActive(match.IsGodMatch());
@@ -103,7 +101,7 @@ void ReduvOdMatchRowView::StopMotions() {
     Tween::Kill(*arrow);
 }
 
-void ReduvOdMatchRowView::ShowTotalCups(double cups) { totalCupText->SetText(CountText(int(cups))); }
+void ReduvOdMatchRowView::ShowTotalCups(double cups) { totalCupText->SetText(ui::NumberText(int(cups))); }
 
 void ReduvOdMatchRowView::Watch() {
     constexpr double kPunch = 0.12, kPunchSeconds = 0.25;

@@ -54,6 +54,9 @@ struct FindPlayerRequest : net::Request<> {
 
 /// The server's reason for a refusal shows in a `Popup_SocialMessage`.
 struct AcceptFriendRequest : net::Request<SocialUsersDataStructure> {
+    static constexpr std::array<std::string_view, 3> kShownReasons{"you_have_reach_friend_limit", "not_found",
+                                                                   "already_friend"};
+
     explicit AcceptFriendRequest(int requestId);
 };
 

@@ -50,8 +50,8 @@ FindPlayerRequest::FindPlayerRequest(const FriendAddress& to) : Request(POST, "/
 
 AcceptFriendRequest::AcceptFriendRequest(int requestId)
     : Request(POST, Path("/api/social/friendship/request/{}/accept/", requestId)) {
-    for (const char* code : {"you_have_reach_friend_limit", "not_found", "already_friend"})
-        AddSpecificError(code, [](std::string detail) { Popup_SocialMessage::Show(detail); });
+    for (const std::string_view code : kShownReasons)
+        AddSpecificError(std::string(code), [](std::string detail) { Popup_SocialMessage::Show(detail); });
 }
 
 std::string MessageError(const std::string& responseBody) {
@@ -75,10 +75,10 @@ Task<std::optional<SocialUsers>> SocialServerManager::GetRecentlyPlaymate() {
     return LoadPlayers(RecentlyPlaymateRequestResponse());
 }
 
-SocialServerManager::Response<> SocialServerManager::AddFriend(const FriendAddress& to) {
-    FindPlayerRequest request(to);
-    request.AddSpecificStatus({409, "already_friend"}, [](std::string) { ui::Toast(ui::ToastKey::AlreadyFriends); });
-    return request.Send();
+Task<FriendRequestResult> SocialServerManager::AddFriend(FriendAddress to) {
+    const auto result = co_await foundation::ServiceLocator::Find<AddFriendRequesterService>().SendRequest(to);
+    if (result.isFriendAlready) ui::Toast(ui::ToastKey::AlreadyFriends);
+    co_return result;
 }
 
 SocialServerManager::Response<SocialUsersDataStructure> SocialServerManager::AcceptFriendRequest(int requestId) {

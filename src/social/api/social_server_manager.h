@@ -18,7 +18,7 @@ public:
     engine::Task<std::optional<SocialUsers>> GetRecentlyPlaymate();
 
     /// Shows a toast when the two are friends already.
-    Response<> AddFriend(const FriendAddress& to);
+    engine::Task<FriendRequestResult> AddFriend(FriendAddress to);
     Response<SocialUsersDataStructure> AcceptFriendRequest(int requestId);
     Response<> IgnoreFriendRequest(int requestId);
     /// True also when the friendship had ended before.

@@ -1,5 +1,9 @@
 #pragma once
+#include <set>
+
+#include "engine/kernel/callback.h"
 #include "engine/kernel/task.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/services/service_locator.h"
 
 namespace social {
@@ -9,13 +13,34 @@ struct FriendAddress {
     std::string playerId = {}, zolvaneId = {}, mobileNumber = {};
 };
 
-struct AddFriendRequesterService : foundation::Service {
-    /// True when the server has accepted the request.
-    virtual engine::Task<bool> SendRequest(FriendAddress to) = 0;
+struct FriendRequestResult {
+    bool isSent = false, isFriendAlready = false;
+    std::string error = {};  // why it wasn't sent, for the player to read
+
+    explicit operator bool() const { return isSent; }
 };
 
-struct AddFriendRequesterImplementation final : engine::Object, AddFriendRequesterService {
-    engine::Task<bool> SendRequest(FriendAddress to) override;
+/// Sends the friend requests of all screens, and remembers to whom they went.
+class AddFriendRequesterService : public engine::Object, public foundation::Service {
+public:
+    enum class State { Idle, Sending, Sent };
+
+    engine::Task<FriendRequestResult> SendRequest(FriendAddress to);
+    State StateOf(int playerId) const;
+    /// A former friend may be asked again.
+    void Forget(int playerId);
+
+    engine::Event<int> ended;  // the request to that player
+
+protected:
+    virtual engine::Task<FriendRequestResult> AskServer(FriendAddress to) = 0;
+
+private:
+    foundation::PerAccount<std::set<int>> pending_;
+};
+
+class AddFriendRequesterImplementation final : public AddFriendRequesterService {
+    engine::Task<FriendRequestResult> AskServer(FriendAddress to) override;
 };
 
 }  // namespace social

@@ -146,7 +146,7 @@ void CreateTab_FriendsService::PinUnpin(int playerId) {
 Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
     const ui::Loading loading;
     auto response = co_await SocialServerManager::Get().AcceptFriendRequest(requestId);
-    if (!response) co_return false;
+    if (!response) co_return std::ranges::count(AcceptFriendRequest::kShownReasons, response.code) > 0;
     foundation::MergeData<foundation::Friends>({response->profile.ID});
     RemoveRequest(requestId, {.BlinkUser = response->profile.ID}).Forget();
     co_return true;

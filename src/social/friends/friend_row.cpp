@@ -1,6 +1,5 @@
 #include "social/friends/friend_row.h"
 
-#include <set>
 #include "engine/device/texts.h"
 
 #include "assets/avatars/avatar_image.h"
@@ -23,34 +22,11 @@ using namespace engine;
 namespace social {
 namespace {
 
-using SuggestionState = SuggestedFriendRequestButton::State;
-
-/// The friend requests that went out from playmates' rows.
-class SuggestedFriendRequests final : public foundation::StateService<SuggestedFriendRequests> {
-public:
-    Event<int> ended;  // for that player
-
-    SuggestionState StateOf(int playerId) const {
-        if (pending_->contains(playerId)) return SuggestionState::Sending;
-        const bool wasSent = std::ranges::count(foundation::Data<foundation::SentFriendRequest>(), playerId) > 0;
-        return wasSent ? SuggestionState::Sent : SuggestionState::Idle;
-    }
-
-    Task<> Send(int playerId) {
-        pending_->insert(playerId);
-        CountFriendRequest("BySuggestion");
-        const auto response = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
-        pending_->erase(playerId);
-        if (response)
-            foundation::MergeData<foundation::SentFriendRequest>({playerId});
-        else
-            Popup_SocialMessage::Show(MessageError(response.text));
-        ended.Raise(playerId);
-    }
-
-private:
-    foundation::PerAccount<std::set<int>> pending_;
-};
+Task<> SendSuggestedRequest(int playerId) {
+    CountFriendRequest("BySuggestion");
+    const auto result = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
+    if (!result) Popup_SocialMessage::Show(result.error);
+}
 
 Task<> SendAnswer(AcceptIgnoreSocialRequestBtn::Answer answer) {
     if (!co_await answer()) ui::Toast(ui::ToastKey::ServerConnectionError);
@@ -108,13 +84,13 @@ const TypeOf<SuggestedFriendRequestButton> SuggestedFriendRequestButton::type{
      Field("spinner", &SuggestionButton::spinner), Field("sentLabel", &SuggestionButton::sentLabel)}};
 
 void SuggestedFriendRequestButton::Bind(int playerId, Lifetime& use) {
-    auto& requests = SuggestedFriendRequests::Get();
+    auto& requests = foundation::ServiceLocator::Find<AddFriendRequesterService>();
     Show(requests.StateOf(playerId));
     button->clicked.Add(&use, [this, &requests, playerId] {
         if (requests.StateOf(playerId) != State::Idle) return SocialMotion::Refuse(GetNode());
         Show(State::Sending);
         SocialMotion::Press(GetNode());
-        requests.Send(playerId).Forget();
+        SendSuggestedRequest(playerId).Forget();
     });
     requests.ended.Add(&use, [this, &requests, playerId](int endedFor) {
         if (endedFor != playerId) return;

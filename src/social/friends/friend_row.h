@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/view/button.h"
+#include "social/friends/add_friend_requester_service.h"
 #include "social/lists/social_column.h"
 #include "social/lists/social_menu.h"
 
@@ -30,7 +31,7 @@ public:
     static const engine::TypeOf<AcceptIgnoreSocialRequestBtn> type;
     static constexpr double kLockSeconds = 10;
 
-    /// Sends the answer. False shows the toast for a failure.
+    /// Sends the answer. False shows the toast for a failure of which the player doesn't know yet.
     using Answer = engine::Callback<engine::Task<bool>()>;
     void Bind(engine::Lifetime& use, Answer onAccept, Answer onIgnore);
 
@@ -41,11 +42,11 @@ private:
     engine::Ref<engine::Button> accept, ignore;
 };
 
-/// Sends a playmate a friend request. Its state belongs to the player, so it survives the row's reuse.
+/// Sends a playmate a friend request. The state is asked of the service, so it survives the row's reuse.
 class SuggestedFriendRequestButton final : public engine::Component {
 public:
     static const engine::TypeOf<SuggestedFriendRequestButton> type;
-    enum class State { Idle, Sending, Sent };
+    using State = AddFriendRequesterService::State;
 
     void Bind(int playerId, engine::Lifetime& use);
 

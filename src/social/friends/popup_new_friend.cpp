@@ -18,8 +18,8 @@ namespace social {
 namespace {
 
 Task<std::string> SendFriendRequestTo(FriendAddress to) {
-    const auto response = co_await SocialServerManager::Get().AddFriend(to);
-    co_return response ? "" : MessageError(response.text);
+    const auto result = co_await SocialServerManager::Get().AddFriend(to);
+    co_return result.error;
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ namespace {
 void OnFriendRemoved(int playerId) {
     auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
     data.GetFieldOfType<foundation::Friends>().RemoveValue(playerId);
-    data.GetFieldOfType<foundation::SentFriendRequest>().RemoveValue(playerId);  // they may be asked again
+    foundation::ServiceLocator::Find<AddFriendRequesterService>().Forget(playerId);
     CreateTab_FriendsService::Rebuild();
     CreateSocialLeaderboard::RefreshIfShown();
 }

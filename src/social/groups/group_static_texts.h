@@ -3,6 +3,7 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "ui/toasts/toasts.h"
+#include "ui/util/number_text.h"
 
 namespace social::groups {
 
@@ -14,6 +15,7 @@ struct GroupStaticTexts {
     static void Toast(const std::string& name) { ui::Toast(Get(name)); }
 };
 
-inline std::string ShownNumber(int number) { return engine::utf8::PersianDigits(std::to_string(number)); }
+/// An ID is no amount: it has no thousands.
+inline std::string GroupIdText(int id) { return engine::utf8::PersianDigits(std::to_string(id)); }
 
 }  // namespace social::groups

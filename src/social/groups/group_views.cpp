@@ -74,7 +74,7 @@ void GroupHeader::Show(const GroupResponse& group) {
     constexpr double kFillSeconds = 0.8;
     const bool isAtTop = group.Level() >= HighestLevel(group);
     ShowAppearance(SocialCacheDto::Of(group));
-    groupLevel->SetKey("groups.level", {ShownNumber(std::min(group.Level(), HighestLevel(group)))});
+    groupLevel->SetKey("groups.level", {ui::NumberText(std::min(group.Level(), HighestLevel(group)))});
     if (presentImage) presentImage->grey = isAtTop ? 1 : 0;
     xpBar->GetNode().Find<ProgressBar>()->style = isAtTop ? "bar.fill" : "bar.green";
     const double fill = isAtTop ? 1 : LevelProgress(group.CurrentXp, group.CurrentLevel, group.NextLevel);

@@ -248,8 +248,8 @@ Task<> Popup_Profile::AskForNamePrice() {
 Task<> Popup_Profile::SendFriendRequest() {
     const ui::Loading loading;
     CountFriendRequest("ByProfile");
-    const auto response = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(player_.ID)});
-    Popup_SocialMessage::Show(response ? Texts::Get("friends.add.sent") : MessageError(response.text));
+    const auto result = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(player_.ID)});
+    Popup_SocialMessage::Show(result ? Texts::Get("friends.add.sent") : result.error);
 }
 
 void Popup_Profile::Unfriend() {
@@ -305,11 +305,11 @@ Popup_InGamePlayProfile& Popup_InGamePlayProfile::Setup(const LoadedProfile& pro
 }
 
 Task<> Popup_InGamePlayProfile::AddFriend(int playerId) {
-    const auto response = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
-    if (response)
+    const auto result = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
+    if (result)
         ui::Toast(ui::ToastKey::FriendRequestSent);
-    else if (response.code != "already_friend")  // which has had its toast
-        ui::Toast(MessageError(response.text));
+    else if (!result.isFriendAlready)  // which has had its toast
+        ui::Toast(result.error);
 }
 
 }  // namespace social

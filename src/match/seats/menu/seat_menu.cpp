@@ -5,8 +5,14 @@
 #include "match/core/texts/locale_provider.h"
 #include "match/seats/widgets/action_views.h"
 #include "match/seats/widgets/identity_views.h"
+#include "social/friends/add_friend_requester_service.h"
 
 namespace match {
+
+static bool WasAskedToBeFriend(int serverId) {
+    using Requests = social::AddFriendRequesterService;
+    return foundation::ServiceLocator::Find<Requests>().StateOf(serverId) == Requests::State::Sent;
+}
 
 SeatMenu::SeatMenu() { players_->SeatCreated.Add(this, &SeatMenu::ShowBubbleOptionMenu); }
 
@@ -32,18 +38,12 @@ void SeatMenu::ShowBubbleOption(int playerLogicalId, const engine::Type& form) {
     const int serverId = model_->Players.at(id).ServerId;
     auto& menu = factory_.CreateView(form, id);
     lastOptionPopup_ = &menu;
-    menu.SetAddFriendState(friendRequestsSentTo_.contains(serverId) ? AddFriendOptionState::Sent
-                                                                    : AddFriendOptionState::Available);
+    menu.SetAddFriendState(WasAskedToBeFriend(serverId) ? AddFriendOptionState::Sent : AddFriendOptionState::Available);
     menu.SetReportVisible(!model_->IsSpectator);
     menu.SetProfileAction({this, [this, id] { profiles_->Present(id).Forget(); }});
     menu.SetReportAction({this, [this, id] { reports_->Present(id).Forget(); }});
-    menu.SetAddFriendAction({this, [this, serverId] { AddFriend(serverId).Forget(); }});
+    menu.SetAddFriendAction({this, [this, serverId] { profiles_->SendFriendRequest(serverId).Forget(); }});
     menu.OpenPopup();
-}
-
-engine::Task<> SeatMenu::AddFriend(int serverId) {
-    const bool isSent = co_await profiles_->SendFriendRequest(serverId);
-    if (isSent) friendRequestsSentTo_.insert(serverId);
 }
 
 }  // namespace match

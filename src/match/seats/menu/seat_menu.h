@@ -24,7 +24,6 @@ private:
     bool IsOwnSeat(int id) const { return !model_->IsSpectator && id == model_->MyLogicalId; }
     void ShowBubbleOptionMenu(int id);
     void SetAvatarTaps();
-    engine::Task<> AddFriend(int serverId);
 
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
@@ -34,7 +33,6 @@ private:
     Needs<InGameReportPresenter> reports_;
     InGameBubbleOptionPopupVornViewFactory factory_;
     engine::Ref<InGameBubbleOptionPopupView> lastOptionPopup_;
-    std::set<int> friendRequestsSentTo_;  // ids on the main server
 };
 
 }  // namespace match

@@ -32,12 +32,10 @@ Task<> InGameProfilePresenter::Present(int logicalId) {
     card.OpenPopup();
 }
 
-Task<bool> InGameProfilePresenter::SendFriendRequest(int serverId) {
-    auto request =
-        ServiceLocator::Find<social::AddFriendRequesterService>().SendRequest({.playerId = std::to_string(serverId)});
-    const bool isSent = co_await request;
-    toasts_->Show(Texts::Get(isSent ? "seat_menu.friend.sent" : "seat_menu.friend.failed"), kToastSeconds);
-    co_return isSent;
+Task<> InGameProfilePresenter::SendFriendRequest(int serverId) {
+    auto& requester = ServiceLocator::Find<social::AddFriendRequesterService>();
+    const auto result = co_await requester.SendRequest({.playerId = std::to_string(serverId)});
+    toasts_->Show(Texts::Get(result ? "seat_menu.friend.sent" : "seat_menu.friend.failed"), kToastSeconds);
 }
 
 }  // namespace match

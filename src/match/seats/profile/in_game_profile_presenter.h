@@ -9,7 +9,7 @@ public:
     /// Fetches the profile of the player at a seat, and opens its card.
     engine::Task<> Present(int logicalId);
     /// Shows the outcome in a toast.
-    engine::Task<bool> SendFriendRequest(int serverId);
+    engine::Task<> SendFriendRequest(int serverId);
 
 private:
     Needs<GameModel> model_;

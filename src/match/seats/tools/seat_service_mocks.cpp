@@ -46,8 +46,10 @@ struct PlayerProfileGetterRequesterMockImplementation final : engine::Object,
     }
 };
 
-struct AddFriendRequesterMockImplementation final : engine::Object, social::AddFriendRequesterService {
-    Task<bool> SendRequest(social::FriendAddress) override { co_return true; }
+struct AddFriendRequesterMockImplementation final : social::AddFriendRequesterService {
+    Task<social::FriendRequestResult> AskServer(social::FriendAddress) override {
+        co_return social::FriendRequestResult{.isSent = true};
+    }
 };
 
 template <class Port, class Mock> void RegisterIfMissing() {

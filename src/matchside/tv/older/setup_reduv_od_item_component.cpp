@@ -2,10 +2,10 @@
 
 #include "assets/loaders/asset_manager_service.h"
 #include "engine/device/texts.h"
-#include "engine/kernel/utf8.h"
 #include "foundation/analytics/micro_events.h"
 #include "matchside/tv/reduv_od_ports.h"
 #include "ui/toasts/toasts.h"
+#include "ui/util/number_text.h"
 
 using engine::Field;
 
@@ -13,8 +13,6 @@ namespace matchside {
 namespace {
 
 using OlderRow = SetupReduvOdItemComponent;
-
-std::string NumberText(int number) { return engine::utf8::PersianDigits(std::to_string(number)); }
 
 /// It outlives the row, which ends with the home scene when the match opens.
 engine::Task<> Spectate(ReduvOdItemDto item, engine::Callback<void()> onEnded) {
@@ -52,9 +50,9 @@ void SetupPlayerComponent::Set(const ReduvOdPlayer& player) {
 }
 
 void SetupReduvOdItemComponent::Operation() {
-    timeText->SetKey("tv.minutes_ago", {NumberText(dto.Time)});
-    totalCupText->SetText(NumberText(dto.TotalCup));
-    spectatorCountText->SetText(NumberText(dto.Spectators));
+    timeText->SetKey("tv.minutes_ago", {ui::NumberText(dto.Time)});
+    totalCupText->SetText(ui::NumberText(dto.TotalCup));
+    spectatorCountText->SetText(ui::NumberText(dto.Spectators));
     godRoot->SetActive(dto.SpecialPlayer.has_value());
     godDivider->SetActive(dto.SpecialPlayer.has_value());
     if (dto.SpecialPlayer) specialPlayer->Set(*dto.SpecialPlayer);
@@ -83,7 +81,7 @@ void SetupReduvOdItemComponent::SetupGroup() {
     specialTitle->SetKey("tv.older.manager");
     specialTitle->color = engine::Color::Hex(0xFFE066);
     titleText->SetText(dto.GroupName);
-    chipText->SetKey("tv.older.level", {NumberText(dto.GroupLevel + 1)});
+    chipText->SetKey("tv.older.level", {ui::NumberText(dto.GroupLevel + 1)});
     chip->style = "badge.blue";
     groupAvatar->sprite =
         assets::GetLoader("local").GetAssetOfType(assets::AssetKind::GroupAvatar, dto.GroupAvatar).Sprite;

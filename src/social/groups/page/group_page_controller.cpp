@@ -237,12 +237,12 @@ private:
         groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, item.Avatar);
         groupNameText->SetText(item.Name);
         groupCommentText->SetText(Preview(item.LastMessage));
-        groupLevelText->SetKey("groups.level", {ShownNumber(std::max(0, item.Level - 1))});
+        groupLevelText->SetKey("groups.level", {ui::NumberText(std::max(0, item.Level - 1))});
         const bool isReadyToPlay = item.State == tabItemStateType::readyToPlay;
         activeMatch->SetActive(!isInvitation && (item.ActiveMatches > 0 || isReadyToPlay));
         groupStateText->SetKey(item.ActiveMatches > 0 ? "groups.in_match" : "groups.ready_to_play");
         unseenMessagesText->GetNode().Parent()->SetActive(item.UnreadMessages > 0);
-        unseenMessagesText->SetText(ShownNumber(item.UnreadMessages));
+        unseenMessagesText->SetText(ui::NumberText(item.UnreadMessages));
         acceptIgnoreRequest->GetNode().SetActive(isInvitation);
         auto* tab = GetNode().FindAbove<CreateTab_GroupsService>();
         acceptIgnoreRequest->Bind(use, {tab, [tab, id = item.Id] { return tab->GroupBtn_AcceptInvitationService(id); }},

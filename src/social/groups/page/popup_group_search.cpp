@@ -22,8 +22,8 @@ public:
         groupId_ = group.Id;
         GetNode().name = "Found_" + std::to_string(group.Id);
         groupName->SetText(group.Name);
-        id->SetKey("groups.id", {ShownNumber(group.Id)});
-        memberCount->SetText(ShownNumber(group.MembersCount) + " / " + ShownNumber(group.Capacity));
+        id->SetKey("groups.id", {GroupIdText(group.Id)});
+        memberCount->SetText(ui::NumberText(group.MembersCount) + " / " + ui::NumberText(group.Capacity));
         groupTypeText->SetKey("groups.type." + EnumName(group.Accessibility()));
         groupTypeText->color = Color::Hex(kColorOfAccessibility[std::size_t(group.Accessibility())]);
         groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, group.Image);

@@ -1,13 +1,14 @@
-// A group's profile: its members and their roles, joining and leaving, and bringing in new members.
+// A group's profile: its members and their roles, joining and leaving.
 #include "assets/avatars/avatar_image.h"
+#include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/player_name_localization.h"
 #include "foundation/util/log.h"
-#include "social/friends/friend_row.h"
-#include "social/friends/popup_new_friend.h"
 #include "social/groups/group_views.h"
+#include "social/lists/social_menu.h"
 #include "social/profile/show_profile_service.h"
-#include "ui/lists/paged_list.h"
+#include "ui/lists/list_view.h"
+#include "ui/lists/pooled_list.h"
 #include "ui/popups/popup_message.h"
 
 using namespace engine;
@@ -105,7 +106,7 @@ public:
         if (member.Role == "admin") titles.push_back(GroupStaticTexts::Get("AdminMessage"));
         if (!member.MemberNickname.empty()) titles.push_back("«" + member.MemberNickname + "»");
         nickname->SetText(titles.empty() ? GroupStaticTexts::Get("profile.member") : Join(titles, " "));
-        memberLevel->SetKey("groups.level", {ShownNumber(member.MemberGroupLevel)});
+        memberLevel->SetKey("groups.level", {ui::NumberText(member.MemberGroupLevel)});
         xpBar->amount = member.MemberLevelXpBar;
         onlineBadge->SetActive(member.Status != 0);
     }
@@ -193,12 +194,12 @@ private:
         group_ = group;
         header->Show(group);
         groupName->SetText(group.Name);
-        groupId->SetKey("groups.id", {ShownNumber(group.Id)});
+        groupId->SetKey("groups.id", {GroupIdText(group.Id)});
         description->SetText(group.Info);
         const int count = group.Members.empty() ? group.MembersCount : int(group.Members.size());
         const int limit = group.Type.MembersLimit != 0 ? group.Type.MembersLimit : group.Capacity;
-        membersCount->SetText(ShownNumber(count) + "/" +
-                              ShownNumber(limit + group.CurrentLevel.AdditionalMemberReward));
+        membersCount->SetText(ui::NumberText(count) + "/" +
+                              ui::NumberText(limit + group.CurrentLevel.AdditionalMemberReward));
 
         memberSection->SetActive(*isMember_);
         ownerSection->SetActive(*isMember_ && group.IsLedByPlayer());
@@ -317,87 +318,5 @@ void ShowGroupProfile(int groupId) {
     SetData<foundation::LastOpenedGroup>(groupId);
     Popups().OpenPopup<Popup_GroupProfile>();
 }
-
-class GroupJoinRequestItem final : public Component {
-public:
-    static const TypeOf<GroupJoinRequestItem> type;
-
-    Ref<Image> avatar;
-    Ref<Label> playerName;
-    Ref<AcceptIgnoreSocialRequestBtn> answer;
-};
-
-const TypeOf<GroupJoinRequestItem> GroupJoinRequestItem::type{
-    "Features.Groups.GroupJoinRequestItem",
-    {Field("avatar", &GroupJoinRequestItem::avatar), Field("playerName", &GroupJoinRequestItem::playerName),
-     Field("answer", &GroupJoinRequestItem::answer)}};
-
-/// Invites a player, and lists those who have asked to join.
-class Popup_AddMember final : public SocialBasePopup {
-public:
-    static const TypeOf<Popup_AddMember> type;
-
-    void OnStart() override {
-        groupId_ = OpenedGroupId();
-        inviteForm->sendInvitation = {this, &Popup_AddMember::Invite};
-        requests_ = ui::MakePagedList<GroupJoinRequestItem, GroupJoinRequest>(
-            *list, {this, &Popup_AddMember::LoadRequests},
-            {.rowTemplate = "GroupJoinRequestItem", .bind = {this, &Popup_AddMember::BindRequest}});
-        requests_->Reload();
-        Extend(false);
-    }
-
-private:
-    using Answer = GroupServerManager::Response<> (GroupServerManager::*)(int groupId, int playerId);
-
-    void changeSize() { Extend(!list->GetNode().ActiveSelf()); }
-
-    void Extend(bool extended) {
-        list->GetNode().SetActive(extended);
-        arrow->rect.rotation = extended ? 0 : -90;
-    }
-
-    Task<std::string> Invite(FriendAddress to) {
-        const auto response = co_await GroupServerManager::Get().SendInviteToPlayer(groupId_, to);
-        co_return response ? "" : MessageError(response.text);
-    }
-
-    Task<ui::PageResult<GroupJoinRequest>> LoadRequests(std::string) {
-        auto response = co_await GroupServerManager::Get().ReceivedJoinRequests(groupId_);
-        if (!response) co_return std::nullopt;
-        if (!response->empty()) Extend(true);
-        co_return ui::ListPage<GroupJoinRequest>{*response};
-    }
-
-    void BindRequest(GroupJoinRequestItem& row, const GroupJoinRequest& request, int, Lifetime& use) {
-        const int playerId = request.user.id;
-        row.GetNode().name = "Request_" + std::to_string(playerId);
-        row.playerName->SetText(foundation::DisplayName(request.user.profile_name));
-        assets::AvatarImage::SetAvatarIcon(*row.avatar, request.user.avatar);
-        row.answer->Bind(use, {this, [=, this] { return Send(&GroupServerManager::AcceptGroupjoinRequest, playerId); }},
-                         {this, [=, this] { return Send(&GroupServerManager::DeclineGroupjoinRequest, playerId); }});
-    }
-
-    Task<bool> Send(Answer answer, int playerId) {
-        const ui::Loading loading;
-        if (!co_await (GroupServerManager::Get().*answer)(groupId_, playerId)) co_return false;
-        requests_->Edit([&](auto& all) { std::erase_if(all, [&](auto& one) { return one.user.id == playerId; }); });
-        GroupServerManager::Get().RetrieveGroup(groupId_).Forget();
-        co_return true;
-    }
-
-    Ref<SendSocialRequestBtn> inviteForm;
-    Ref<ui::ListView> list;
-    Ref<Node> arrow;
-    int groupId_ = 0;
-    Own<ui::PagedList<GroupJoinRequestItem, GroupJoinRequest>> requests_;
-};
-
-const TypeOf<Popup_AddMember> Popup_AddMember::type{
-    "Features.Groups.Popup_AddMember",
-    {Base<SocialBasePopup>(), Field("inviteForm", &Popup_AddMember::inviteForm), Field("list", &Popup_AddMember::list),
-     Field("arrow", &Popup_AddMember::arrow), Operation("changeSize", &Popup_AddMember::changeSize)}};
-
-void OpenAddMember() { Popups().OpenPopup<Popup_AddMember>(); }
 
 }  // namespace social::groups

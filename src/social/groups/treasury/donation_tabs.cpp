@@ -44,7 +44,7 @@ public:
         GetNode().name = "Gift_" + std::to_string(gift.Id);
         giftIcon->sprite = GroupPicture(assets::AssetKind::GroupGift, gift.config.image);
         giftName->SetText(gift.Name);
-        price->SetText(ShownNumber(gift.Amount));
+        price->SetText(ui::NumberText(gift.Amount));
     }
 
 private:

@@ -29,7 +29,7 @@ namespace {
 
 std::optional<RoadmapPackageItem> TileOfReward(const PackageItem& item) {
     const std::string name = Lower(item.Currency.Name);
-    if (name == "coin" || name == "gem") return {{Sprite::Named(name), ShownNumber(item.Amount)}};
+    if (name == "coin" || name == "gem") return {{Sprite::Named(name), ui::NumberText(item.Amount)}};
     if (name.find("avatar") != name.npos)
         return {{assets::AvatarImage::GetReadyOrDefault(item.Currency.Name), GroupStaticTexts::Get("AvatarReward")}};
     if ((name + item.Currency.Image).find("sticker") == name.npos) return std::nullopt;
@@ -50,7 +50,7 @@ std::vector<RoadmapPackageItem> TilesOfLevel(const GroupChunckResponse& level, i
     addOption(level.HasHiddenMember, "masks", "HiddenMemberOptionReward");
     if (newPlaces > 0)
         tiles.push_back(
-            {Sprite::Named("handshake"), GroupStaticTexts::Get("roadmap.places", {ShownNumber(newPlaces)})});
+            {Sprite::Named("handshake"), GroupStaticTexts::Get("roadmap.places", {ui::NumberText(newPlaces)})});
     return tiles;
 }
 
@@ -71,7 +71,7 @@ public:
 
     void Setup(const RoadmapLevelItemDto& level) {
         const bool isReached = level.GroupLevel >= level.CurrentLevel;
-        currentLevel->SetText(isReached ? "" : ShownNumber(level.CurrentLevel));
+        currentLevel->SetText(isReached ? "" : ui::NumberText(level.CurrentLevel));
         rewardDoneIcon->SetActive(isReached);
         avatarFrame->sprite = GroupPicture(assets::AssetKind::GroupAvatarFrame, std::to_string(level.CurrentLevel));
     }
@@ -94,7 +94,7 @@ public:
     void Setup(const RoadmapItemDto& level) {
         constexpr double kFillSeconds = 0.5;
         GetNode().Find<Panel>()->style = level.CurrentLevel == level.GroupLevel + 1 ? "row.own" : "row";
-        levelText->SetKey("groups.roadmap.rewards", {ShownNumber(level.CurrentLevel)});
+        levelText->SetKey("groups.roadmap.rewards", {ui::NumberText(level.CurrentLevel)});
         badge->Setup(level);
         Tween::FillTo(*progressBar, level.Progress, kFillSeconds);
         const auto bind = [](Panel& tile, const RoadmapPackageItem& reward, int, Lifetime&) {

@@ -110,7 +110,7 @@ public:
         GetNode().name = "Package_" + std::to_string(item.PackageId);
         itemImage->sprite = GroupPicture(kind, item.ImageId);
         lock->SetActive(item.IsLocked());
-        minimumLevelText->SetKey("groups.MinimumLevelForUnlock", {ShownNumber(item.UnlockLevel)});
+        minimumLevelText->SetKey("groups.MinimumLevelForUnlock", {ui::NumberText(item.UnlockLevel)});
         currencyImage->SetActive(!item.IsOwned() && item.Price != 0);
     }
 
@@ -137,7 +137,7 @@ public:
         selectionMark->SetActive(isSelected);
         itemStateText->SetText(item.IsOwned()    ? GroupStaticTexts::Get(isSelected ? "Chosen" : "Choose")
                                : item.Price == 0 ? GroupStaticTexts::Get("Free")
-                                                 : ShownNumber(item.Price));
+                                                 : ui::NumberText(item.Price));
         buyButton->GetNode().Find<Panel>()->style = item.IsLocked() || isSelected ? "button.grey"
                                                     : item.IsOwned()              ? "button.violet"
                                                                                   : "button.green";
@@ -287,10 +287,10 @@ public:
 
     void OnCreate() override {
         GroupServerManager::Get().retrieved.Add(this, [this](const GroupResponse& group) {
-            if (group.Id == OpenedGroupId()) gemText->SetText(ShownNumber(group.Gems()));
+            if (group.Id == OpenedGroupId()) gemText->SetText(ui::NumberText(group.Gems()));
         });
         foundation::Listen<OnGroupWalletChangeGameEvent>(this, [this](const OnGroupWalletChangeGameEvent& change) {
-            gemText->SetText(ShownNumber(change.UpdatedGroupWallet));
+            gemText->SetText(ui::NumberText(change.UpdatedGroupWallet));
         });
     }
 

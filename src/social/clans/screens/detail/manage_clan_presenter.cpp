@@ -1,11 +1,7 @@
 #include "social/clans/screens/detail/manage_clan_presenter.h"
 
-#include "engine/device/texts.h"
-#include "social/clans/actions/membership_actors.h"
 #include "social/clans/data/setupers.h"
-#include "social/clans/screens/common/clan_presenters.h"
 #include "social/clans/screens/common/screen_flows.h"
-#include "social/clans/screens/detail/clan_detail_presentation.h"
 #include "social/clans/screens/page/suggested_clans_presenter.h"
 #include "social/clans/server/clan_data_getter_requester_service.h"
 #include "ui/popups/base_popup.h"
@@ -13,41 +9,6 @@
 using namespace engine;
 
 namespace social::clans {
-
-/// The detail tab of the manage-clan popup.
-class MyClanDetailPresenter final : public Component {
-public:
-    static const TypeOf<MyClanDetailPresenter> type;
-
-    void OnCreate() override {
-        Propagator<ManageClanDataPropagator>().Register(this, &MyClanDetailPresenter::PropagateData);
-        Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(this, [this](int) {
-            if (const auto data = ClanDataGenerator::GenerateClanMainData()) PropagateData(*data);
-        });
-        detail->membershipButton->SetClick(this, &MyClanDetailPresenter::AskToLeave);
-        settingsButton->SetClick(this, [] { Setuper<ClanEditClanClanDataSetupper>().Setup(); });
-    }
-
-private:
-    void PropagateData(const ClanMainData& data) {
-        settingsButton->GetNode().SetActive(data.userClanRole == ClanRole::Leader);
-        PresentOwnClan(*detail->profile, data);
-        detail->ShowMembers(data.clanData.members, data.userClanRole);
-    }
-
-    void AskToLeave() {
-        Confirm("clans.detail.leave", Texts::Get("clans.detail.leave_question"), [] {
-            ShowOverlay();
-            Actor<ClanLeaver>().LeaveClan();
-        });
-    }
-
-    Ref<MyClanDetailPresentation> detail;
-    Ref<Button> settingsButton;
-};
-const TypeOf<MyClanDetailPresenter> MyClanDetailPresenter::type{
-    "Features.Clan.MyClanDetailPresenter",
-    {Field("detail", &MyClanDetailPresenter::detail), Field("settingsButton", &MyClanDetailPresenter::settingsButton)}};
 
 class Popup_ManageClan final : public ui::BasePopup {
 public:

@@ -1,118 +1,16 @@
 #include "social/clans/screens/tags/clan_tag_management_presenter.h"
 
-#include "engine/device/texts.h"
-#include "social/clans/actions/tag_actors.h"
+#include "social/clans/actions/notifiers.h"
 #include "social/clans/data/setupers.h"
 #include "social/clans/screens/common/screen_flows.h"
+#include "social/clans/screens/tags/clan_extend_tag_presenter.h"
 #include "social/clans/screens/tags/clan_search_tag_presenter.h"
 #include "social/clans/screens/tags/submit_tag_presentation.h"
 #include "ui/popups/base_popup.h"
-#include "ui/util/number_text.h"
 
 using namespace engine;
 
 namespace social::clans {
-
-struct ClanExtendTagTextPresentationData {
-    std::string text;
-    int color;
-};
-
-/// What the extend tab shows, and what its button does.
-struct ClanExtendTagPresentationDTO {
-    std::string tagName;
-    TimeSpan tagExtensionDuration;
-    std::optional<Cost> cost;
-    ClanExtendTagTextPresentationData expirationTimeTitle, expirationTimeMessage;
-    const char* buttonKey;
-    void (*extendTagAction)(TimeSpan duration);
-};
-
-/// Extends the tag while it is valid, and renews it in the penalty time.
-struct ClanExtendTagPresenter {
-    static ClanExtendTagPresentationDTO GetPresentationDTO(const ExtendTagData& data) {
-        constexpr int kYellow = 0xF4E88F, kRed = 0xFF4031, kWhite = 0xFFFFFF;
-        const std::string timeLeft = RemainingTimeText(TimeLeftOf(data.clanTagData, data.tagState));
-        if (data.tagState == TagState::InPenaltyTime)
-            return {data.clanTagData.tagName,
-                    data.tagExtensionDuration,
-                    data.cost,
-                    {Texts::Get("clans.tag.renew_title"), kWhite},
-                    {Texts::Get("clans.tag.chance_left", {timeLeft}), kRed},
-                    "clans.tag.renew",
-                    [](TimeSpan) { RenewTag(); }};
-        return {data.clanTagData.tagName,
-                data.tagExtensionDuration,
-                data.cost,
-                {Texts::Get("clans.tag.time_left"), kYellow},
-                {timeLeft, kYellow},
-                "clans.tag.extend",
-                &ExtendTag};
-    }
-
-private:
-    static void ExtendTag(TimeSpan duration) {
-        ShowOverlay();
-        Actor<ClanTagExtender>().ExtendTag(duration);
-    }
-    static void RenewTag() {
-        ShowOverlay();
-        Actor<ClanTagRenewer>().RenewTag();
-    }
-};
-
-class ExtendTagPresentation final : public Component {
-public:
-    static const TypeOf<ExtendTagPresentation> type;
-
-    void Setup(const ClanExtendTagPresentationDTO& tab) {
-        const auto days = std::chrono::floor<std::chrono::days>(tab.tagExtensionDuration);
-        tagName->SetText(tab.tagName);
-        extenstionTime->SetKey("clans.tag.extension", {ui::NumberText(days.count())});
-        Write(*expirationTimeTitle, tab.expirationTimeTitle);
-        Write(*expirationTimeMessage, tab.expirationTimeMessage);
-        extendTagButton->Present(tab.cost, tab.buttonKey,
-                                 {this, [tab] { tab.extendTagAction(tab.tagExtensionDuration); }});
-    }
-
-private:
-    static void Write(Label& label, const ClanExtendTagTextPresentationData& data) {
-        label.SetText(data.text);
-        label.color = Color::Hex(data.color);
-    }
-    void OnClickInfo() { OpenGuide(UIData<ExtendTagUIDataContainer>().GetUIData()); }
-
-    Ref<Label> tagName;
-    Ref<Label> expirationTimeTitle;
-    Ref<Label> expirationTimeMessage;
-    Ref<Label> extenstionTime;
-    Ref<PurchaseButtonPresentation> extendTagButton;
-};
-const TypeOf<ExtendTagPresentation> ExtendTagPresentation::type{
-    "Features.Clan.ExtendTagPresentation",
-    {Field("tagName", &ExtendTagPresentation::tagName),
-     Field("expirationTimeTitle", &ExtendTagPresentation::expirationTimeTitle),
-     Field("expirationTimeMessage", &ExtendTagPresentation::expirationTimeMessage),
-     Field("extenstionTime", &ExtendTagPresentation::extenstionTime),
-     Field("extendTagButton", &ExtendTagPresentation::extendTagButton),
-     Operation("OnClickInfo", &ExtendTagPresentation::OnClickInfo)}};
-
-/// The tab itself is the warning: one tap gives the tag up.
-class ClanRelinquishTagPresenter final : public Component {
-public:
-    static const TypeOf<ClanRelinquishTagPresenter> type;
-
-private:
-    void RelinquishTag() {
-        ShowOverlay();
-        Actor<ClanTagRelinquisher>().RelinquishTag();
-    }
-    void OnClickInfo() { OpenGuide(UIData<CancelTagUIDataContainer>().GetUIData()); }
-};
-const TypeOf<ClanRelinquishTagPresenter> ClanRelinquishTagPresenter::type{
-    "Features.Clan.ClanRelinquishTagPresenter",
-    {Operation("RelinquishTag", &ClanRelinquishTagPresenter::RelinquishTag),
-     Operation("OnClickInfo", &ClanRelinquishTagPresenter::OnClickInfo)}};
 
 class Popup_ClanTagManagement final : public ui::BasePopup {
 public:

@@ -4,7 +4,6 @@
 #include "social/clans/actions/tag_actors.h"
 #include "social/clans/data/setupers.h"
 #include "social/clans/screens/common/screen_flows.h"
-#include "ui/popups/base_popup.h"
 #include "ui/util/number_text.h"
 #include "ui/widgets/tab_selection_motion.h"
 
@@ -92,40 +91,5 @@ void SubmitTagPresentation::SubmitTag() {
 }
 
 void SubmitTagPresentation::OnClickInfo() { OpenGuide(UIData<SubmitTagUIDataContainer>().GetUIData()); }
-
-class Popup_ClanSubmitTag final : public ui::BasePopup {
-public:
-    static const TypeOf<Popup_ClanSubmitTag> type;
-    void Setup(const SubmitTagData& submitTagData) { form->Setup(submitTagData); }
-
-private:
-    Ref<SubmitTagPresentation> form;
-};
-const TypeOf<Popup_ClanSubmitTag> Popup_ClanSubmitTag::type{
-    "Features.Clan.Popup_ClanSubmitTag", {Base<ui::BasePopup>(), Field("form", &Popup_ClanSubmitTag::form)}};
-
-/// Opens the submit-tag popup.
-class ClanSubmitTagPresenter final : public Component {
-public:
-    static const TypeOf<ClanSubmitTagPresenter> type;
-    void OnCreate() override {
-        Propagator<ClanSubmitTagDataPropagator>().Register(this, &ClanSubmitTagPresenter::PropagateData);
-    }
-
-private:
-    void Setup() {
-        isAwaitingSubmitTagData_ = true;
-        Setuper<ClanSubmitTagClanDataSetupper>().Setup();
-    }
-
-    void PropagateData(const SubmitTagData& submitTagData) {
-        if (!std::exchange(isAwaitingSubmitTagData_, false)) return;  // another screen has asked
-        if (auto* popup = foundation::Popups().OpenPopup<Popup_ClanSubmitTag>()) popup->Setup(submitTagData);
-    }
-
-    bool isAwaitingSubmitTagData_ = false;
-};
-const TypeOf<ClanSubmitTagPresenter> ClanSubmitTagPresenter::type{"Features.Clan.ClanSubmitTagPresenter",
-                                                                  {Operation("Setup", &ClanSubmitTagPresenter::Setup)}};
 
 }  // namespace social::clans

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/view/button.h"
+#include "engine/view/graphics.h"
+#include "ui/lists/pooled_list.h"
+
+namespace social::groups {
+
+/// A tile that can be selected: an avatar, or a friend.
+class GroupSelectItem final : public engine::Component {
+public:
+    static const engine::TypeOf<GroupSelectItem> type;
+
+    void Select(bool selected);
+
+    engine::Ref<engine::Button> button;
+    engine::Ref<engine::Image> avatarImage;
+    engine::Ref<engine::Label> profileNameText;  // a friend's only
+
+private:
+    engine::Ref<engine::Node> selectionFrame;
+};
+
+/// The avatars that cost nothing. One of them is always selected.
+class GroupCreationAvatars final : public engine::Component {
+public:
+    static const engine::TypeOf<GroupCreationAvatars> type;
+
+    const std::string& Selected() const { return selected_; }
+    void OnStart() override;
+
+private:
+    void BindTile(GroupSelectItem& tile, const std::string& id, int index, engine::Lifetime& use);
+
+    int avatarCount = 4;
+    std::string selected_;
+    engine::Own<ui::PooledList<GroupSelectItem, std::string>> tiles_;
+};
+
+}  // namespace social::groups
