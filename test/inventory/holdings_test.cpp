@@ -84,8 +84,14 @@ TEST_F(Holdings, TheOrderIsKeptByTheServerAndARefusedOneFails) {
     EXPECT_EQ(Sorter().LoadSortedData<Coupon>(), (PriorityMap{{"egg", 1}, {"tomato", 2}}));
     EXPECT_EQ(Sorter().LoadSortedData<Sticker>().at("laugh"), 1);
     EXPECT_EQ(Sorter().LoadSortedData<Sticker>().at("ghost"), 2);
+
+    server.Fail("GET /api/player/inventory/", practice::Fault::Parse("503"));
+    Result(Sorter().InitializeAsync());
+    EXPECT_EQ(Sorter().LoadSortedData<Coupon>().at("egg"), 1) << "a failed request tells no order";
     EndAccount();
     EXPECT_TRUE(Sorter().LoadSortedData<Coupon>().empty());
+    EXPECT_FALSE(Result(Sorter().KnowsCouponOrder()));
+    TakeErrors();
 }
 
 TEST_F(Holdings, AWonAssetIsHeldOnceByItsId) {

@@ -202,6 +202,25 @@ TEST_F(InventoryScreen, ARefusedSaveIsToldAndSentAgainAtTheNextClose) {
     EXPECT_EQ(Worn("table"), Json::Array({"coffee"}));
 }
 
+TEST_F(InventoryScreen, AChangeIsSavedHoweverThePanelEnds) {
+    OpenTab("رومیزی");
+    PutOnTable("rose");
+    Popups().CloseAllPopups();
+    Settle();
+    EXPECT_EQ(Worn("table"), Json::Array({"rose"}));
+
+    OpenTab("رومیزی");
+    Tap("RemoveButton");
+    PutOnTable("coffee");
+    server.Fail(kFree, practice::Fault::Parse("late 2"));
+    server.Fail(kFill, practice::Fault::Parse("503 x1"));
+    Tap("CloseInventory");
+    Popups().CloseAllPopups();  // while it saves
+    Settle(6);
+    EXPECT_EQ(Worn("table"), Json::Array({"coffee"}));
+    TakeErrors();
+}
+
 TEST_F(InventoryScreen, TheServerRefusesWhatIsNotHeldOrDoesNotFit) {
     using Selector = PlayerInventoryItemSelector;
     for (auto [kind, item, day] :

@@ -78,6 +78,15 @@ TEST_F(FriendsTab, OddEntriesDoNotStopTheList) {
     EXPECT_TRUE(Shows("<b>علی</b> Ali 12 🎉"));
 }
 
+TEST_F(FriendsTab, APlayerWhomTheServerListsTwiceHasOneRow) {
+    Json playmates = Players(100, 2);
+    playmates.Add(playmates[0]);
+    http.On("GET", kPlaymates, playmates);
+    OpenPage();
+    EXPECT_EQ(ShownIds(), (std::vector{100, 101}));
+    EXPECT_TRUE(Shows("دوستان پیشنهادی (۲)"));
+}
+
 TEST_F(FriendsTab, ViewMoreAddsTenAndAThousandFriendsNeedFewRows) {
     http.On("GET", kFriends, Players(100, 1000));
     OpenPage();
@@ -190,6 +199,7 @@ TEST_F(FriendsTab, ARefusedAnswerSaysWhyAndLocksItsRowForTenSeconds) {
     OpenPage();
     Tap("Accept");
     EXPECT_TRUE(Shows("پر است"));
+    EXPECT_FALSE(Shows(engine::Texts::Get("toast_messages.ServerConnectionError"))) << "it did answer";
     Tap("باشه");
     const Button& ignore = *tab->GetNode().Named("Ignore")->Find<Button>();
     EXPECT_FALSE(ignore.interactable);
@@ -216,6 +226,15 @@ TEST_F(FriendsTab, APlaymatesRequestSurvivesItsRowsReuse) {
     Tap("Button");
     Settle(5);
     EXPECT_EQ(http.Count("POST", kAddFriend), 1u);
+    EXPECT_TRUE(Shows("ارسال شد"));
+}
+
+TEST_F(FriendsTab, ARequestFromAnotherScreenShowsOnThePlaymatesRow) {
+    http.On("GET", kPlaymates, Players(100, 1));
+    http.On("POST", kAddFriend, Json::Object());
+    OpenPage();
+    Result(foundation::ServiceLocator::Find<AddFriendRequesterService>().SendRequest({.playerId = "100"}));
+    Settle();
     EXPECT_TRUE(Shows("ارسال شد"));
 }
 

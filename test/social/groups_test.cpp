@@ -1,6 +1,7 @@
 #include "assets/loaders/asset_manager_service.h"
 #include "assets/loaders/local_asset_loader.h"
 #include "engine/view/scroll_view.h"
+#include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
 #include "social/chats/chat_facades.h"
 #include "social/chats/social_manager.h"
@@ -40,7 +41,7 @@ protected:
     }
     void ServeGroup(const std::string& ownRole) {
         Serve("5/", R"({"id": 5, "name": "Foxes", "xp": 150, "join_member_state": "request_only", "minimum_cup": 70,
-            "wallet": [{"amount": 9, "currency": {"name": "gem"}}, {"amount": 1, "currency": {"name": "coin"}}],
+            "wallet": [{"amount": 1, "currency": {"name": "coin"}}, {"amount": 9, "currency": {"name": "group_gem"}}],
             "members": [{"user": {"id": 8}, "role": "owner"}, {"user": {"id": 9}}, {"user": {"id": 7}, "role": ")" +
                         ownRole + "\"}]}");
     }
@@ -175,6 +176,9 @@ TEST_F(Groups, TheSearchShowsItsResultsInBatchesAndRetriesAFailure) {
     Tap("Find");
     http.On("GET", search, {{"results", Players(1, 12)}});
     Tap("تلاش دوباره");
+    http.Once("GET", search, {{"detail", "busy"}}, 503);
+    Tap("Find");
+    EXPECT_TRUE(Shows("busy")) << "over the earlier results";
     EXPECT_TRUE(Has("Found_10"));
     EXPECT_FALSE(Has("Found_11"));
     popups->CurrentPopup()->GetNode().FindBelow<ScrollView>()->SetVertical(0);
@@ -182,6 +186,22 @@ TEST_F(Groups, TheSearchShowsItsResultsInBatchesAndRetriesAFailure) {
     Tap("ViewMoreBtn");
     EXPECT_TRUE(Has("Found_12"));
     EXPECT_FALSE(Has("ViewMoreBtn"));
+}
+
+TEST_F(Groups, TheSearchTakesAnIdAsTheGameShowsIt) {
+    const std::string search = "/api/social/group/search/?name=";
+    http.On("GET", search, {{"results", Players(1, 12)}});
+    OpenGroupSearch();
+    Settle();
+    for (const auto& [id, isValid] :
+         {std::pair("۱۲", true), {"12", true}, {"G-0000012", true}, {"G-12", false}, {"12a", false}}) {
+        popups->CurrentPopup()->GetNode().Named("GroupIdInputField")->Find<TextInput>()->Set(id);
+        http.calls.clear();
+        Tap("Find");
+        EXPECT_EQ(http.Count("GET", search), std::size_t(isValid)) << id;
+        EXPECT_TRUE(Has("Found_12"));
+        EXPECT_FALSE(Has("Found_2"));
+    }
 }
 
 TEST_F(Groups, TheShopSaysWhyItSellsNothingAndSavesWhatWasBought) {

@@ -151,6 +151,19 @@ TEST_F(SupporterScreens, ADraftRestoresWhatWasTypedAndAWrongIdSavesNothing) {
     EXPECT_EQ(inputs.replySupporterId, "409");
 }
 
+TEST_F(SupporterScreens, WhatWasTypedStaysHoweverThePanelEnds) {
+    Start();
+    Type(OpenPanel(), "MottoInputField", "سلام شهر");
+    Type(*Popups().GetPopup<SubmitSupporterPanelVornView>(), "ReplySupporterInputField", "409");
+    Popups().CloseAllPopups();
+    Settle();
+    RetrievePresenter<SubmitSupporterPanelPresenter>()->PresentWithDraftData(
+        SupportBannerDraftHandler::LoadCachedSupportBannerModels().at(0));
+    const BannerInputs inputs = Popups().GetPopup<SubmitSupporterPanelVornView>()->GetInputs();
+    EXPECT_EQ(inputs.motto, "سلام شهر");
+    EXPECT_EQ(inputs.replySupporterId, "409");
+}
+
 TEST_F(SupporterScreens, BackGivesUpOnlyWhatHasFailedToSave) {
     Start();
     const Ref<SubmitSupporterPanelVornView> corrected = &OpenPanel();

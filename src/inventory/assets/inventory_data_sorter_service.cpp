@@ -16,31 +16,33 @@ Task<> RequireSaved(Task<bool> save) {
 
 }  // namespace
 
-Task<> InventoryDataSorterService::InitializeAsync() {
-    co_await engine::WhenAll({FetchCoupons(), FetchStickers()});
-    order_->isInitialized = true;
+Task<> InventoryDataSorterService::InitializeAsync() { co_await engine::WhenAll({FetchCoupons(), FetchStickers()}); }
+
+Task<bool> InventoryDataSorterService::KnowsCouponOrder() {
+    if (!order_->coupons) co_await FetchCoupons();
+    co_return order_->coupons.has_value();
 }
 
+// After a failure the last known order stays: an empty one would be saved over the player's own with the next change.
 Task<> InventoryDataSorterService::FetchCoupons() {
-    PriorityMap fetched = co_await couponRepository_->GetCouponPrioritiesAsync();
-    order_->coupons = std::move(fetched);
+    if (auto fetched = co_await couponRepository_->GetCouponPrioritiesAsync()) order_->coupons = std::move(fetched);
 }
 
 Task<> InventoryDataSorterService::FetchStickers() {
-    PriorityMap fetched = co_await stickerRepository_->GetStickerPrioritiesAsync();
-    order_->stickers = std::move(fetched);
+    if (auto fetched = co_await stickerRepository_->GetStickerPrioritiesAsync()) order_->stickers = std::move(fetched);
 }
 
 const PriorityMap& InventoryDataSorterService::CouponOrder() const {
-    return order_->coupons.empty() ? kDefaultCouponPriorities : order_->coupons;
+    const bool isArranged = order_->coupons && !order_->coupons->empty();
+    return isArranged ? *order_->coupons : kDefaultCouponPriorities;
 }
 
 template <> PriorityMap InventoryDataSorterService::LoadSortedData<Coupon>() const {
-    return order_->isInitialized ? CouponOrder() : PriorityMap();
+    return order_->coupons ? CouponOrder() : PriorityMap();
 }
 
 template <> PriorityMap InventoryDataSorterService::LoadSortedData<Sticker>() const {
-    return order_->isInitialized ? order_->stickers : PriorityMap();
+    return order_->stickers.value_or(PriorityMap());
 }
 
 template <> Task<> InventoryDataSorterService::SortSectionItems<Coupon>(PriorityMap bySlug) {

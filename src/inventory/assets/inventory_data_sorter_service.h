@@ -17,7 +17,9 @@ public:
         : couponRepository_(std::move(coupons)), stickerRepository_(std::move(stickers)) {}
 
     engine::Task<> InitializeAsync();
-    /// Empty until the load is done. Coupons that were never arranged have a default order.
+    /// Asks the server again if it hasn't told the order of the coupons yet. False when it still hasn't.
+    engine::Task<bool> KnowsCouponOrder();
+    /// Empty until the server has told the order. Coupons that were never arranged have a default order.
     template <class T> PriorityMap LoadSortedData() const;
     /// These throw when the server doesn't take the order; it then stays as it was.
     template <class T> engine::Task<> SortSectionItems(PriorityMap bySlug);
@@ -25,8 +27,7 @@ public:
 
 private:
     struct Order {
-        PriorityMap coupons, stickers;
-        bool isInitialized = false;
+        std::optional<PriorityMap> coupons, stickers;  // unknown until the server has told them
     };
     const PriorityMap& CouponOrder() const;
     engine::Task<> FetchCoupons();

@@ -60,11 +60,12 @@ struct UpdateCouponPrioritiesRequest : net::Request<> {
         : Request(POST, "/api/player/inventory/section/coupon/update/", ConfigBody("coupon_priorities", bySlug)) {}
 };
 
-Task<SortedSection> FetchSection(SectionsRequest request, std::string slug) {
+/// Nothing after a failure. A section that the server doesn't have is empty.
+Task<std::optional<SortedSection>> FetchSection(SectionsRequest request, std::string slug) {
     auto sections = co_await request.Send();
-    if (sections)
-        for (auto& section : *sections)
-            if (engine::EqualsIgnoringCase(section.SectionSlug, slug)) co_return section;
+    if (!sections) co_return std::nullopt;
+    for (auto& section : *sections)
+        if (engine::EqualsIgnoringCase(section.SectionSlug, slug)) co_return section;
     co_return SortedSection();
 }
 
@@ -72,18 +73,21 @@ Task<bool> Save(net::Request<> request) { co_return bool(co_await request.Send()
 
 }  // namespace
 
-Task<PriorityMap> CouponSortingRepositoryImplementation::GetCouponPrioritiesAsync() {
-    co_return (co_await FetchSection(CouponPrioritiesGetterRequest(), "coupon")).CouponPriorities;
+Task<std::optional<PriorityMap>> CouponSortingRepositoryImplementation::GetCouponPrioritiesAsync() {
+    const auto section = co_await FetchSection(CouponPrioritiesGetterRequest(), "coupon");
+    if (!section) co_return std::nullopt;
+    co_return section->CouponPriorities;
 }
 
 Task<bool> CouponSortingRepositoryImplementation::SaveCouponPrioritiesAsync(PriorityMap bySlug) {
     return Save(UpdateCouponPrioritiesRequest(bySlug));
 }
 
-Task<PriorityMap> StickerSortingRepositoryImplementation::GetStickerPrioritiesAsync() {
-    const SortedSection section = co_await FetchSection(StickerPrioritiesGetterRequest(), "sticker");
+Task<std::optional<PriorityMap>> StickerSortingRepositoryImplementation::GetStickerPrioritiesAsync() {
+    const auto section = co_await FetchSection(StickerPrioritiesGetterRequest(), "sticker");
+    if (!section) co_return std::nullopt;
     PriorityMap priorities;
-    for (auto& item : section.Items)
+    for (auto& item : section->Items)
         if (!item.ImageId.empty()) priorities[item.ImageId] = item.Priority;
     co_return priorities;
 }
@@ -96,12 +100,12 @@ Task<bool> StickerSortingRepositoryImplementation::SaveStickerPrioritiesAsync(Pr
     return Save(UpdateStickerPrioritiesRequest(byId));
 }
 
-Task<PriorityMap> MockedCouponSortingRepository::GetCouponPrioritiesAsync() {
+Task<std::optional<PriorityMap>> MockedCouponSortingRepository::GetCouponPrioritiesAsync() {
     co_return PriorityMap{{"mixer", 1}, {"open_book_spray", 2}, {"shush_spray", 3}, {"egg", 4}, {"bomb", 5},
                           {"heart", 6}};
 }
 
-Task<PriorityMap> MockedStickerSortingRepository::GetStickerPrioritiesAsync() {
+Task<std::optional<PriorityMap>> MockedStickerSortingRepository::GetStickerPrioritiesAsync() {
     co_return PriorityMap{{"Ax", 1},         {"spine_1056", 2}, {"spine_1057", 3}, {"spine_1058", 4}, {"spine_1059", 5},
                           {"spine_1060", 6}, {"100-Vavuz", 6},  {"Voice", 6},      {"Pokerface", 6}};
 }

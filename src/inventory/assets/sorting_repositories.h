@@ -9,24 +9,25 @@ using PriorityMap = std::map<std::string, int>;
 using PriorityByWalletItemId = std::map<int, int>;
 
 struct CouponSortingRepository : engine::Object {
-    virtual engine::Task<PriorityMap> GetCouponPrioritiesAsync() = 0;
+    /// Nothing when the server couldn't be asked.
+    virtual engine::Task<std::optional<PriorityMap>> GetCouponPrioritiesAsync() = 0;
     virtual engine::Task<bool> SaveCouponPrioritiesAsync(PriorityMap bySlug) = 0;
 };
 
 struct StickerSortingRepository : engine::Object {
     /// By the id of the sticker's picture.
-    virtual engine::Task<PriorityMap> GetStickerPrioritiesAsync() = 0;
+    virtual engine::Task<std::optional<PriorityMap>> GetStickerPrioritiesAsync() = 0;
     virtual engine::Task<bool> SaveStickerPrioritiesAsync(PriorityMap bySlug) = 0;
     virtual engine::Task<bool> SaveStickerPrioritiesAsync(PriorityByWalletItemId byId) = 0;
 };
 
 struct CouponSortingRepositoryImplementation final : CouponSortingRepository {
-    engine::Task<PriorityMap> GetCouponPrioritiesAsync() override;
+    engine::Task<std::optional<PriorityMap>> GetCouponPrioritiesAsync() override;
     engine::Task<bool> SaveCouponPrioritiesAsync(PriorityMap bySlug) override;
 };
 
 struct StickerSortingRepositoryImplementation final : StickerSortingRepository {
-    engine::Task<PriorityMap> GetStickerPrioritiesAsync() override;
+    engine::Task<std::optional<PriorityMap>> GetStickerPrioritiesAsync() override;
     engine::Task<bool> SaveStickerPrioritiesAsync(PriorityMap bySlug) override;
     engine::Task<bool> SaveStickerPrioritiesAsync(PriorityByWalletItemId byId) override;
 };
@@ -34,12 +35,12 @@ struct StickerSortingRepositoryImplementation final : StickerSortingRepository {
 // For an inventory without a server.
 
 struct MockedCouponSortingRepository final : CouponSortingRepository {
-    engine::Task<PriorityMap> GetCouponPrioritiesAsync() override;
+    engine::Task<std::optional<PriorityMap>> GetCouponPrioritiesAsync() override;
     engine::Task<bool> SaveCouponPrioritiesAsync(PriorityMap) override { co_return true; }
 };
 
 struct MockedStickerSortingRepository final : StickerSortingRepository {
-    engine::Task<PriorityMap> GetStickerPrioritiesAsync() override;
+    engine::Task<std::optional<PriorityMap>> GetStickerPrioritiesAsync() override;
     engine::Task<bool> SaveStickerPrioritiesAsync(PriorityMap) override { co_return true; }
     engine::Task<bool> SaveStickerPrioritiesAsync(PriorityByWalletItemId) override { co_return true; }
 };

@@ -54,8 +54,9 @@ void InventoryMain::OnStart() {
 }
 
 void InventoryMain::OnDestroy() {
-    if (presenter_) ExpiredInventoryLoanItemsPresenter::SetInventoryVisible(false);
-    presenter_.reset();
+    if (!presenter_) return;
+    ExpiredInventoryLoanItemsPresenter::SetInventoryVisible(false);
+    InventoryPresenter::SaveAndEnd(std::move(presenter_)).Forget();
 }
 
 void InventoryMain::Open() {

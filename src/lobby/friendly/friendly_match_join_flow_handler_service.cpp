@@ -175,6 +175,10 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::HandleLobbyCreation(SetupLobby i
     auto created =
         co_await (identifier == SetupLobby::Group ? CreateGroupLobbyRequest(lobby, Data<LastOpenedGroup>()).Send()
                                                   : CreateFriendlyLobbyRequest(lobby).Send());
+    // The server may call a group's new lobby a bad request, and still send it.
+    if (!created && created.detail == "BAD REQUEST")
+        created.data =
+            FromJson<CreateGroupLobbyResponse>(engine::Json::TryParse(created.text).value_or(engine::Json::Object()));
     if (!created || !created->lobbyID) {
         ShowLobbyRefusal(created);
         co_return false;

@@ -55,7 +55,11 @@ void NotificationCategoryRow::Show() {
 
 void NotificationSettingsSection::OnCreate() {
     mainToggle->changed.Add(this, [](bool on) { NotificationSettings::Get().SetAll(on); });
-    App::focused.Add(this, [this](bool) { Refresh(); });
+    App::focused.Add(this, [this](bool isFocused) {
+        if (!isFocused && GetNode().Active())
+            NotificationSettings::Get().SavePending().Forget();  // it may never return
+        Refresh();
+    });
 }
 
 void NotificationSettingsSection::OnEnable() {

@@ -15,6 +15,7 @@
 #include "settings/popup/popup_credits.h"
 #include "settings/popup/support_contact.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
+#include "ui/toasts/toasts.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -43,6 +44,14 @@ struct SupportOptions {
 };
 
 bool IsSearchable() { return !engine::EqualsIgnoringCase(foundation::Data<foundation::IsSearchable>(), "false"); }
+
+/// Goes on to its end if the popup is closed meanwhile.
+Task<> SaveSearchable(bool wanted) {
+    if (co_await account::EditProfileDataRequest({{"is_searchable", wanted}}).Send())
+        ServiceLocator::Find<SettingsManager>().SetSearchable(IsSearchable());
+    else
+        ui::Toast(ui::ToastKey::UserDataUpdateFailed);
+}
 
 /// The law of some countries asks for a way to delete the account.
 bool MustOfferDeletion() {
@@ -74,8 +83,7 @@ Popup_UserCostumeSettings_Settings& Popup_UserCostumeSettings_Settings::Setup() 
 /// The server keeps this one; the switch shows what it says.
 Task<> Popup_UserCostumeSettings_Settings::ChangeSearchable(bool wanted) {
     searchableToggleButton->interactable = false;
-    if (co_await account::EditProfileDataRequest({{"is_searchable", wanted}}).Send())
-        ServiceLocator::Find<SettingsManager>().SetSearchable(IsSearchable());
+    co_await SaveSearchable(wanted);
     searchableToggleButton->Set(IsSearchable(), false);
     searchableToggleButton->interactable = true;
 }

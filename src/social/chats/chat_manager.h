@@ -51,11 +51,12 @@ public:
     // Kept by the direct chat.
     int conversationId = 0;
     bool isFriend = true, peerDeleted = false, muted = false;
+    bool iEndedFriendship = false;  // which the server doesn't tell
     std::string lastMessageId, lastReadId, lastDeliveredId, peerLastReadId, peerLastDeliveredId;
 
     FIELDS(id, name, avatar, profileTheme, notSeenMessages, messages, lastMessage, notSeenMessagesCount, ReadMessges,
-           conversationId, isFriend, peerDeleted, muted, lastMessageId, lastReadId, lastDeliveredId, peerLastReadId,
-           peerLastDeliveredId)
+           conversationId, isFriend, iEndedFriendship, peerDeleted, muted, lastMessageId, lastReadId, lastDeliveredId,
+           peerLastReadId, peerLastDeliveredId)
 
     bool HasMessages() const { return !lastMessageId.empty(); }
     /// Up to ten messages from that index on.

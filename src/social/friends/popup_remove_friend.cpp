@@ -19,6 +19,12 @@ void OnFriendRemoved(int playerId) {
     auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
     data.GetFieldOfType<foundation::Friends>().RemoveValue(playerId);
     foundation::ServiceLocator::Find<AddFriendRequesterService>().Forget(playerId);
+    SocialManager* manager = SocialManager::TryGet();
+    if (const ChatRoom room = manager ? manager->chatManager->FindChat(std::to_string(playerId)) : nullptr) {
+        room->isFriend = false;
+        room->iEndedFriendship = true;
+        manager->chatManager->UpdateChatListCache();
+    }
     CreateTab_FriendsService::Rebuild();
     CreateSocialLeaderboard::RefreshIfShown();
 }
@@ -119,8 +125,6 @@ Task<> ChatMenuPopup_OkBtn::RemoveFriend(SocialManager& manager, ChatRoom room) 
     const int playerId = std::atoi(room->id.c_str());
     if (!co_await SocialServerManager::Get().Unfriend(playerId)) co_return ShowChatMenuError();
 
-    room->isFriend = false;
-    manager.chatManager->UpdateChatListCache();
     OnFriendRemoved(playerId);
     if (!hasConversation) co_return;
     co_await manager.DirectChat->RefreshConversation(room->conversationId);

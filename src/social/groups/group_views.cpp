@@ -97,7 +97,8 @@ void Popup_Donation::OnCreate() {
 }
 
 void Popup_Donation::OnSelectorBar(std::size_t index) {
-    tabs.at(index)->Set(true, false);
+    constexpr bool kNotify = false;  // it may be the tab that was tapped
+    tabs.at(index)->Set(true, kNotify);
     for (std::size_t panel = 0; panel < viewPanels.size(); ++panel)
         viewPanels[panel]->SetActive(panel == index);
 }

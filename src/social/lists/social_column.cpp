@@ -18,6 +18,17 @@ constexpr double kHeaderHeight = 96, kNoteHeight = 84, kLineSpacing = 14;
 constexpr double kOverscan = 150;  // built beyond each edge of the view
 constexpr double kArrowSeconds = 0.4;
 
+/// Whom or what a row is about. The server may list one twice, which then has one row.
+int SubjectOf(const SocialTabItemInfo& row) { return row.UserId ? row.UserId : row.Id; }
+
+SocialSections WithoutRepeats(SocialSections sections) {
+    for (SocialSection& section : sections) {
+        std::set<int> known;
+        std::erase_if(section.rows, [&](const auto& row) { return !known.insert(SubjectOf(row)).second; });
+    }
+    return sections;
+}
+
 double ArrowRotation(const SocialSection& section) { return section.Extend ? 0 : -90; }
 
 /// On a section's header. A tap folds the section up or opens it.
@@ -80,7 +91,7 @@ const TypeOf<SocialColumn> SocialColumn::type{
      Field("rowHeight", &SocialColumn::rowHeight)}};
 
 void SocialColumn::Show(SocialSections sections) {
-    sections_ = std::move(sections);
+    sections_ = WithoutRepeats(std::move(sections));
     Arrange();
 }
 
@@ -89,7 +100,7 @@ void SocialColumn::Update(SocialSections sections) {
         sections[index].Extend = sections_[index].Extend;
         sections[index].limit = sections_[index].limit;
     }
-    sections_ = std::move(sections);
+    sections_ = WithoutRepeats(std::move(sections));
     ArrangeAndPopIn();
 }
 

@@ -44,6 +44,14 @@ account::UserProfile OwnNameTheme() {
     return ServiceLocator::Find<account::UserModelContainer>().User().profile.value_or(account::UserProfile());
 }
 
+/// Goes on to its end if the popup is closed meanwhile.
+Task<bool> SaveAvatar(std::string avatarId) {
+    auto& account = ServiceLocator::Find<account::UserAccountManager>();
+    const bool isSaved = co_await account.ChangeAvatarIDAndProfileName("", avatarId);
+    if (!isSaved) ui::Toast(ui::ToastKey::UserDataUpdateFailed);
+    co_return isSaved;
+}
+
 bool IsFirstGameplaySession() { return Data<foundation::IsThisUsersFirstGameplaySession>() == 1; }
 
 }  // namespace
@@ -117,10 +125,7 @@ void EditProfileAvatarPopup::Setup(Callback<void(std::string, bool)> setAvatarTe
 Task<> EditProfileAvatarPopup::Save() {
     if (avatarID_.empty()) co_return;
     const ui::Loading loading;
-    if (co_await ServiceLocator::Find<account::UserAccountManager>().ChangeAvatarIDAndProfileName("", avatarID_))
-        saved_(avatarID_);
-    else
-        ui::Toast(ui::ToastKey::UserDataUpdateFailed);
+    if (co_await SaveAvatar(avatarID_)) saved_(avatarID_);
 }
 
 const TypeOf<Popup_Profile> Popup_Profile::type{

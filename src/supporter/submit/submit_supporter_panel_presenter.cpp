@@ -1,9 +1,11 @@
 #include "supporter/submit/submit_supporter_panel_presenter.h"
 
 #include "account/lookup/player_profile_getter_request_service.h"
+#include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "rewards/receiver/reward_receiver_service.h"
 #include "supporter/banner/support_banner_view_manager.h"
@@ -47,9 +49,13 @@ void ShowUnpublished(const BannerPtr& model, Node& placement) {
 class SubmitSession final : public Component {
 public:
     static void Begin(SubmitSupporterPanelVornView& panel, const BannerPtr& support, OpenedFrom origin);
+    /// However the panel ends, what was typed stays.
+    void OnDestroy() override { KeepInputs(); }
 
 private:
     void WireButtons();
+    /// Stores a draft at once, without the names and the pictures that only the server knows.
+    void KeepInputs();
     Task<> ShowPreview();
     Task<> Submit();
     Task<> SaveDraftAndClose();
@@ -58,6 +64,10 @@ private:
     Task<> AskToCancel();
     void ClosePopups();
 
+    /// With what the player has typed and needs no look-up.
+    static BannerPtr StartBanner(const BannerInputs& inputs, BannerForm form);
+    /// Adds what the support itself tells.
+    void FinishBanner(SupportBannerModel& banner) const;
     /// Null when a look-up has failed, which the player was told.
     Task<BannerPtr> Compose(BannerForm form);
     Task<bool> AddMention(BannerPtr banner, BannerInputs inputs, BannerForm form);
@@ -71,6 +81,8 @@ private:
     BannerPtr support_;
     OpenedFrom origin_ = OpenedFrom::NewSupport;
     std::optional<BannerInputs> inputsAtLastBack_;
+    BannerInputs keptInputs_;  // those that are in a draft, or that need none
+    LifeMark account_ = foundation::AccountLifetime().Life();
     std::optional<Task<>> running_;  // a second tap meanwhile does nothing
 
     auto OneAtATime(Task<> (SubmitSession::*action)()) {
@@ -90,9 +102,36 @@ void SubmitSession::Begin(SubmitSupporterPanelVornView& panel, const BannerPtr& 
     for (auto& relation : BaseData().GetMentionTypes())
         panel.AddRelationToggle(relation.slug);
     if (origin == OpenedFrom::Draft) panel.SetDraftData(*support);
+    session.keptInputs_ = panel.GetInputs();
+}
+
+void SubmitSession::KeepInputs() {
+    const BannerInputs inputs = panel_->GetInputs();
+    if (inputs == std::exchange(keptInputs_, inputs) || !account_.Alive()) return;
+    const BannerPtr draft = StartBanner(inputs, BannerForm::Draft);
+    if (!IsBlank(inputs.mentionedUserId))
+        draft->Add(MentionedPlayerAvatarAttribute{.OrganizationId = inputs.mentionedUserId});
+    if (!IsBlank(inputs.relationIconId)) {
+        draft->Add(MentionedPlayerRelationAttribute{inputs.relationIconId});
+        draft->Add(MentionedPlayerUsernameAttribute{inputs.mentionedUserId});
+    }
+    if (const auto repliedId = ParseId(inputs.replySupporterId)) {
+        const auto replied = std::make_shared<SupportBannerModel>();
+        replied->Add(SupportIdAttribute{*repliedId});
+        draft->Add(RepliedSupportAttribute{replied});
+    }
+    draft->Add(SupporterNameAttribute{.Name = foundation::Data<foundation::ProfileName>()});
+    draft->Add(SupporterAvatarAttribute{.UserId = ParseId(foundation::Data<foundation::ID>()).value_or(0),
+                                        .AvatarId = ParseId(foundation::Data<foundation::AvatarID>()).value_or(0)});
+    FinishBanner(*draft);
+    SupportBannerDraftHandler::CacheSupportBannerData(draft);
+    Raise(UpdateDraftedSupportsIconView());
 }
 
 void SubmitSession::WireButtons() {
+    App::focused.Add(this, [this](bool isFocused) {
+        if (!isFocused) KeepInputs();  // the game may never come back
+    });
     panel_->closeButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
     panel_->draftButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
     panel_->backPressed.Add(this, OneAtATime(&SubmitSession::GoBack));
@@ -117,6 +156,7 @@ Task<> SubmitSession::Submit() {
     const ui::Loading loading;
     const SubmitSupporterDto dto = BuildSubmission();
     if (!co_await SubmitSupporterRequester::Request(dto)) co_return ToastOf("supporter.failed");
+    keptInputs_ = panel_->GetInputs();
     Raise(UpdateDraftedSupportsIconView(), this);
     SendEvents(dto);
     ClosePopups();
@@ -127,6 +167,7 @@ Task<> SubmitSession::SaveDraftAndClose() {
     const BannerPtr draft = co_await Compose(BannerForm::Draft);
     if (!draft) co_return;
     SupportBannerDraftHandler::CacheSupportBannerData(draft);
+    keptInputs_ = panel_->GetInputs();
     Raise(UpdateDraftedSupportsIconView(), this);
     ToastOf("supporter.submit.drafted");
     ClosePopups();
@@ -145,6 +186,7 @@ Task<> SubmitSession::AskToCancel() {
         co_return;
     const ui::Loading loading;
     if (!co_await CancelSupporterRequester::Request(support_->Id())) co_return ToastOf("supporter.failed");
+    keptInputs_ = panel_->GetInputs();
     Raise(UpdateDraftedSupportsIconView(), this);
     ClosePopups();
 }
@@ -154,23 +196,31 @@ void SubmitSession::ClosePopups() {
     panel_->Close({}, ui::BasePopup::kCloseDelay);
 }
 
-Task<BannerPtr> SubmitSession::Compose(BannerForm form) {
-    const BannerInputs inputs = panel_->GetInputs();
+BannerPtr SubmitSession::StartBanner(const BannerInputs& inputs, BannerForm form) {
     auto banner = std::make_shared<SupportBannerModel>();
     if (!IsBlank(inputs.motto)) banner->Add(SupportMottoAttribute{inputs.motto});
     std::vector<SocialMediaDto> links;
     for (auto& [network, id] : inputs.socialIds)
         if (!IsBlank(id)) links.push_back({network, form == BannerForm::Draft ? id : BuildSocialLink(network, id)});
     if (!links.empty()) banner->Add(SupporterSocialMediaAttribute{links});
+    return banner;
+}
 
+void SubmitSession::FinishBanner(SupportBannerModel& banner) const {
+    banner.Add(support_->ValueOf<SupportTypeAttribute>());
+    banner.Add(support_->ValueOf<SupportPurchaseTypeAttribute>());
+    banner.Add(support_->ValueOf<SupportIdAttribute>());
+    banner.Add(SupportReportAttribute());
+}
+
+Task<BannerPtr> SubmitSession::Compose(BannerForm form) {
+    const BannerInputs inputs = panel_->GetInputs();
+    const BannerPtr banner = StartBanner(inputs, form);
+    panel_->ResetErrors();
+    if (!co_await AddOwnProfile(banner)) co_return nullptr;  // first: without a connection no ID is wrong
     if (!co_await AddMention(banner, inputs, form)) co_return nullptr;
     if (!co_await AddReply(banner, inputs.replySupporterId)) co_return nullptr;
-    if (!co_await AddOwnProfile(banner)) co_return nullptr;
-
-    banner->Add(support_->ValueOf<SupportTypeAttribute>());
-    banner->Add(support_->ValueOf<SupportPurchaseTypeAttribute>());
-    banner->Add(support_->ValueOf<SupportIdAttribute>());
-    banner->Add(SupportReportAttribute());
+    FinishBanner(*banner);
     co_return banner;
 }
 

@@ -86,6 +86,11 @@ BannerInputs SubmitSupporterPanelVornView::GetInputs() const {
     return inputs;
 }
 
+void SubmitSupporterPanelVornView::ResetErrors() {
+    replySupporterInputField->ResetError();
+    mentionedUserIdInputField->ResetError();
+}
+
 void SubmitSupporterPanelVornView::ShowError(Input& field, const std::string& message) {
     constexpr double kRoomForMessage = 80;
     field.InvokeError(message);

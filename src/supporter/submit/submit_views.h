@@ -41,6 +41,7 @@ public:
     BannerInputs GetInputs() const;
     void InvokeReplyIdError(const std::string& message) { ShowError(*replySupporterInputField, message); }
     void InvokeTaggedPlayerError(const std::string& message) { ShowError(*mentionedUserIdInputField, message); }
+    void ResetErrors();
     void Back() override { backPressed.Raise(); }
 
 private:

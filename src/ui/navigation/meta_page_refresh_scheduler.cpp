@@ -104,9 +104,10 @@ void MetaPageRefreshScheduler::Tick() {
         if (!state.page || !state.page->CanRefreshData() || state.initializing || state.refreshing ||
             state.page->IsDataBusy() || Now() < state.retryNotBefore)
             continue;
+        const bool isDue = state.page->RefreshesOverTime() && Now() >= state.nextRefreshTime;
         if (!state.page->IsDataInitialized())
             StartInitialization(i).Forget();
-        else if (Now() >= state.nextRefreshTime || state.refreshRequested)
+        else if (isDue || state.refreshRequested)
             StartRefresh(i).Forget();
     }
 }

@@ -32,7 +32,8 @@ public:
     virtual bool UsesBackgroundData() const { return false; }  // the same for the page's whole life
     virtual bool CanRefreshData() const { return true; }
     virtual bool IsDataInitialized() const { return true; }
-    virtual bool IsDataBusy() const { return false; }  // the page loads by itself just now
+    virtual bool RefreshesOverTime() const { return true; }  // or only when somebody asks
+    virtual bool IsDataBusy() const { return false; }        // the page loads by itself just now
     virtual engine::Task<bool> InitializeData() { co_return true; }
     virtual engine::Task<bool> RefreshData() { co_return true; }
 

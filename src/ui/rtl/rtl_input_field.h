@@ -25,13 +25,13 @@ public:
 
     /// Shows the message until the text changes.
     void InvokeError(const std::string& message);
+    void ResetError();
     engine::Event<std::string> OnValueChanged;
     engine::Event<std::string> OnSubmit;  // whenever editing ends
 
     void OnCreate() override;
 
 private:
-    void ResetError();
     void ShowError(bool shown);
     engine::Ref<engine::Label> errorMessageText;
     engine::Ref<engine::Graphic> errorFrame;

@@ -219,10 +219,11 @@ TEST_F(ClanActionsTest, AMemberMayDoNothingButLeave) {
     Load();
     const int other = Held()->members.at(1).id;
     EXPECT_TRUE(MainData().clanJoinRequests.empty());
-    for (const auto& outcome : {Accept(request), Decline(request), Kick(other), Submit("YAR"), Renew(), Relinquish()})
+    for (const auto& outcome :
+         {Accept(request), Decline(request), Kick(other), Submit("YAR"), Extend(), Renew(), Relinquish()})
         EXPECT_EQ(outcome, "PlayerPermissionDeniedError");
     for (const auto& outcome :
-         {Transfer(other), Disband(), Rename("تازه"), ChangeAvatar(2), ChangePolicy(AddEveryonePolicy), Extend()})
+         {Transfer(other), Disband(), Rename("تازه"), ChangeAvatar(2), ChangePolicy(AddEveryonePolicy)})
         EXPECT_EQ(outcome, kNoConnection);
     EXPECT_EQ(CoinsOnServer(), 500);
     EXPECT_EQ(CoinsOnDevice(), 500);
@@ -328,10 +329,11 @@ TEST_F(ClanActionsTest, ATagRunsOutAndIsReleasedUnlessItIsRenewed) {
     EXPECT_EQ(MainData().clanActionsHistory.at(0).kind, ClanActionKind::TagExpiredClanAction);
     EXPECT_TRUE(Badge().IsNull());
 
-    server.players.Take(OwnId(), "coin", 300);
+    const int price = ClanDataGenerator::GenerateClanExtendTagData()->cost->amount;
+    server.players.Take(OwnId(), "coin", CoinsOnServer() - price + 1);
     EXPECT_EQ(Renew(), "NotEnoughCreditError");
-    server.players.Give(OwnId(), "coin", 10);
-    EXPECT_EQ(Renew(), "TagRenewSucceed");
+    server.players.Give(OwnId(), "coin", 1);
+    EXPECT_EQ(Renew(), "TagRenewSucceed") << "for the price that was shown";
     Load();
     EXPECT_EQ(MainData().tagState, TagState::ActiveTag);
 

@@ -226,6 +226,9 @@ public:
         using Result = InventoryResult<SectionItems>;
         auto response = co_await response_.Get();
         if (!response) co_return Result{.ErrorMessage = response.text};
+        auto& sorter = foundation::ServiceLocator::Find<InventoryDataSorterService>();
+        if (kind == ItemKind::Coupon && !co_await sorter.KnowsCouponOrder())
+            co_return Result{.ErrorMessage = "the order of the coupons is unknown"};
         try {
             co_return Result{true, InventoryModelAdapter().Convert(*response, kind)};
         } catch (const std::runtime_error& error) {

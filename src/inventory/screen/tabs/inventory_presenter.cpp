@@ -1,5 +1,6 @@
 #include "inventory/screen/tabs/inventory_presenter.h"
 
+#include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "foundation/util/log.h"
 #include "ui/toasts/toasts.h"
@@ -12,11 +13,15 @@ namespace inventory {
 
 InventoryPresenter::InventoryPresenter(InventorySources sources, InventoryPanelVornView& panel)
     : repository_(Make<PlayerRepository>(std::move(sources))), panel_(&panel) {
-    panel.Closed.Add(this, [this] { Close().Forget(); });
+    panel.Closed.Add(this, [this, &panel] { Close(panel).Forget(); });
+    App::focused.Add(this, [this](bool isFocused) {
+        if (isOpen_ && !isFocused) Save().Forget();  // the game may never come back
+    });
     panel.retryButton->clicked.Add(this, &InventoryPresenter::Retry);
 }
 
-Task<> InventoryPresenter::Initialize() {
+// What works on the panel takes it as a parameter, and so ends with it.
+Task<> InventoryPresenter::LoadTabs(InventoryPanelVornView& panel) {
     sectionsArrived_ = false;
     RefreshIndicators();
     repository_->GetConfig().Forget();  // the pages will find it cached
@@ -33,7 +38,7 @@ Task<> InventoryPresenter::Initialize() {
     sectionsArrived_ = true;
     SelectBinding(DefaultBinding());
     for (std::size_t i = 0; i < bindings_.size(); ++i)
-        LoadPage(i).Forget();
+        LoadPage(panel, i).Forget();
 }
 
 Task<Sprite> InventoryPresenter::LoadTabIcon(Tab tab) {
@@ -50,7 +55,7 @@ void InventoryPresenter::CreateBinding(const Tab& tab, Sprite icon) {
     bindings_.push_back({tab, &view, PagePresenter::For(tab.Kind, *panel_, *repository_, *assets_)});
 }
 
-Task<> InventoryPresenter::LoadPage(std::size_t index) {
+Task<> InventoryPresenter::LoadPage(InventoryPanelVornView&, std::size_t index) {
     TabPageBinding& binding = bindings_[index];
     binding.state = State::Loading;
     State outcome = State::Failed;
@@ -72,7 +77,7 @@ void InventoryPresenter::Retry() {
     for (std::size_t i = 0; i < bindings_.size(); ++i) {
         if (bindings_[i].state != State::Failed) continue;
         bindings_[i].page = PagePresenter::For(bindings_[i].tab.Kind, *panel_, *repository_, *assets_);
-        LoadPage(i).Forget();
+        LoadPage(*panel_, i).Forget();
     }
     RefreshIndicators();
 }
@@ -114,19 +119,40 @@ void InventoryPresenter::RefreshIndicators() {
     panel_->ShowFailure(state == State::Failed);
 }
 
-Task<> InventoryPresenter::Close() {
+Task<> InventoryPresenter::Close(InventoryPanelVornView& panel) {
     if (!std::exchange(isOpen_, false)) co_return;
     isSaving_ = true;
-    panel_->SetInteractable(false);
+    panel.SetInteractable(false);
     RefreshIndicators();
+    if (!co_await Save()) ui::Toast(Texts::Get("inventory.save_failed"));
+    isSaving_ = false;
+    RefreshIndicators();
+    if (!isOpen_) panel.Hide();
+}
+
+Task<> InventoryPresenter::SaveAndEnd(Own<InventoryPresenter> presenter) {
+    if (!presenter->account_.Alive()) co_return;
+    constexpr int kMostAttempts = 3;
+    constexpr double kPause = 2;
+    std::erase_if(presenter->bindings_, [](auto& binding) { return binding.state != State::Loaded; });
+    for (int attempt = 1; !co_await presenter->Save(); ++attempt) {
+        if (attempt == kMostAttempts) co_return ui::Toast(Texts::Get("inventory.save_failed"));
+        co_await RealSeconds(kPause);
+    }
+}
+
+Task<bool> InventoryPresenter::Save() {
+    lastSave_ = SaveAfter(lastSave_);
+    return *lastSave_;
+}
+
+Task<bool> InventoryPresenter::SaveAfter(std::optional<Task<bool>> previous) {
+    if (previous) co_await previous->Finished();
     std::vector<Task<bool>> saves;
     for (auto& binding : bindings_)
         if (binding.state == State::Loaded) saves.push_back(SavePage(*binding.page));
     const std::vector<bool> saved = co_await WhenAll(std::move(saves));
-    if (std::ranges::count(saved, false)) ui::Toast(Texts::Get("inventory.save_failed"));
-    isSaving_ = false;
-    RefreshIndicators();
-    if (!isOpen_) panel_->Hide();
+    co_return std::ranges::count(saved, false) == 0;
 }
 
 Task<bool> InventoryPresenter::SavePage(PagePresenter& page) {

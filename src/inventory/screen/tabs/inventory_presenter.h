@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/application/account_lifetime.h"
 #include "inventory/screen/tabs/page_presenters.h"
 
 namespace inventory {
@@ -8,9 +9,12 @@ class InventoryPresenter final : public engine::Object {
 public:
     InventoryPresenter(InventorySources sources, InventoryPanelVornView& panel);
 
-    engine::Task<> Initialize();
+    engine::Task<> Initialize() { return LoadTabs(*panel_); }
     /// Opens the panel on the server's default tab.
     void Present();
+    /// For a panel that ends while it is open or still saving, such as when a notification is tapped: saves what has
+    /// changed, and then ends the presenter.
+    static engine::Task<> SaveAndEnd(engine::Own<InventoryPresenter> presenter);
 
 private:
     struct TabPageBinding {
@@ -22,15 +26,19 @@ private:
     };
     using State = TabPageBinding::State;
 
+    engine::Task<> LoadTabs(InventoryPanelVornView& panel);
     engine::Task<engine::Sprite> LoadTabIcon(Tab tab);
     void CreateBinding(const Tab& tab, engine::Sprite icon);
-    engine::Task<> LoadPage(std::size_t index);
+    engine::Task<> LoadPage(InventoryPanelVornView& panel, std::size_t index);
     void Retry();
     std::size_t DefaultBinding() const;
     void SelectBinding(std::size_t index);
     void ApplySelection(std::size_t index);
     void RefreshIndicators();
-    engine::Task<> Close();
+    engine::Task<> Close(InventoryPanelVornView& panel);
+    /// False when a page couldn't be saved. One save follows another, as each sends what the last one hasn't.
+    engine::Task<bool> Save();
+    engine::Task<bool> SaveAfter(std::optional<engine::Task<bool>> previous);
     engine::Task<bool> SavePage(PagePresenter& page);
 
     engine::Own<PlayerRepository> repository_;
@@ -41,6 +49,8 @@ private:
     bool isOpen_ = false;
     bool isSaving_ = false;
     bool sectionsArrived_ = false;
+    std::optional<engine::Task<bool>> lastSave_;
+    engine::LifeMark account_ = foundation::AccountLifetime().Life();
 };
 
 }  // namespace inventory

@@ -75,6 +75,7 @@ void StickerPresenter::ReportBroken(const StickerViewData& sticker, const std::s
 }
 
 void StickerPresenter::UpdateStickerInventoryAfterExpiration(const LoanItemExpiredEvent<Sticker>& expired) {
+    if (!page_) return;  // the panel has ended, and this only saves
     const auto found = std::ranges::find(entries_, expired.item.Slug, [](auto& entry) { return entry.item.Slug; });
     if (found == entries_.end()) return;
     const bool wasPinned = found->data.IsPinned;

@@ -85,6 +85,7 @@ void TableItemPresenter::HandleUnpin(const TableItemViewData& pin) {
 }
 
 void TableItemPresenter::UnpinEndedLoan(const LoanItemExpiredEvent<TableItem>& expired) {
+    if (!page_) return;  // the panel has ended, and this only saves
     const auto hasEnded = [&](int pin) { return entries_[std::size_t(pin)].item.Slug == expired.item.Slug; };
     if (std::erase_if(pins_, hasEnded)) RebuildViews();
 }

@@ -179,6 +179,12 @@ Task<> SocketIoClanChatClient::WatchMembers(engine::Lifetime&) {
     presence_.Watch(playerIds);
 }
 
+Task<> SocketIoClanChatClient::FollowNews(engine::Lifetime&, engine::Lifetime&) {
+    constexpr double kPauseForMore = 1;
+    co_await engine::RealSeconds(kPauseForMore);
+    WatchMembers(whileOpen_).Forget();
+}
+
 void SocketIoClanChatClient::Emit(const std::string& eventName, const Json& payload) {
     if (socket_ && socket_->IsConnected()) socket_->EmitAsync(eventName, payload);
 }
@@ -203,6 +209,8 @@ void SocketIoClanChatClient::OnDeleted(const std::string& eventName, const Json&
 void SocketIoClanChatClient::OnNotification(const std::string& eventName, const Json& payload) {
     const auto envelope = ReadEnvelope<ChatSocketNotificationEnvelopeDto>(payload, "notification");
     if (selfKick_.TryHandle(envelope)) return;
+    whileFollowingNews_.End();
+    FollowNews(whileOpen_, whileFollowingNews_).Forget();
     if (auto message = mapper_.MapNotification(envelope, eventName)) chat_.CatchUp.ReceiveLive(std::move(*message));
 }
 

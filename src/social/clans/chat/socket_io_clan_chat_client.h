@@ -60,6 +60,8 @@ private:
     engine::Task<> RetryAfter(engine::Lifetime&, double delay);
     void OnSocketConnected();
     engine::Task<> WatchMembers(engine::Lifetime&);
+    /// Every notification tells of a change to the clan, so its page and its members' presence are loaded anew.
+    engine::Task<> FollowNews(engine::Lifetime& open, engine::Lifetime& news);
     void Emit(const std::string& eventName, const engine::Json& payload);
 
     void OnCreated(const std::string& eventName, const engine::Json& payload);
@@ -76,6 +78,7 @@ private:
     ClanMembersPresence presence_{{this, &SocketIoClanChatClient::Emit}};
     engine::Own<net::BestSocketIOClient> socket_;
     engine::Lifetime whileOpen_{this};
+    engine::Lifetime whileFollowingNews_{this};
     bool isOpen_ = false, hasConnectedOnce_ = false, isRetryScheduled_ = false;
     double retryDelay_ = kFirstRetryDelay;
 };

@@ -69,8 +69,10 @@ std::optional<ExtendTagData> ClanDataGenerator::GenerateClanExtendTagData() {
     auto& tags = Container<ClanTagContainer>();
     const auto& tag = tags.GetClanTag();
     if (!tag) return std::nullopt;
-    return ExtendTagData{CostForTag(ExtendTagCost, *tag), tags.GetTagExtensionDuration(), tag->expirationTime,
-                         GenerateClanTagData(*tag), GenerateTagState(tag, tags.Rules())};
+    const TagState state = GenerateTagState(tag, tags.Rules());
+    const TagCostKinds& costKinds = state == TagState::InPenaltyTime ? ReacquireTagCost : ExtendTagCost;
+    return ExtendTagData{CostForTag(costKinds, *tag), tags.GetTagExtensionDuration(), tag->expirationTime,
+                         GenerateClanTagData(*tag), state};
 }
 
 std::optional<ReacquireTagData> ClanDataGenerator::GenerateClanReacquireTagData() {

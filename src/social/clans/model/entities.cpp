@@ -1,11 +1,11 @@
 #include "social/clans/model/entities.h"
 
-#include "engine/kernel/clock.h"
 #include "engine/kernel/utf8.h"
+#include "foundation/util/utility.h"
 
 namespace social::clans {
 
-DateTime ClanTimeNow() { return DateTime(TimeSpan(engine::UnixMillis())); }
+DateTime ClanTimeNow() { return foundation::Utility::GetDateTimeUtc(); }
 
 void Member::ChangeClanRole(ClanRole newRole) {
     using enum account::TagTopAsset;

@@ -171,7 +171,9 @@ Requested<ClanTag> ClanSubmitTagRequester::RequestToSubmitTag(std::string tagNam
 Requested<> ClanExtendTagRequester::RequestToExtendTag(ClanTag clanTag) {
     const auto extension = ServerIds().RetrieveTagTypeExtensionID(LetterCount(clanTag.name));
     if (!extension) co_return RequesterResult<>();
-    const KnownRefusals known{.codes = {{"extension_overflow", TagExtensionExceededError}}};
+    const KnownRefusals known{.codes = {{"not_owner", PlayerPermissionDeniedError},
+                                        {"extension_overflow", TagExtensionExceededError},
+                                        {"payment_required", NotEnoughCreditError}}};
     co_return co_await SendPlain(ExtendTagRequest(*extension, clanTag.id), known);
 }
 

@@ -181,8 +181,11 @@ ChatMessageReceipt SocialDirectChatController::ReceiptOf(const ChatMessage& mess
 }
 
 void SocialDirectChatController::SetConversationState(const ConversationState& state) {
+    iEndedFriendship_ = state.iEndedFriendship;
     if (state.peerDeleted)
         SetReadOnly(Texts::Get("direct_chat.account_is_deleted"));
+    else if (state.iEndedFriendship)
+        SetReadOnly(Texts::Get("friends.remove.done"));
     else
         SetReadOnly(state.isFriend ? "" : NotFriendsExplanation());
     MovePeerPositions(state.peerPositions);
@@ -226,7 +229,9 @@ void SocialDirectChatController::OnRefused(const DirectChatApiException& refusal
     if (refusal.Is(Codes::ReactionsDisabled)) reactionsEnabled_ = false;
     if (refusal.Is(Codes::StickerNotOwned)) output_.ShowStickerNotOwned();
     if (refusal.Is(Codes::NotFriends) || refusal.Is(Codes::PeerUnavailable))
-        SetConversationState({.isFriend = false, .peerDeleted = refusal.Is(Codes::PeerUnavailable)});
+        SetConversationState({.isFriend = false,
+                              .iEndedFriendship = iEndedFriendship_,
+                              .peerDeleted = refusal.Is(Codes::PeerUnavailable)});
     else if (refusal.Is(Codes::ChatDisabled))
         sendingEnabled_ = false;
     else

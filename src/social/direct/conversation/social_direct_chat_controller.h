@@ -45,7 +45,7 @@ public:
 
     // State
     struct ConversationState {
-        bool isFriend = true, peerDeleted = false;
+        bool isFriend = true, iEndedFriendship = false, peerDeleted = false;
         DirectChatPositions peerPositions;
     };
     void SetConversationState(const ConversationState& state);
@@ -116,6 +116,7 @@ private:
     std::string readOnlyExplanation_;
     DirectChatPositions peerPositions_;
     int deleteBatchLimit_ = DefaultDeleteBatchLimit;
+    bool iEndedFriendship_ = false;
     bool sendingEnabled_ = true, reactionsEnabled_ = true;
 };
 

@@ -141,6 +141,7 @@ void CreateChatView_SocialService::ApplyRoomState() {
     const ChatCache& room = *dto.Chat;
     mutedIcon->SetActive(room.muted);
     chat_->SetConversationState({.isFriend = room.isFriend,
+                                 .iEndedFriendship = room.iEndedFriendship,
                                  .peerDeleted = room.peerDeleted,
                                  .peerPositions = {room.peerLastReadId, room.peerLastDeliveredId}});
     ApplyConfiguration();

@@ -79,6 +79,7 @@ void ChatManagerInboxStore::Upsert(const DirectChatConversationDto& conversation
     room->peerLastDeliveredId = conversation.peer_last_delivered_id;
     room->peerDeleted = !peer;
     room->isFriend = peer && conversation.is_friend;
+    room->iEndedFriendship = !room->isFriend && (room->iEndedFriendship || endedFriendships_.contains(id));
     room->muted = conversation.muted;
     SetUnread(conversation.id, conversation.unread_count);
     ShowPreview(*room, conversation.last_message.value_or(DirectChatMessageDto()), conversation.updated_time);
@@ -130,6 +131,8 @@ void ChatManagerInboxStore::SetPeerPositions(int conversationId, const DirectCha
 }
 
 void ChatManagerInboxStore::Clear() {
+    for (const ChatRoom& room : chatManager_->chatList)
+        if (room->iEndedFriendship) endedFriendships_.insert(room->id);
     chatManager_->chatList.clear();
     changed_ = true;
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "social/chats/chat_manager.h"
 #include "social/direct/api/direct_chat_api.h"
 
@@ -66,6 +68,7 @@ private:
 
     engine::Ref<ChatManager> chatManager_;
     engine::Callback<int()> myId_;
+    std::set<std::string> endedFriendships_;  // of rooms that were cleared, by the player
     bool changed_ = false;
 };
 

@@ -92,7 +92,7 @@ struct GroupResponse {
     Wallet wallet;
     GroupLevelModel CurrentLevel;
     std::optional<GroupLevelModel> NextLevel;
-    FIELDS(kSnakeCase, kRequired, Id, kOptional, kLenient, Capacity, MembersCount, MinimumCup, Name, Info, InviteLink,
+    FIELDS(kSnakeCase, kLenient, Id, Capacity, MembersCount, MinimumCup, Name, Info, InviteLink,
            (Image, "image.current"), (BannerImage, "banner.data.image.current"), PinnedMessages, JoinMemberState,
            AllowMembersAddUser, IsSearchable, HideMembers, HasDiscount,
            (DiscountExpirationTime, "discount.expiration_time"), CreatedTime, Type, Members, Inventory, wallet,
@@ -103,6 +103,7 @@ struct GroupResponse {
     GroupRole RoleOf(int playerId) const;
     GroupRole OwnRole() const;
     bool IsLedByPlayer() const { return OwnRole() >= GroupRole::Admin; }
+    /// The last entry of the wallet, whatever the server calls that currency.
     int Gems() const;
     int Level() const { return CurrentLevel.ID - 1; }
 };

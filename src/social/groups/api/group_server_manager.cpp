@@ -144,10 +144,7 @@ GroupRole GroupResponse::RoleOf(int playerId) const {
 
 GroupRole GroupResponse::OwnRole() const { return RoleOf(OwnPlayerId()); }
 
-int GroupResponse::Gems() const {
-    const auto gems = std::ranges::find(wallet, "gem", [](const PackageItem& item) { return item.Currency.Name; });
-    return gems == wallet.end() ? 0 : gems->Amount;
-}
+int GroupResponse::Gems() const { return wallet.empty() ? 0 : wallet.back().Amount; }
 
 UpdateGroupRequestAndResponse::UpdateGroupRequestAndResponse(const UpdateGroupRequestDto& changes)
     : Request(POST, Path("/api/social/group/{}/update_settings/", changes.GroupId)) {

@@ -61,6 +61,7 @@ public:
     }
 
     ui::ListView& List() const { return *GetNode().Find<ui::ListView>(); }
+    bool HasResults() const { return !results_.empty(); }
 
     void Execute(std::vector<SearchGroupDto> results) {
         results_ = std::move(results);
@@ -98,28 +99,40 @@ public:
         list->List().retryClicked.Add(this, &SearchGroupByNameInputField::Execute);
     }
 
-    // The server searches by name only; an id is just checked.
     void Execute() {
-        const std::string& id = groupIdInputField->Text();
+        const std::string id = ui::ArabicToEnglishConvertor::NumFa2En(Trimmed(groupIdInputField->Text()));
         errorMessageForInvalidGroupId->SetText("");
-        if (!id.empty() && !ui::InputFieldChecker::IsGroupIdValid(id))
+        if (!id.empty() && !ParseGroupId(id))
             return ShowInputError(*errorMessageForInvalidGroupId, GroupStaticTexts::Get("search.bad_id"));
         search_.End();
-        Search(search_).Forget();
+        Search(search_, ParseGroupId(id)).Forget();
     }
 
 private:
-    Task<> Search(Lifetime&) {
-        list->Execute({});
-        list->List().SetState(ui::ListState::Loading);
+    /// Reads "G-1234567", or the number alone, as the game shows it.
+    static std::optional<int> ParseGroupId(const std::string& id) {
+        if (ui::InputFieldChecker::IsGroupIdValid(id)) return std::atoi(id.c_str() + 2);
+        if (IsDigits(id) && ui::InputFieldChecker::IsInputFieldOnlyNumber(id)) return std::atoi(id.c_str());
+        return std::nullopt;
+    }
+
+    /// The server searches by name only. If the wanted group is among the results, it is shown alone.
+    Task<> Search(Lifetime&, std::optional<int> wantedId) {
+        const bool hadResults = list->HasResults();
+        const ui::Loading loading;
+        if (!hadResults) list->List().SetState(ui::ListState::Loading);
         auto response = co_await GroupServerManager::Get().SearchByName(groupNameInputField->Text());
         if (!response) {
             foundation::LogWarning("Failed to search");
+            if (hadResults) co_return ui::Toast(MessageError(response.text));
             co_return list->List().SetState(ui::ListState::Failed);
         }
-        if (response->Results.empty()) foundation::PlaySound(foundation::SoundType::HardError);
+        auto& results = response->Results;
+        const auto wanted = wantedId ? std::ranges::find(results, *wantedId, &SearchGroupDto::Id) : results.end();
+        if (wanted != results.end()) results = {SearchGroupDto(*wanted)};
+        if (results.empty()) foundation::PlaySound(foundation::SoundType::HardError);
         list->List().SetEmptyTitle("groups.search.none");
-        list->Execute(std::move(response->Results));
+        list->Execute(std::move(results));
     }
 
     Ref<TextInput> groupNameInputField, groupIdInputField;

@@ -44,6 +44,20 @@ struct MenuItemBtnDto {
     int groupId = 0, playerId = 0;
 };
 
+/// Goes on to its end if the popup is closed meanwhile.
+static Task<bool> SaveNickname(std::string nickname, MenuItemBtnDto about) {
+    auto& server = GroupServerManager::Get();
+    const auto response = co_await server.GiveNickName(nickname, about.playerId, about.groupId);
+    foundation::LogInfo(response ? "Nick name given successfully" : "Nick name giving failed");
+    if (!response) {
+        ui::Toast(MessageError(response.text));
+        co_return false;
+    }
+    GroupStaticTexts::Toast("NickNameGivenSuccessfully");
+    server.RetrieveGroup(about.groupId).Forget();
+    co_return true;
+}
+
 class Popup_GroupMemberNickname final : public SocialBasePopup {
 public:
     static const TypeOf<Popup_GroupMemberNickname> type;
@@ -58,13 +72,7 @@ private:
 
     Task<> GroupProfileBtn_NicknameService() {
         const ui::Loading loading;
-        const auto response =
-            co_await GroupServerManager::Get().GiveNickName(inputField->Text(), about_.playerId, about_.groupId);
-        foundation::LogInfo(response ? "Nick name given successfully" : "Nick name giving failed");
-        if (!response) co_return ui::Toast(MessageError(response.text));
-        GroupStaticTexts::Toast("NickNameGivenSuccessfully");
-        GroupServerManager::Get().RetrieveGroup(about_.groupId).Forget();
-        Closing();
+        if (co_await SaveNickname(inputField->Text(), about_)) Closing();
     }
 
     Ref<TextInput> inputField;

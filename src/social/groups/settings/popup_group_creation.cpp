@@ -95,6 +95,20 @@ const TypeOf<GroupCreationAccessibilityBtn> GroupCreationAccessibilityBtn::type{
     {Field("accessibilityText", &GroupCreationAccessibilityBtn::accessibilityText),
      Operation("Execute", &GroupCreationAccessibilityBtn::Execute)}};
 
+/// Goes on to its end if the popup is closed meanwhile.
+static Task<bool> CreateGroup(GroupCreationDto form) {
+    auto& server = GroupServerManager::Get();
+    const auto group = co_await server.CreateGroup(form);
+    if (!group) {
+        ui::Toast(MessageError(group.text));
+        co_return false;
+    }
+    foundation::LogInfo("Created group with response");
+    server.UpdateWallet().Forget();
+    EnterGroup(group.data->Id);
+    co_return true;
+}
+
 /// Checks the form of a new group, and sends it.
 class CreateGroupBtn final : public Component {
 public:
@@ -138,14 +152,9 @@ private:
     Task<> Send() {
         const ui::Loading loading;
         isSent_ = true;
-        auto group = co_await GroupServerManager::Get().CreateGroup(
+        isSent_ = co_await CreateGroup(
             {groupNameInputField->Text(), groupInfoInputField->Text(), avatars->Selected(), friends->Selected()});
-        isSent_ = bool(group);
-        if (!group) co_return ui::Toast(MessageError(group.text));
-        foundation::LogInfo("Created group with response");
-        GroupServerManager::Get().UpdateWallet().Forget();
-        EnterGroup(group->Id);
-        Closing();
+        if (isSent_) Closing();
     }
 
     Ref<TextInput> groupNameInputField, groupInfoInputField;

@@ -52,6 +52,20 @@ const TypeOf<CheckmarkHandlerBtn> CheckmarkHandlerBtn::type{
     {Field("checkMark", &CheckmarkHandlerBtn::checkMark), Field("block", &CheckmarkHandlerBtn::block),
      Operation("Refuse", &CheckmarkHandlerBtn::Refuse)}};
 
+/// Goes on to its end if the popup is closed meanwhile.
+static Task<bool> SaveSettings(UpdateGroupRequestDto changes) {
+    auto& server = GroupServerManager::Get();
+    if (!co_await server.UpdateGroup(changes)) {
+        ui::Toast(ui::ToastKey::GroupUpdateFailed);
+        co_return false;
+    }
+    GroupStaticTexts::Toast("SuccesfullyChangedSetting");
+    server.RetrieveGroup(changes.GroupId).Forget();
+    server.UpdateWallet().Forget();
+    RebuildGroupsList();
+    co_return true;
+}
+
 using GroupSettingDto = GroupResponse;
 
 class Popup_GroupSetting final : public SocialBasePopup {
@@ -101,13 +115,7 @@ private:
         changes_.HideMembers = hideMembers->IsOn();
         changes_.MinimumCup = cupCountDropDown->Value();
         changes_.JoinMemberState = GroupAccessibilityType(groupTypeDropDown->Value());
-        auto& server = GroupServerManager::Get();
-        if (!co_await server.UpdateGroup(changes_)) co_return ui::Toast(ui::ToastKey::GroupUpdateFailed);
-        GroupStaticTexts::Toast("SuccesfullyChangedSetting");
-        server.RetrieveGroup(changes_.GroupId).Forget();
-        server.UpdateWallet().Forget();
-        RebuildGroupsList();
-        Closing();
+        if (co_await SaveSettings(changes_)) Closing();
     }
 
     Ref<Label> groupName;

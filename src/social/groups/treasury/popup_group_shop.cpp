@@ -157,10 +157,8 @@ const TypeOf<SelectItemComponent> SelectItemComponent::type{
 struct GroupShopItemButton {
     /// Says in a toast why not.
     static bool CheckforInteractability(const GroupShopItemDto& item, const GroupResponse& group) {
-        if (!group.IsLedByPlayer())
-            GroupStaticTexts::Toast(item.IsOwned() ? "GroupPrivilegesNeededToChange" : "GroupPrivilegesNeeded");
-        else if (item.IsLocked())
-            GroupStaticTexts::Toast("GroupLevelUnlcoked");
+        if (!group.IsLedByPlayer()) GroupStaticTexts::Toast("GroupPrivilegesNeededToChange");
+        if (item.IsLocked()) GroupStaticTexts::Toast("GroupLevelUnlcoked");
         return group.IsLedByPlayer() && !item.IsLocked();
     }
 };
@@ -301,6 +299,13 @@ private:
 const TypeOf<SetupShop_GroupService> SetupShop_GroupService::type{"Features.Groups.SetupShop_GroupService",
                                                                   {Field("gemText", &SetupShop_GroupService::gemText)}};
 
+/// Goes on to its end if the shop is closed meanwhile.
+static Task<> SavePictures(UpdateGroupRequestDto changes) {
+    auto& server = GroupServerManager::Get();
+    if (!co_await server.UpdateGroup(changes)) ui::Toast(ui::ToastKey::GroupUpdateFailed);
+    server.RetrieveGroup(changes.GroupId).Forget();
+}
+
 /// Makes the panels' choices the group's pictures, and closes the shop.
 class Save_GroupShopService final : public Component {
 public:
@@ -316,8 +321,7 @@ private:
         UpdateGroupRequestDto changes{.GroupId = OpenedGroupId()};
         if (avatarPanel->choice) changes.Image = avatarPanel->choice->ImageId;
         if (bannerPanel->choice) changes.BannerInventoryId = bannerPanel->choice->AssetId;
-        if (!co_await GroupServerManager::Get().UpdateGroup(changes)) ui::Toast(ui::ToastKey::GroupUpdateFailed);
-        GroupServerManager::Get().RetrieveGroup(changes.GroupId).Forget();
+        co_await SavePictures(changes);
         CloseShop();
     }
 
