@@ -182,7 +182,7 @@ TEST_F(Reactions, ThePanelOffersOwnedStickersAndSendsOne) {
 TEST_F(Reactions, StickersStandInTheSavedOrderAndTheOthersLast) {
     using namespace inventory;
     struct SavedOrder final : StickerSortingRepository {
-        engine::Task<PriorityMap> GetStickerPrioritiesAsync() override {
+        engine::Task<std::optional<PriorityMap>> GetStickerPrioritiesAsync() override {
             co_return PriorityMap{{"ghost", 2}, {"wink", 1}};
         }
         engine::Task<bool> SaveStickerPrioritiesAsync(PriorityMap) override { co_return false; }

@@ -11,7 +11,8 @@ namespace match {
 
 static bool WasAskedToBeFriend(int serverId) {
     using Requests = social::AddFriendRequesterService;
-    return foundation::ServiceLocator::Find<Requests>().StateOf(serverId) == Requests::State::Sent;
+    auto* requests = foundation::ServiceLocator::TryFind<Requests>();
+    return requests && requests->StateOf(serverId) == Requests::State::Sent;
 }
 
 SeatMenu::SeatMenu() { players_->SeatCreated.Add(this, &SeatMenu::ShowBubbleOptionMenu); }
