@@ -34,6 +34,16 @@ bool IsRightToLeft(char32_t letter) {
            (letter >= 0xFE70 && letter < 0xFF00);
 }
 
+/// The way in which most letters run. Pango goes by the first, which may belong to a foreign name.
+Direction DirectionOf(const std::string& text) {
+    int leftToRight = 0, rightToLeft = 0;
+    for (std::size_t at = 0; at < text.size();) {
+        const char32_t letter = utf8::Read(text, at);
+        if (g_unichar_isalpha(letter)) ++(IsRightToLeft(letter) ? rightToLeft : leftToRight);
+    }
+    return leftToRight > rightToLeft ? Direction::LeftToRight : Direction::RightToLeft;
+}
+
 /// Pango finds and measures its fonts anew for each size, which takes longer than to shape a text. So all texts are
 /// shaped in one size, and scaled.
 class Shaped : public TextBlock {
@@ -44,6 +54,7 @@ public:
           width_(width),
           height_(height) {
         text_.plain = Sanitize(std::move(text_.plain));
+        if (style_.direction == Direction::Auto) style_.direction = DirectionOf(text_.plain);
         static std::uint64_t last = 0;
         id_ = ++last;
         FindSize();
@@ -215,11 +226,7 @@ private:
     }
 
     bool Wraps() const { return style_.wrap && width_ > 0; }
-    bool RightToLeft() const {
-        if (style_.direction != Direction::Auto) return style_.direction == Direction::RightToLeft;
-        return pango_layout_line_get_resolved_direction(pango_layout_get_line_readonly(layout_.get(), 0)) ==
-               PANGO_DIRECTION_RTL;
-    }
+    bool RightToLeft() const { return style_.direction == Direction::RightToLeft; }
 
     void DrawPath(cairo_t* cairo, bool stroke, bool fill) const {
         cairo_save(cairo);
@@ -234,14 +241,12 @@ private:
 
     /// A layout of the text's first bytes and an ending, with line breaks only between words.
     LayoutPtr MakeLayout(std::size_t length, std::string_view ending) const {
-        LayoutPtr layout(pango_layout_new(Fonts::Context(style_.direction != Direction::LeftToRight)));
-        bool automatic = style_.direction == Direction::Auto;
-        pango_layout_set_auto_dir(layout.get(), automatic);
+        LayoutPtr layout(pango_layout_new(Fonts::Context(RightToLeft())));
+        pango_layout_set_auto_dir(layout.get(), false);
         if (style_.align == Align::Center)
             pango_layout_set_alignment(layout.get(), PANGO_ALIGN_CENTER);
         else {
-            // With an automatic direction, Pango mirrors the alignment for lines that run against the context's.
-            bool left = (style_.align == Align::Start) == (style_.direction == Direction::LeftToRight);
+            bool left = (style_.align == Align::Start) != RightToLeft();
             pango_layout_set_alignment(layout.get(), left ? PANGO_ALIGN_LEFT : PANGO_ALIGN_RIGHT);
         }
         auto* font = Fonts::Describe(style_.weight);

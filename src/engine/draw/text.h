@@ -9,7 +9,8 @@ namespace engine {
 enum class Align { Start, Center, End };  // start is the right-hand side of a right-to-left text
 enum class TextAnchor { Top, Middle, Bottom };
 enum class Overflow { Ellipsis, Visible, Truncate };
-enum class Direction { RightToLeft, LeftToRight, Auto };  // of the paragraph; words of the other direction keep theirs
+/// Of the paragraphs; words of the other direction keep theirs. `Auto` goes by most of the text's letters.
+enum class Direction { RightToLeft, LeftToRight, Auto };
 
 struct TextStyle {
     double size = 37;

@@ -97,6 +97,16 @@ TEST_F(Text, DotsStandWhereReadingEnds) {
     EXPECT_GT(latin->Ink().Right(), Reach(*latin).second + 5) << "also in a right-to-left line";
 }
 
+TEST_F(Text, TheAutomaticDirectionIsThatOfMostLetters) {
+    for (const auto& [text, beginsAtRight] : {std::pair{"Sara عزیز، خوش آمدی", true},
+                                              {"سلام my dear friend", false},
+                                              {"Sara عزیز، امشب بیا\nOK", true},
+                                              {"12 😀", true}}) {
+        const auto block = Shape(text, {.align = Align::Start, .direction = Direction::Auto}, 700);
+        EXPECT_EQ(block->CaretAt(0).x > 350, beginsAtRight) << text;
+    }
+}
+
 TEST_F(Text, CaretAndTouchAgreeInMixedText) {
     TextStyle rich{.align = Align::Start, .rich = true};
     for (const std::string text : {"رأی Sam_77 ثابت است", "<color=red>رأی</color> <b>Sam</b> ثابت"}) {

@@ -253,6 +253,29 @@ TEST_F(ClanChat, PagingPassesMoreNoticesInARowThanTheListShows) {
     EXPECT_EQ(list.Rows().back()->Item().ServerMessageId, Chat().Session.Timeline().back().ServerMessageId->Value);
 }
 
+TEST_F(ClanChat, WhatIsSentWhileAnotherMessageIsOutArrivesToo) {
+    server.Fail("POST /api/clan/chat/", practice::Fault::Parse("late 2 x1"));
+    const auto first = Chat().SendTypedTextAsync("دوم"), second = Chat().SendTypedTextAsync("سوم");
+    RunFor(5);
+    EXPECT_EQ(Stored(), (Lines{"اول", "دوم", "سوم"}));
+    EXPECT_EQ(Shown(), Stored());
+}
+
+TEST_F(ClanChat, AQuoteLeadsToAMessageThatIsNotLoaded) {
+    Chat().Close();
+    Ask(owner, "POST", fmt::format("/v1/api/clan/{}/change_join_state/", clan), {{"new_state", "open"}});
+    const std::string path = OwnerSays("اصل"), start = "/api/clan/chat/";
+    const std::string id = path.substr(start.size(), path.size() - start.size() - 1);
+    for (int number = 0; number < 45; ++number)
+        OwnerSays("پیام " + std::to_string(number));
+    Chat().Open();
+    RunFor(1);
+    ASSERT_FALSE(Chat().FindConfirmed(id));
+    EXPECT_TRUE(Await(Chat().EnsureReplyTargetAsync(id)));
+    EXPECT_TRUE(Chat().FindConfirmed(id));
+    EXPECT_FALSE(Await(Chat().EnsureReplyTargetAsync("no-such-message")));
+}
+
 TEST_F(ClanChat, TheServerChecksRights) {
     const Json stranger = server.SignUp("stranger"), member = server.SignUp("member");
     Book().AddMember(clan, member["id"].Int());

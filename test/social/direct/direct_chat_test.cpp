@@ -135,6 +135,26 @@ TEST_F(DirectChat, ReceiptsAreMergedAndRepeatedOnlyAfterAFailure) {
     EXPECT_EQ(http.Last("POST", kReceipts).Body(), (Json{{"delivered_up_to", "c"}, {"read_up_to", "b"}}));
 }
 
+TEST_F(DirectChat, WhatWasWrittenStillGoesOutAfterThePageWasLeft) {
+    auto& chat = OpenConversation();
+    http.Once("POST", kMessages, {{"code", "busy"}}, 503);
+    http.On("POST", kMessages, Message("a", 7));
+    const auto first = chat.SendTextAsync("hiccup"), second = chat.SendTextAsync("queued");
+    service->CloseConversation(3);
+    service->Stop();
+    Await(second);
+    EXPECT_EQ(http.Count("POST", kMessages), 3u);
+
+    http.On("POST", kMessages, {{"code", "busy"}}, 503);
+    service->Start();
+    auto& again = OpenConversation();
+    const auto lost = again.SendTextAsync("lost");
+    service->CloseConversation(3);
+    service->Stop();
+    Await(lost);
+    EXPECT_EQ(OpenConversation().TakeUnsentText(), "lost");
+}
+
 TEST_F(DirectChat, AStoppedChatSendsNothingAndARefusalTurnsItsFeatureOff) {
     auto& chat = OpenConversation();
     http.Once("POST", kMessages, {{"code", "stickers_disabled"}}, 403);

@@ -30,11 +30,8 @@ SocialDirectChatController::SocialDirectChatController(int conversationId, Direc
     gateway_.Refused.Add(this, &SocialDirectChatController::OnRefused);
 }
 
-bool SocialDirectChatController::HasUnsentMessages() const {
-    const auto isOnItsWay = [](const ChatMessage& message) {
-        return message.DeliveryState == ChatMessageDeliveryState::Pending;
-    };
-    return HasUnsentText() || std::ranges::any_of(Session.Timeline(), isOnItsWay);
+bool SocialDirectChatController::IsSending() const {
+    return std::ranges::count(Session.Timeline(), ChatMessageDeliveryState::Pending, &ChatMessage::DeliveryState) > 0;
 }
 
 // History

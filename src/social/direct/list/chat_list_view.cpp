@@ -44,11 +44,11 @@ std::string ChatListTimeOf(foundation::DateTime sent) {
 
 const TypeOf<ChatRoomItemView> ChatRoomItemView::type{
     "Features.Social.ChatRoomItemView",
-    {Field("avatar", &ChatRoomRow::avatar), Field("receipt", &ChatRoomRow::receipt),
-     Field("roomName", &ChatRoomRow::roomName), Field("lastMessage", &ChatRoomRow::lastMessage),
-     Field("time", &ChatRoomRow::time), Field("notSeenMessages", &ChatRoomRow::notSeenMessages),
-     Field("PinIcon", &ChatRoomRow::PinIcon), Field("MutedIcon", &ChatRoomRow::MutedIcon),
-     Field("notSeenMessagesObj", &ChatRoomRow::notSeenMessagesObj), Operation("OnClick", &ChatRoomRow::OnClick)}};
+    {Field("avatar", &ChatRoomRow::avatar), Field("roomName", &ChatRoomRow::roomName),
+     Field("lastMessage", &ChatRoomRow::lastMessage), Field("time", &ChatRoomRow::time),
+     Field("notSeenMessages", &ChatRoomRow::notSeenMessages), Field("PinIcon", &ChatRoomRow::PinIcon),
+     Field("MutedIcon", &ChatRoomRow::MutedIcon), Field("notSeenMessagesObj", &ChatRoomRow::notSeenMessagesObj),
+     Operation("OnClick", &ChatRoomRow::OnClick)}};
 
 void ChatRoomItemView::Setup(const Entry& entry) {
     entry_ = entry;
@@ -61,18 +61,8 @@ void ChatRoomItemView::Setup(const Entry& entry) {
     MutedIcon->SetActive(room.muted);
     notSeenMessagesObj->SetActive(entry.unread > 0);
     notSeenMessages->SetText(ChatText::LocalDigits(std::to_string(entry.unread)));
-    ShowLastMessage(room);
-}
-
-void ChatRoomItemView::ShowLastMessage(const ChatCache& room) {
-    constexpr std::uint32_t kReadColor = 0x6FE3FF, kUnreadColor = 0xA99BE3;
     lastMessage->SetText(ChatText::Excerpt(room.lastMessage.message));
     time->SetText(ChatListTimeOf(room.lastMessage.dateTime));
-    const bool isRead = DirectChatMessageIds::IsAtOrBefore(room.lastMessageId, room.peerLastReadId);
-    const bool isDelivered = DirectChatMessageIds::IsAtOrBefore(room.lastMessageId, room.peerLastDeliveredId);
-    receipt->GetNode().SetActive(room.lastMessage.isMyMessage == true);
-    receipt->sprite = Sprite::Named(isRead || isDelivered ? "ph_checks" : "ph_check");
-    receipt->color = Color::Hex(isRead ? kReadColor : kUnreadColor);
 }
 
 void ChatRoomItemView::BounceUnread() {

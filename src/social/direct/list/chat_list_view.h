@@ -24,9 +24,8 @@ public:
 
 private:
     void OnClick();
-    void ShowLastMessage(const ChatCache& room);
 
-    engine::Ref<engine::Image> avatar, receipt;
+    engine::Ref<engine::Image> avatar;
     engine::Ref<engine::Label> roomName, lastMessage, time, notSeenMessages;
     engine::Ref<engine::Node> PinIcon, MutedIcon, notSeenMessagesObj;
     Entry entry_;

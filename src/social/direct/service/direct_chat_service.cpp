@@ -63,9 +63,19 @@ void DirectChatService::Start() {
 
 void DirectChatService::Stop() {
     isActive_ = false;
+    isFinishing_ = IsSending();
     leftAt_.reset();
     Socket.Close();
     FriendsPresence.Forget();
+}
+
+bool DirectChatService::IsSending() const {
+    return std::ranges::any_of(conversations_, [](const auto& entry) { return entry.second->IsSending(); });
+}
+
+bool DirectChatService::CanSend() {
+    isFinishing_ = isFinishing_ && IsSending();
+    return isActive_ || isFinishing_;
 }
 
 int DirectChatService::MyId() const {
@@ -104,7 +114,7 @@ void DirectChatService::CloseConversation(int conversationId) {
     conversation.CancelEditing();
     conversation.CancelReply();
     newestMessages_[conversationId] = conversation.NewestMessages();
-    if (!conversation.HasUnsentMessages()) conversations_.erase(found);
+    if (!conversation.IsSending() && !conversation.HasUnsentText()) conversations_.erase(found);
 }
 
 void DirectChatService::ForgetMessages(int conversationId) {

@@ -20,8 +20,8 @@ private:
     DirectChatApi& api_;
 };
 
-/// The root of the one-to-one chat. It runs while the social page is in front; stopped, it sends nothing and keeps its
-/// caches.
+/// The root of the one-to-one chat. It runs while the social page is in front; stopped, it only finishes sending what
+/// the player has written, and keeps its caches.
 class DirectChatService final : public DirectChatPort {
 public:
     static constexpr foundation::TimeSpan AwayLongEnough{3000};
@@ -50,10 +50,10 @@ public:
 
     /// The room's conversation, showing at once what it showed last time.
     SocialDirectChatController& OpenConversation(const ChatCache& room);
-    /// One with unsent messages lives on, so that they still go out, or are found as failed at the next visit.
+    /// One with unsent messages lives on, so that they still go out, or their texts are there at the next visit.
     void CloseConversation(int conversationId);
 
-    HttpDirectChatApi Api{{this, &DirectChatService::IsActive}};
+    HttpDirectChatApi Api{{this, &DirectChatService::CanSend}};
     DirectChatConfiguration Configuration{Api};
     DirectChatReceipts Receipts{Api};
     ChatManagerInboxStore Store;
@@ -67,6 +67,8 @@ public:
 
 private:
     void OnRetire() override;
+    bool IsSending() const;
+    bool CanSend();
     void OnChatEvent(const DirectChatEvent& event);
     void OnResyncRequired();
     void OnFocusChanged(bool hasFocus);
@@ -79,6 +81,7 @@ private:
     void SetTotalUnread(int total);
 
     bool isActive_ = false;
+    bool isFinishing_ = false;  // messages that were on their way when it was stopped still go out
     int greetedId_ = 0, totalUnread_ = 0;
     std::optional<foundation::DateTime> leftAt_;
     std::optional<engine::Task<>> stickersLoading_, opening_;
