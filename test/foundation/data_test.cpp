@@ -135,18 +135,21 @@ TEST_F(LocalData, WipesReachWhatTheyShould) {
 }
 
 TEST_F(LocalData, Lists) {
-    auto& friends = Manager().GetFieldOfType<Friends>();
-    friends.AddValue(2);
-    friends.SetValue({1, 2, 2, 3});
-    EXPECT_EQ(friends.value, (Numbers{2, 1, 3}));
-    friends.MoveItemOfIndexToFront(2);
-    friends.AppendValue({1});
-    friends.RemoveValue(1);
-    friends.RemoveValue(99);
-    EXPECT_EQ(friends.value, (Numbers{3, 2, 1}));
-    friends.ReplaceValue({8});
-    Restart();
-    EXPECT_EQ(Data<Friends>(), Numbers{8});
+    using List = ListDataField<int>;
+    const std::pair<std::function<void(List&)>, Numbers> changes[] = {
+        {[](List& list) { list.AddValue(2); }, {2}},
+        {[](List& list) { list.SetValue({1, 2, 2, 3}); }, {2, 1, 3}},
+        {[](List& list) { list.MoveItemOfIndexToFront(2); }, {3, 2, 1}},
+        {[](List& list) { list.AppendValue({1}); }, {3, 2, 1, 1}},
+        {[](List& list) { list.RemoveValue(1); }, {3, 2, 1}},
+        {[](List& list) { list.RemoveValue(99); }, {3, 2, 1}},
+        {[](List& list) { list.ReplaceValue({8}); }, {8}}};
+    for (auto& [change, expected] : changes) {
+        change(Manager().GetFieldOfType<Friends>());
+        EXPECT_EQ(Data<Friends>(), expected);
+        Restart();
+        EXPECT_EQ(Data<Friends>(), expected) << "after a restart";
+    }
 }
 
 TEST_F(LocalData, DamagedDataCountAsNone) {

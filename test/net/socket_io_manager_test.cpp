@@ -51,15 +51,19 @@ TEST_F(SocialSocket, ConnectsWithTheHomeSceneAndJoinsItsRooms) {
     link.Push("join_rooms", {{"message", "joined"}});
     EXPECT_EQ(heard, std::vector<std::string>{"joined"});
 
-    link.Lose();
-    EXPECT_FALSE(social.Connected);
-    link.sent.clear();
-    http.On("GET", "/api/social/group/", Json::Array());
-    link.Accept();
-    link.Push("subscribe", Json());
-    loop.Run(1);
-    EXPECT_EQ(Sent(link), std::vector{rooms[0]})
-        << "a connection that comes back subscribes again; there are no groups now";
+    // A connection that comes back subscribes again, with the groups of that time.
+    const std::pair<Json, std::string> groups[] = {{Json::Array({Json{{"id", 9}}}), R"(join_rooms{"rooms":[9]})"},
+                                                   {Json::Array(), ""}};
+    for (auto& [list, joined] : groups) {
+        link.Lose();
+        EXPECT_FALSE(social.Connected);
+        link.sent.clear();
+        http.On("GET", "/api/social/group/", list);
+        link.Accept();
+        link.Push("subscribe", Json());
+        loop.Run(1);
+        EXPECT_EQ(Sent(link), joined.empty() ? std::vector{rooms[0]} : (std::vector{rooms[0], joined}));
+    }
 }
 
 TEST_F(SocialSocket, HoldsOneConnectionAtATime) {

@@ -50,12 +50,11 @@ protected:
         group.members = {{.id = aliAccount["id"].Int(), .role = "owner"},
                          {.id = std::stoll(foundation::Data<foundation::ID>())}};
         practice::groups::SaveGroup(server, group);
-        ASSERT_TRUE(RunUntil([this] { return Has("Submit"); }));
-        foundation::Popups().CurrentPopup()->GetNode().FindBelow<TextInput>()->Set("سارا");
-        for (const char* step : {"Above", "Accept", "Submit"})
-            Tap(step);
-        Settle(3);
+        server.players.Change(std::stoll(foundation::Data<foundation::ID>()), {{"profile_name", "سارا"}});
+        foundation::SetData<foundation::ProfileName>("سارا");
+        ASSERT_TRUE(RunUntil([this] { return Has("Submit"); }));  // the welcome of a new player
         foundation::Popups().CloseAllPopups();
+        Settle(1);
         Tap("Chat");
         Tap("Group_900");
         ASSERT_TRUE(View());

@@ -1,5 +1,6 @@
 #include "test/support/screen_test.h"
 
+#include "engine/app/script.h"
 #include "test/support/text_faults.h"
 
 namespace test {
@@ -37,6 +38,8 @@ void PlayTest::Tap(const std::string& control) {
     Settle();
     engine::Selectable* found = FindControl(control);
     if (!found) throw std::runtime_error("nothing to tap is called '" + control + "'; there are:" + ListControls());
+    const std::string obstacle = found->Interactable() ? engine::ObstacleTo(found->GetNode()) : "";
+    if (!obstacle.empty()) throw std::runtime_error(fmt::format("'{}' is {}", control, obstacle));
     engine::Pointer::Tap(found->GetNode());
     Settle();
 }

@@ -21,7 +21,8 @@ protected:
 
     /// Time for motions to come to rest.
     void Settle(double seconds = 0.6) { RunFor(seconds); }
-    /// Touches the control where it is, so one that is covered or off isn't pressed. Then lets motions end.
+    /// Touches the control where it is, then lets motions end. One that is switched off does nothing; when something
+    /// else lies over it, it throws.
     void Tap(const std::string& control);
     void PressBack();
     bool Shows(const std::string& text);

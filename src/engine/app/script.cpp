@@ -50,31 +50,21 @@ bool IsCalled(const Node& node, const std::string& name) {
     return label && label->Text() == name;
 }
 
-/// Whether a tap in the middle of the node reaches it, or the control that it is part of, and that is switched on.
-bool CanBeTapped(const Node& node) {
-    auto* control = node.FindAbove<Selectable>();
-    if (control && !control->Interactable()) return false;
-    const Vec2 middle = LocalToScreen(node, node.rect.Local().Center());
-    if (!Area{0, 0, double(Screen::width), double(Screen::height)}.Contains(middle)) return false;
-    Graphic* hit = GraphicAt(middle);
-    if (!hit) return false;
-    for (const Node* above = &hit->GetNode(); above; above = above->Parent())
-        if (above == &node) return true;
-    auto* handler = node.FindAbove<PressHandler>();
-    return handler && handler == hit->GetNode().FindAbove<PressHandler>();
-}
-
 enum class Wanted { Active, Tappable };
 
 /// Waits for a node of that name, or a label that says so; of several the last.
 Task<Ref<Node>> WaitFor(std::string name, Wanted wanted, double seconds) {
-    std::vector<Node*> found;
+    std::string fault;
     for (const double end = Loop::Get().real.now + seconds; Loop::Get().real.now < end; co_await NextFrame()) {
-        found = FindNodes(name);
-        for (auto node = found.rbegin(); node != found.rend(); ++node)
-            if (wanted == Wanted::Active || CanBeTapped(**node)) co_return Ref<Node>(*node);
+        fault = "did not come";
+        auto found = FindNodes(name);
+        for (auto node = found.rbegin(); node != found.rend(); ++node) {
+            const std::string obstacle = wanted == Wanted::Tappable ? ObstacleTo(**node) : "";
+            if (obstacle.empty()) co_return Ref<Node>(*node);
+            fault = "is " + obstacle;
+        }
     }
-    throw std::runtime_error("'" + name + (found.empty() ? "' did not come" : "' is covered, off the screen or off"));
+    throw std::runtime_error(fmt::format("'{}' {}", name, fault));
 }
 
 Task<> Drag(Vec2 from, Vec2 to, double seconds) {
@@ -150,6 +140,20 @@ std::vector<Node*> FindNodes(const std::string& name) {
             if (IsCalled(node, name)) found.push_back(&node);
         });
     return found;
+}
+
+std::string ObstacleTo(const Node& node) {
+    auto* control = node.FindAbove<Selectable>();
+    if (control && !control->Interactable()) return "switched off";
+    const Vec2 middle = LocalToScreen(node, node.rect.Local().Center());
+    if (!Area{0, 0, double(Screen::width), double(Screen::height)}.Contains(middle)) return "off the screen";
+    Graphic* hit = GraphicAt(middle);
+    if (!hit) return "deaf to touches";
+    for (const Node* above = &hit->GetNode(); above; above = above->Parent())
+        if (above == &node) return "";
+    auto* handler = node.FindAbove<PressHandler>();
+    if (handler && handler == hit->GetNode().FindAbove<PressHandler>()) return "";
+    return "covered by " + hit->GetNode().Path();
 }
 
 App::Script ReadScript(const std::string& path) {

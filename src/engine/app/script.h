@@ -26,6 +26,10 @@ class Node;
 /// The active nodes of that name or with that end of their path, and the labels that say just that.
 std::vector<Node*> FindNodes(const std::string& name);
 
+/// What keeps a tap in the middle of the node from it, or from the control that it is part of: "covered by ...",
+/// "switched off". Empty when the tap arrives.
+std::string ObstacleTo(const Node& node);
+
 /// Reads a script; throws when the file can't be read.
 App::Script ReadScript(const std::string& path);
 /// Does all steps; throws with the line that failed.

@@ -225,6 +225,16 @@ TEST_F(HostedMatchTest, BadTextsAreDroppedAndTheMatchGoesOn) {
     EXPECT_TRUE(PlayToTheEnd());
 }
 
+TEST_F(HostedMatchTest, TheAccusedHaveNoVote) {
+    SitDown(3);
+    ASSERT_TRUE(PlayUntilWait(OpCode::WaitForFinalVote));
+    const int accused = Players().inDefensePlayerIds.at(0);
+    Game(accused).myRole->CreateMessageCommand(IntPair{accused, accused}, MessageOpcodes::FinalVote,
+                                               OpCode::UpdateFinalVotes);
+    PlayFor(1);
+    EXPECT_FALSE(Contains(Game(0).finalVotes[accused], accused));
+}
+
 TEST_F(HostedMatchTest, TheHostRefusesNightChoicesThatTheRulesForbid) {
     SitDown(4);
     ASSERT_TRUE(PlayUntilWait(OpCode::WaitForNightActions));

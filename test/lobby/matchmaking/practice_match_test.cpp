@@ -125,6 +125,16 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     Tap("برمی‌گردم");
     EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
     EXPECT_TRUE(foundation::Data<foundation::IsRejoining>());
+
+    // Once more, and this time the game server can't be asked when the home page starts.
+    server.network.SetOnline(false);
+    ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
+    ASSERT_TRUE(ComesHome());
+    Settle(5);
+    server.network.SetOnline(true);
+    foundation::Popups().CloseAllPopups();
+    Tap("Start");
+    EXPECT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
 }
 
 TEST_F(WayIntoAMatch, AGoldenNameThatItsPlayerHidesIsPlainAtTheTable) {

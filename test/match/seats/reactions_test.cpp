@@ -410,6 +410,7 @@ TEST_F(Reactions, WhoTakesNoPartLosesThePanel) {
 }
 
 TEST_F(Reactions, OtherFeaturesCanAddSegments) {
+    engine::Screen::Resize(1920, 1080);  // a phone has room for three
     auto& panel = *The<BottomActionPanelInitializer>().GetPresenter();
     int runs = 0;
     const BottomActionButtonDefinition button{.Id = "a.run",

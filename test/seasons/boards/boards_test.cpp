@@ -18,13 +18,13 @@ protected:
         SignIn(7);
         http.On("GET", "/api/leaderboard/5/", BoardOf("3", "40"));
     }
-    static Json BoardOf(const char* ownRank, const char* ownScore) {
+    static Json BoardOf(const char* ownRank, const char* ownScore, int winner = 1) {
         Json board = Json::Parse(
             R"({"leaderboard_rewards": [{"from_rank": 2, "to_rank": 9, "package": {"items": [{"amount": 50}]}},
             {"from_rank": 3, "to_rank": 3, "package": {"items": [{"amount": 70}]}}, {"from_rank": 1, "to_rank": 2000000000}]})");
         Json rows = Json::Array();
         for (int rank : {1, 2, 3})
-            rows.Add({{"id", rank}, {"rank", rank}, {"score", 9}});
+            rows.Add({{"id", rank == 1 ? winner : rank}, {"rank", rank}, {"score", 9}});
         board.Set("top_players", rows);
         board.Set("player_rank", ownRank);
         board.Set("player_score", ownScore);
@@ -81,14 +81,19 @@ TEST_F(Boards, ACopyServesForAnHourOrUntilThePlayersNextMatch) {
 }
 
 TEST_F(Boards, EachBoardHasItsOwnPathAndCopy) {
-    for (const char* path : {"total", "5/history", "6"})
-        http.On("GET", "/api/leaderboard/" + std::string(path) + "/", BoardOf("1", "777"));
-    const auto score = [](const Board& board) { return board->thisPlayerLeaderboardSingleRowData.cupAmount; };
-    const LeaderboardType allTime{.id = 5, .name = LeaderboardTypeName::Alltime};
-    EXPECT_EQ(score(Get(allTime)), 777);
-    EXPECT_EQ(score(Get(allTime, LeaderboardPeriod::Last)), 12) << "the player's cups";
-    EXPECT_EQ(score(Get({.id = 5, .name = LeaderboardTypeName::LiveOps1})), 40);
-    EXPECT_EQ(score(Get({.id = 6, .name = LeaderboardTypeName::LiveOps1})), 777);
+    const std::pair<const char*, int> paths[] = {{"5", 50}, {"total", 51}, {"5/history", 52}, {"6", 60}, {"6/history", 62}};
+    for (auto& [path, winner] : paths)
+        http.On("GET", fmt::format("/api/leaderboard/{}/", path), BoardOf("3", "40", winner));
+    using enum LeaderboardTypeName;
+    using enum LeaderboardPeriod;
+    const std::tuple<LeaderboardType, LeaderboardPeriod, int> boards[] = {
+        {{.id = 5, .name = Alltime}, This, 51},  {{.id = 5, .name = Alltime}, Last, 52},
+        {{.id = 5, .name = LiveOps1}, This, 50}, {{.id = 5, .name = LiveOps1}, Last, 52},
+        {{.id = 6, .name = LiveOps1}, This, 60}, {{.id = 6, .name = LiveOps1}, Last, 62}};
+    for (const char* from : {"the server", "the copy"})
+        for (auto& [type, period, winner] : boards)
+            EXPECT_EQ(Get(type, period)->leaderboardRowDatas.at(0).userId, winner) << type.id << " from " << from;
+    EXPECT_EQ(Get(weekly, Last)->thisPlayerLeaderboardSingleRowData.cupAmount, 12) << "the player's cups";
 }
 
 TEST_F(Boards, TheTotalRequestGivesNoPrizesAndARankToEverybody) {

@@ -1,5 +1,6 @@
 #include <regex>
 
+#include "account/auth/user_account_manager.h"
 #include "foundation/analytics/micro_events.h"
 #include "net/http/vorn_rest_client.h"
 #include "practice/shop/sales.h"
@@ -70,9 +71,29 @@ protected:
         EXPECT_TRUE(RunUntil([&] { return !device.links.empty(); })) << log;
         return std::exchange(device.links, {}).at(0);
     }
+    /// The window gets the focus back just before the link arrives.
     void ChooseOnPayPage(const std::string& page, const std::string& choice) {
-        engine::Device::link_opened.Raise(Browse(Browse(page, choice)));
+        const std::string link = Browse(Browse(page, choice));
+        engine::App::focused.Raise(true);
+        engine::Device::link_opened.Raise(link);
     }
+    /// Another player plays on this device for a while.
+    void LendTheDevice() {
+        auto& account = ServiceLocator::Find<account::UserAccountManager>();
+        const std::string number = "09120000001";
+        ASSERT_EQ(Result(account.SendSyncMobileRequest(number, "sms")), "");
+        ASSERT_EQ(Result(account.SendSyncMobileVerifyRequest(number, CodeFor(number))), "");
+        gemsAtFirst = Amount("gem");  // with the reward for the number
+        account.SignoutOfTheGame();
+        ASSERT_TRUE(Result(account.SignupGuest()));
+        KillAndStart();
+        ASSERT_NE(foundation::Data<foundation::ID>(), std::to_string(player));
+        auto& home = ServiceLocator::Find<account::UserAccountManager>();
+        ASSERT_TRUE(Result(home.SigninByMobile(number, "sms")));
+        ASSERT_TRUE(Result(home.VerifyNormalAccountOTP(number, CodeFor(number))));
+        ASSERT_EQ(foundation::Data<foundation::ID>(), std::to_string(player));
+    }
+    std::string CodeFor(const std::string& number) { return server.store.Get(0, "code " + number)["code"].String(); }
 };
 
 TEST_F(Purchases, TheServerTakesItsOwnPriceAndRefusesWhatCantBeSold) {
@@ -204,6 +225,7 @@ TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
     foundation::SetData<foundation::GiftedPlayerZolvaneId>("ZUV-99999");
     EXPECT_FALSE(Succeeds(Buy(GemsForMoney<CurrencyGiftPackageType>()))) << "the first one is still open";
 
+    LendTheDevice();
     KillAndStart();
     EXPECT_EQ(Payments(), "consumed");
     EXPECT_EQ(GiftsOf(friendId), 1u);
@@ -400,6 +422,13 @@ TEST_F(Purchases, AVideoPaysOnlyWhenItWasWatchedToItsEnd) {
     EXPECT_TRUE(Succeeds(watched));
     EXPECT_EQ(GemsGained(), 1);
     EXPECT_TRUE(ShowsServersWallet());
+
+    Settle();
+    server.Fail("GET /api/reward/package/{id}/claim_watch_video/", Fault::Parse("400 player_usage_limit"));
+    auto refused = Buy(video);
+    TapWhenThere("Collect");
+    EXPECT_FALSE(Succeeds(refused));
+    EXPECT_EQ(GemsGained(), 1);
 }
 
 TEST_F(Purchases, TheVideoButtonCountsTheDaysVideosAndThenTheTime) {

@@ -116,6 +116,12 @@ TEST_F(DirectChat, TheInboxGoesOnWhereItFailedAndCountsEachMessageOnce) {
     EXPECT_EQ(rooms->FindChat("103")->lastMessage.message, "text c");
     Arrive("message_created", Message("d", 7));
     EXPECT_EQ(service->TotalUnread(), 2);
+    OpenConversation();
+    Arrive("message_created", Message("e", 103));
+    EXPECT_EQ(service->TotalUnread(), 2) << "it is being read";
+    service->CloseConversation(3);
+    Arrive("message_created", Message("f", 103));
+    EXPECT_EQ(service->TotalUnread(), 3);
 
     foundation::SetData<foundation::ID>("8");
     Await(service->Inbox.SyncAsync());
