@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "foundation/util/date_time.h"
+
 namespace practice {
 namespace {
 std::optional<std::int64_t> ParseInteger(const std::string& text) {
@@ -10,6 +12,14 @@ std::optional<std::int64_t> ParseInteger(const std::string& text) {
     return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 }  // namespace
+
+std::string Timestamp(std::int64_t millis) {
+    return foundation::FormatDateTime(foundation::DateTime(foundation::TimeSpan(millis)));
+}
+
+std::int64_t IdOf(const Json& value) {
+    return value.IsInt() ? value.Int() : ParseInteger(value.Or(std::string())).value_or(0);
+}
 
 Json Refusal::Body() const {
     Json body = Json::Object();
@@ -31,6 +41,15 @@ std::string Call::Text(const std::string& member) const {
     std::string text = value.IsString() ? value.String() : value.IsNumber() ? value.Text() : "";
     if (text.empty()) throw Refusal(400, "invalid", member + " is required");
     return text;
+}
+
+std::vector<std::int64_t> Call::Ids(const std::string& member) const {
+    const Json& list = body[member];
+    std::vector<std::int64_t> ids;
+    if (list.IsNull()) return ids;
+    if (list.IsList()) std::ranges::transform(list.Items(), std::back_inserter(ids), IdOf);
+    if (!list.IsList() || std::ranges::count(ids, 0)) throw Refusal(400, "invalid", member + " is no list of ids");
+    return ids;
 }
 
 std::string Call::Query(const std::string& name, std::string fallback) const {

@@ -10,6 +10,11 @@ class Players;
 class Server;
 class Store;
 
+/// A time as all responses have it.
+std::string Timestamp(std::int64_t millis);
+/// An id in a request: a number, or a number as text. 0 when it is neither.
+std::int64_t IdOf(const Json& value);
+
 /// Thrown by a feature to refuse a request; its transaction is rolled back.
 struct Refusal : std::runtime_error {
     int status;
@@ -37,8 +42,9 @@ struct Call {
     Json body;
     std::int64_t player = 0;  // the caller; 0 only on routes that are open to all
 
-    std::int64_t Id(const std::string& parameter = "id") const;  // from the path; 404 when it is no number
-    std::string Text(const std::string& member) const;           // from the body; refused when it is missing
+    std::int64_t Id(const std::string& parameter = "id") const;      // from the path; 404 when it is no number
+    std::string Text(const std::string& member) const;               // from the body; refused when it is missing
+    std::vector<std::int64_t> Ids(const std::string& member) const;  // a list of them; refused when it is none
     std::string Query(const std::string& name, std::string fallback = "") const;
     int Number(const std::string& name, int fallback) const;  // from the query
 };

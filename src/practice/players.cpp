@@ -166,6 +166,8 @@ std::vector<std::int64_t> Players::People() {
     return people;
 }
 
+bool Players::IsPracticePerson(std::int64_t player) { return std::ranges::count(People(), player) > 0; }
+
 Json Players::Wallet(std::int64_t player) { return Holdings(server_, player).Listed(); }
 
 std::int64_t Players::Amount(std::int64_t player, const std::string& currency) {

@@ -30,7 +30,8 @@ public:
 
     /// 0 offline, 1 online, 2 in a match. Simulated players change their state by the clock.
     int State(std::int64_t player);
-    std::vector<std::int64_t> People();  // the ids of the simulated players
+    std::vector<std::int64_t> People();          // the ids of the simulated players
+    bool IsPracticePerson(std::int64_t player);  // one of these
 
     // The wallet: amounts by the names in resources/practice/currencies.json.
     Json Wallet(std::int64_t player);  // as the client reads it

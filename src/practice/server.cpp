@@ -113,6 +113,16 @@ std::int64_t Server::Now() const {
     return timeShift_ + (set ? set : duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
 }
 
+void Server::ActAfter(double seconds, std::function<void()> act) {
+    After(seconds, [this, act = std::move(act)] {
+        try {
+            store.InTransaction(act);
+        } catch (const Refusal& refusal) {
+            Say("a practice person gave up: " + refusal.code);
+        }
+    });
+}
+
 void Server::Fail(const std::string& call, Fault fault) {
     std::lock_guard lock(lock_);
     faults_[call] = std::move(fault);

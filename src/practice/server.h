@@ -88,6 +88,8 @@ public:
     UdpServer& Matches() { return udp_; }
     UdpServer& Voices() { return voice_; }
     void After(double seconds, std::function<void()> run) { web_.After(seconds, std::move(run)); }
+    /// What a practice person does after a while. By then it may no longer be possible, which is no fault.
+    void ActAfter(double seconds, std::function<void()> act);
     /// Holds what a feature needs for as long as the server runs.
     void Keep(std::shared_ptr<void> state) { kept_.push_back(std::move(state)); }
     /// Called for each person of a finished match, within the transaction that pays it out.

@@ -2,7 +2,6 @@
 // once.
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
-#include "foundation/util/date_time.h"
 #include "practice/addresses.h"
 #include "practice/features.h"
 #include "practice/server.h"
@@ -80,10 +79,7 @@ Json ShortBannerDocument(Server& server, const Json& support) {
     for (auto key : kLinkKeys)
         document.Set(key, support[key]);
     if (support.Has("mentioned")) document.Set("mentioned_user", server.players.Card(support["mentioned"].Int()));
-    if (support.Has("approved_at")) {
-        const foundation::DateTime approved{foundation::TimeSpan(support["approved_at"].Int())};
-        document.Set("approval_date", foundation::FormatDateTime(approved));
-    }
+    if (support.Has("approved_at")) document.Set("approval_date", Timestamp(support["approved_at"].Int()));
     return document;
 }
 

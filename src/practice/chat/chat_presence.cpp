@@ -35,7 +35,7 @@ private:
         const bool online = isConnected || server_.players.State(player) != 0 || IsChatting(server_, player);
         if (online) lastSeen_[player] = server_.Now();
         Json state{{"player_id", player}, {"online", online}};
-        if (lastSeen_.contains(player)) state.Set("last_seen", ChatTimeText(lastSeen_[player]));
+        if (lastSeen_.contains(player)) state.Set("last_seen", Timestamp(lastSeen_[player]));
         return state;
     }
 

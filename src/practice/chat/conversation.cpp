@@ -2,7 +2,6 @@
 
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
-#include "foundation/util/date_time.h"
 #include "practice/inbox/inbox.h"
 #include "practice/social/friends.h"
 #include "practice/wardrobe/holdings.h"
@@ -34,10 +33,6 @@ Json MessageIdTexts(const std::vector<std::int64_t>& messages) {
 }  // namespace
 
 const Json& DirectChatRules(const Server& server) { return server.Data("direct_chat.json"); }
-
-std::string ChatTimeText(std::int64_t millis) {
-    return foundation::FormatDateTime(foundation::DateTime(foundation::TimeSpan(millis)));
-}
 
 Json MessageIdText(std::int64_t message) {
     const std::string digits = std::to_string(message);
@@ -103,7 +98,7 @@ Json Conversation::Describe() const {
             {"peer_last_read_id", MessageIdText(other[0].Int())},
             {"peer_last_delivered_id", MessageIdText(other[1].Int())},
             {"last_message", newest.empty() ? Json() : Message(newest[0])},
-            {"updated_time", ChatTimeText(own[3].Int())}};
+            {"updated_time", Timestamp(own[3].Int())}};
 }
 
 int Conversation::UnreadCount() const {
@@ -148,9 +143,9 @@ Json Conversation::Message(MessageId message) const {
     record.Set("message_type", stored.isSticker ? "sticker" : "text");
     record.Set("body", row[kBody]);
     record.Set("client_sent_time", row[kClientTime]);
-    record.Set("created_time", ChatTimeText(row[kCreated].Int()));
+    record.Set("created_time", Timestamp(row[kCreated].Int()));
     record.Set("reaction_counts", ReactionCounts(message));
-    if (row[kEdited].Int() != 0) record.Set("edited_at", ChatTimeText(row[kEdited].Int()));
+    if (row[kEdited].Int() != 0) record.Set("edited_at", Timestamp(row[kEdited].Int()));
     if (stored.isSticker) {
         const Json currency = CurrencyNamed(server_, row[kSticker].String());
         record.Set("metadata", {{"sticker", row[kSticker]}, {"sticker_slug", currency["image"]["id"]}});

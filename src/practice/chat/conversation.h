@@ -7,7 +7,6 @@ void DirectChatRoutes(Server& on);
 void OlderChatRoutes(Server& on);
 
 const Json& DirectChatRules(const Server& server);  // resources/practice/direct_chat.json
-std::string ChatTimeText(std::int64_t millis);
 /// Fixed in width, so that ids sort by age as text. 0 is no message, and gives null.
 Json MessageIdText(std::int64_t message);
 std::int64_t MessageIdOf(const Json& text);  // 0 for anything else

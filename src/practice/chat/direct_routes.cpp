@@ -53,7 +53,7 @@ Json FeedPage(const Call& call, const std::vector<FeedPosition>& changes, std::f
     const FeedPosition next = changes.empty() ? FeedPositionOf(call) : changes.back();
     return {{"results", results},
             {"has_more", changes.size() == kLargestChatPage},
-            {"next", {{"updated_after", ChatTimeText(next.time)}, {"after_id", std::to_string(next.id)}}}};
+            {"next", {{"updated_after", Timestamp(next.time)}, {"after_id", std::to_string(next.id)}}}};
 }
 
 Json UnreadSummary(Call& call) {

@@ -30,16 +30,6 @@ Conversation ConversationWithMessage(Call& call, MessageId message) {
     return {call.server, found[0][0].Int(), call.player};
 }
 
-/// The body's "messages", which are numbers or texts.
-std::vector<MessageId> ListedMessages(const Call& call) {
-    std::vector<MessageId> messages;
-    for (std::size_t index = 0; index < call.body["messages"].Size(); ++index) {
-        const Json& id = call.body["messages"][index];
-        messages.push_back(id.IsInt() ? id.Int() : MessageIdOf(id));
-    }
-    return messages;
-}
-
 std::string TextOf(const Json& message) {
     if (message["message_type"] != Json("sticker")) return message.Get("body", "");
     return "$t1ck6r=" + message["metadata"].Get("sticker", "") + "#";
@@ -89,7 +79,7 @@ Json CountUnread(Call& call) {
 }
 
 Json MarkRead(Call& call) {
-    for (const MessageId message : ListedMessages(call))
+    for (const MessageId message : call.Ids("messages"))
         ConversationWithMessage(call, message).Acknowledge(message, message);
     return {{"chats", call.body["messages"]}};
 }
@@ -110,7 +100,7 @@ Json DeleteConversation(Call& call) {
 }
 
 Json DeleteMessages(Call& call) {
-    for (const MessageId message : ListedMessages(call))
+    for (const MessageId message : call.Ids("messages"))
         ConversationWithMessage(call, message).Hide({message});
     return Json::Object();
 }

@@ -63,17 +63,11 @@ bool IsChatting(Server& server, std::int64_t person) {
 }
 
 void LetPersonAnswer(Server& server, const Conversation& conversation, Conversation::MessageId message) {
-    if (std::ranges::count(server.players.People(), conversation.peer) == 0) return;
+    if (!server.players.IsPracticePerson(conversation.peer)) return;
     MarkChatting(server, conversation.peer);
     const auto after = [&](const char* delay, std::function<void(Conversation&)> act) {
         const double seconds = DirectChatRules(server)["seconds_until"][delay].Number();
-        server.After(seconds, [&server, side = conversation.OtherSide(), act]() mutable {
-            try {
-                server.store.InTransaction([&] { act(side); });
-            } catch (const Refusal& refusal) {
-                server.Say("a practice person gave no answer: " + refusal.code);
-            }
-        });
+        server.ActAfter(seconds, [side = conversation.OtherSide(), act]() mutable { act(side); });
     };
     // Of several messages in a row, only the last gets an answer.
     const auto isLast = [message](const Conversation& side) { return side.Page(0, false, 1) == std::vector{message}; };

@@ -32,7 +32,7 @@ void ClanChatPeople::Welcome(const ClanNotice& notice) {
     After("welcome", notice.clan, [=, this](ClanChatRoom& room, std::int64_t person) {
         const auto own = ClanBook(server_).MembershipOf(newcomer);
         if (!own || own->clan != room.clan || own->isOwner) return;
-        if (std::ranges::count(server_.players.People(), newcomer)) {
+        if (server_.players.IsPracticePerson(newcomer)) {
             room.Send(SpokenLine(server_, newcomer, ChooseLine("arrivals")));
             return;
         }
@@ -57,12 +57,10 @@ void ClanChatPeople::KeepTalking(std::int64_t clan) {
 
 void ClanChatPeople::After(const char* delay, std::int64_t clan,
                            std::function<void(ClanChatRoom&, std::int64_t)> speak) {
-    server_.After(server_.Data("clan_chat.json")["seconds_until"][delay].Number(), [this, clan, speak] {
-        server_.store.InTransaction([&] {
-            ClanChatRoom room(server_, clan);
-            const auto people = room.SimulatedMembers();
-            if (!people.empty()) speak(room, people[server_.random() % people.size()]);
-        });
+    server_.ActAfter(server_.Data("clan_chat.json")["seconds_until"][delay].Number(), [this, clan, speak] {
+        ClanChatRoom room(server_, clan);
+        const auto people = room.SimulatedMembers();
+        if (!people.empty()) speak(room, people[server_.random() % people.size()]);
     });
 }
 

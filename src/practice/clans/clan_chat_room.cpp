@@ -49,7 +49,7 @@ void ClanChatRoom::Seed() {
     for (const ClanNotice& notice : notices)
         if (isOlder(notice)) StoreNotice(notice);
     const auto members = book.MembersOf(clan);
-    if (!members.empty() && std::ranges::count(server_.players.People(), members.front().player)) TellStory(lines);
+    if (!members.empty() && server_.players.IsPracticePerson(members.front().player)) TellStory(lines);
     for (const ClanNotice& notice : notices)
         if (!isOlder(notice)) StoreNotice(notice);
 }
@@ -165,7 +165,7 @@ Json ClanChatRoom::Describe(MessageId message, std::int64_t reader) const {
     Json json{{"lookup_id", MessageIdText(message)},
               {"clan_id", clan},
               {"message_type", stored.type},
-              {"client_sent_time", ChatTimeText(stored.sentAt)}};
+              {"client_sent_time", Timestamp(stored.sentAt)}};
     if (stored.type == "notif") {
         json.Set("metadata", Json::Parse(stored.body));
         return json;
@@ -174,7 +174,7 @@ Json ClanChatRoom::Describe(MessageId message, std::int64_t reader) const {
     json.Set("message", stored.type == "text" ? stored.body : "");
     Json& metadata = json.Set("metadata", {{"client_message_id", stored.clientId}});
     if (stored.type == "sticker") metadata.Set("sticker_slug", CurrencyNamed(server_, stored.body)["image"]["id"]);
-    if (stored.editedAt) json.Set("edited_at", ChatTimeText(stored.editedAt));
+    if (stored.editedAt) json.Set("edited_at", Timestamp(stored.editedAt));
     if (const auto quoted = Find(stored.replyTo))
         json.Set("reply_to", {{"lookup_id", MessageIdText(stored.replyTo)},
                               {"message", quoted->body},
@@ -224,10 +224,9 @@ std::vector<SocketIoServer::MemberPtr> ClanChatRoom::Connections() const {
 }
 
 std::vector<std::int64_t> ClanChatRoom::SimulatedMembers() const {
-    const auto people = server_.players.People();
     std::vector<std::int64_t> simulated;
     for (const ClanMembership& member : ClanBook(server_).MembersOf(clan))
-        if (std::ranges::count(people, member.player)) simulated.push_back(member.player);
+        if (server_.players.IsPracticePerson(member.player)) simulated.push_back(member.player);
     return simulated;
 }
 

@@ -35,7 +35,7 @@ void ClanNews::PlanAnswer() { SettleAfter(server_.Data("clans.json")["answer_aft
 
 void ClanNews::SettleAfter(std::int64_t seconds) {
     constexpr double kMargin = 0.1;  // a timer must not fire just before its second
-    server_.After(double(seconds) + kMargin, [this] { server_.store.InTransaction([this] { Settle(); }); });
+    server_.ActAfter(double(seconds) + kMargin, [this] { Settle(); });
 }
 
 void ClanNews::Announce() {
@@ -63,7 +63,7 @@ void ClanNews::AnswerRequests(ClanBook& book) {
     const std::int64_t askedBy = book.NowSeconds() - server_.Data("clans.json")["answer_after_seconds"].Int();
     for (const auto& request : book.Requests()) {
         const std::int64_t owner = book.MembersOf(request.clan).at(0).player;
-        if (request.createdTime > askedBy || !std::ranges::count(server_.players.People(), owner)) continue;
+        if (request.createdTime > askedBy || !server_.players.IsPracticePerson(owner)) continue;
 
         const bool isAccepted = !book.MembershipOf(request.player) && !book.IsFull(request.clan);
         book.RemoveRequest(request.id);

@@ -1,5 +1,4 @@
 #include "engine/kernel/strings.h"
-#include "foundation/util/date_time.h"
 #include "practice/addresses.h"
 #include "practice/inbox/inbox.h"
 #include "practice/paging.h"
@@ -13,10 +12,6 @@ constexpr std::int64_t kInboxHourMillis = 3'600'000;
 constexpr std::int64_t kFirstPostedMessageId = 1000;
 constexpr std::size_t kMostPostedMessages = 100;
 constexpr auto kPostedMessages = "inbox posted";
-
-std::string InboxTime(std::int64_t millis) {
-    return foundation::FormatDateTime(foundation::DateTime(foundation::TimeSpan(millis)));
-}
 
 /// One player's messages: those of resources/practice/inbox.json, dated back from the player's first look, and those
 /// that were posted since.
@@ -77,8 +72,8 @@ public:
         wire = WithAddresses(wire, call_.server);
         wire.Set("popup", message.Get("popup", false));
         wire.Set("is_read", Has(message, "read"));
-        wire.Set("created_at", InboxTime(message["time"].Int()));
-        if (const auto expiry = ExpiryOf(message)) wire.Set("expires_at", InboxTime(*expiry));
+        wire.Set("created_at", Timestamp(message["time"].Int()));
+        if (const auto expiry = ExpiryOf(message)) wire.Set("expires_at", Timestamp(*expiry));
         if (message.Has("sender")) wire.Set("sender", call_.players.Card(message["sender"].Int()));
         if (message.Has("prize"))
             wire.Set("reward", {{"package", Package(message)}, {"claimed", Has(message, "claimed")}});

@@ -1,6 +1,7 @@
 #include "practice/lobbies/lobby_book.h"
 
 #include "hosted/wire/lobby_wire.h"
+#include "practice/match/entry_fees.h"
 #include "practice/social/groups.h"
 
 namespace practice {
@@ -102,7 +103,7 @@ FriendlyLobby& LobbyBook::OpenForPracticePlayer(std::int64_t owner, int group, b
 
 void LobbyBook::Admit(FriendlyLobby& lobby, std::int64_t player) {
     lobby.admitted.insert(player);
-    if (!relay_.Find(lobby.room) && IsPracticePerson(server_, lobby.owner))
+    if (!relay_.Find(lobby.room) && server_.players.IsPracticePerson(lobby.owner))
         relay_.Seat(OpenRoom(lobby), lobby.owner, /*isGuest=*/true);
 }
 
@@ -122,7 +123,7 @@ void LobbyBook::HandleState(FriendlyLobby& lobby, RelayRoom& room, std::int64_t 
                             const std::string& data) {
     if (opCode == wire::kLobbyJoined) {
         SendPlayers(lobby, room);
-        if (IsPracticePerson(server_, lobby.owner)) Fill(lobby, room);
+        if (server_.players.IsPracticePerson(lobby.owner)) Fill(lobby, room);
     } else if (opCode == wire::kLobbyReady) {
         if (Json::TryParse(data).value_or(Json()).Get("is_ready", false))
             lobby.ready.insert(player);
@@ -170,7 +171,7 @@ void LobbyBook::SendPlayers(FriendlyLobby& lobby, RelayRoom& room) {
                      {"is_ready", lobby.ready.contains(member.player)}});
     }
     relay_.Send(room, wire::kLobbyPlayers, players.Text());
-    if (!IsPracticePerson(server_, lobby.owner) || !IsEverybodyReady(lobby, room)) return;
+    if (!server_.players.IsPracticePerson(lobby.owner) || !IsEverybodyReady(lobby, room)) return;
     Later(lobby, "answer", [this](FriendlyLobby& open, RelayRoom& in) {
         const bool hasPerson = !std::ranges::all_of(in.members, &RelayMember::isGuest);
         if (hasPerson && IsEverybodyReady(open, in)) Start(open, in);
@@ -227,10 +228,8 @@ void LobbyBook::Start(FriendlyLobby& lobby, RelayRoom& room) {
     } catch (const Refusal&) {
         return;  // somebody has changed their mind since; the owner may try again
     }
-    server_.store.InTransaction([&] {
-        for (auto& member : room.members)
-            if (!member.isGuest) server_.players.Give(member.player, "coin", -CostFor(lobby, member.player));
-    });
+    for (auto& member : room.members)
+        if (!member.isGuest) EntryFees::Take(server_, room.id, member.player, CostFor(lobby, member.player));
     lobby.hasStarted = true;
     room.group = lobby.group;
     room.onOver = [this, group = lobby.group] { UpdateGroupStatus(group); };
@@ -273,7 +272,7 @@ Json LobbyBook::Describe(const FriendlyLobby& lobby) const {
             {"shared", lobby.shared},
             {"is_active", true},
             {"match_type", wire::kFriendlyMatchType},
-            {"created_at", groups::Timestamp(lobby.created)}};
+            {"created_at", Timestamp(lobby.created)}};
 }
 
 void LobbyBook::Later(const FriendlyLobby& lobby, const char* delay,

@@ -110,17 +110,17 @@ private:
     }
 
     Json AllowStart(Call& call) {
-        FriendlyLobby& lobby = Owned(call, groups::IdIn(call.body, "lobby"));
+        FriendlyLobby& lobby = Owned(call, IdOf(call.body["lobby"]));
         book_.CheckStart(lobby);
         lobby.startIsAllowed = true;
         return {{"uuid", lobby.room}};
     }
 
     Json Invite(Call& call) {
-        FriendlyLobby& lobby = Owned(call, groups::IdIn(call.body, "lobby"));
-        const std::int64_t invitee = groups::IdIn(call.body, "invitee");
+        FriendlyLobby& lobby = Owned(call, IdOf(call.body["lobby"]));
+        const std::int64_t invitee = IdOf(call.body["invitee"]);
         if (!AreFriends(server_, call.player, invitee)) throw Refusal(403, "permission_denied");
-        if (IsPracticePerson(server_, invitee))
+        if (server_.players.IsPracticePerson(invitee))
             book_.Summon(lobby, invitee);
         else
             PushInvitation(AddInvitation(lobby, invitee), lobby);
@@ -173,7 +173,7 @@ private:
         if (int(call.store.Get(call.player, "match_history").Size()) < rules.Get("after_matches", 0)) return nullptr;
         std::int64_t& last = lastHosted_[{call.player, group}];
         if (last && server_.Now() - last < rules.Get("every_minutes", 0) * kMinuteMillis) return nullptr;
-        std::erase_if(hosts, [&](auto host) { return !IsPracticePerson(server_, host) || book_.OwnedBy(host); });
+        std::erase_if(hosts, [&](auto host) { return !server_.players.IsPracticePerson(host) || book_.OwnedBy(host); });
         if (hosts.empty()) return nullptr;
         last = server_.Now();
         FriendlyLobby& lobby =

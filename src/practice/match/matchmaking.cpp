@@ -1,4 +1,5 @@
 #include "practice/features.h"
+#include "practice/match/entry_fees.h"
 #include "practice/match/match_discounts.h"
 #include "practice/match/match_rooms.h"
 #include "practice/relay/relay.h"
@@ -47,6 +48,7 @@ public:
                 if (std::erase(lobby.places, member.id)) return Leave(member.player);
         };
         AddRoutes();
+        EntryFees::ReturnAll(server_);
     }
 
 private:
@@ -91,10 +93,8 @@ private:
             }
             Lobby full = std::move(*lobby);
             lobbies_.erase(lobby);
-            for (auto person : full.people) {
-                const auto cost = full.costs[person];
-                server_.players.Give(person, "coin", -std::min(cost, server_.players.Amount(person, "coin")));
-            }
+            for (auto person : full.people)
+                EntryFees::Take(server_, full.id.Text(), person, full.costs[person]);
             if (full.IsLed() && !full.master) full.master = PickPracticePerson(full);
             rooms_.Make(full.id, full.type, full.people, full.others, full.master);
             EmitToLobby(full, "match_made");
@@ -130,69 +130,97 @@ private:
     }
 
     void AddRoutes() {
-        const Json allowed{{"servers", Json::Array({VoiceServerEntry(server_)})}};
+        AddTypeRoutes();
+        AddQueueRoutes();
+        AddRunningMatchRoutes();
+        AddToolRoutes();
+    }
+
+    void AddTypeRoutes() {
         server_.Get("/api/match/type/", [](Call& call) { return MatchTypesWithDiscounts(call.server); });
         server_.Get("/v1/api/match/type/{name}/", [this](Call& call) {
             return Json{{"id", Type("name", call.path["name"])["id"]}, {"json_config", Json::Array()}};
         });
-        server_.Get("/api/match/type/match_make_info/", [this](Call&) {
-            Json waiting = Json::Array();
-            for (auto& lobby : lobbies_)
-                for (auto player : lobby.people)
-                    waiting.Add(std::to_string(player));
-            return Json{{"matchmaking_info", {{"player", waiting}}}};
-        });
-        auto can_join = [this, allowed](Call& call, bool asMaster) {
-            const Json& type = Type("id", call.Id());
-            // Players and masters pay differently for a match with a master, and only the queue is told who asks.
-            const bool isCheckedByQueue = !asMaster && type["name"] == Json("server_authoritative_god");
-            if (!isCheckedByQueue) CheckEntry(call, type, asMaster);
-            return type.Get("hosted", false) ? relay_.Servers() : allowed;
-        };
-        server_.Get("/api/match/type/{id}/can_join/", [can_join](Call& call) { return can_join(call, false); });
-        server_.Get("/api/match/type/{id}/can_join_god/", [can_join](Call& call) { return can_join(call, true); });
-        server_.Post("/api/match/type/{id}/join_matchmaking/", [this](Call& call) -> Answer {
-            const Json& type = Type("id", call.Id());
-            if (rooms_.HoldsBack(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
-            const bool master = call.Query("team", "player") == "god";
-            if (master && !type["name"].String().ends_with("_god")) throw Refusal(400, "no_game_master");
-            CheckEntry(call, type, master);
-            Leave(call.player);
-            auto lobby = std::ranges::find_if(lobbies_, [&](auto& open) {
-                return open.type == type["name"].String() && (master ? !open.master : open.HasSeatForPerson());
-            });
-            if (lobby == lobbies_.end()) lobby = lobbies_.insert(lobby, {.type = type["name"].String()});
-            if (!master && !lobby->HasFreeSeat()) lobby->others.pop_back();  // a practice player gives way
-            lobby->people.push_back(call.player);
-            lobby->costs[call.player] = EntryCost(call.server, type, master);
-            if (master) lobby->master = call.player;
-            Json ticket = LobbyJson(*lobby);
-            ticket.Set("lobby_uuid", lobby->id.Text());
-            ticket.Set("user_id", std::to_string(call.player));
-            ticket.Set("user_label", master ? "god" : "player");
-            return {Json{{"ticket", ticket}}, 202};
-        });
+        server_.Get("/api/match/type/match_make_info/", [this](Call&) { return ListWaiting(); });
+        server_.Get("/api/match/type/{id}/can_join/", [this](Call& call) { return CanJoin(call, false); });
+        server_.Get("/api/match/type/{id}/can_join_god/", [this](Call& call) { return CanJoin(call, true); });
+    }
+
+    Json ListWaiting() const {
+        Json waiting = Json::Array();
+        for (auto& lobby : lobbies_)
+            for (auto player : lobby.people)
+                waiting.Add(std::to_string(player));
+        return {{"matchmaking_info", {{"player", waiting}}}};
+    }
+
+    Json CanJoin(Call& call, bool asMaster) {
+        const Json& type = Type("id", call.Id());
+        // Players and masters pay differently for a match with a master, and only the queue is told who asks.
+        const bool isCheckedByQueue = !asMaster && type["name"] == Json("server_authoritative_god");
+        if (!isCheckedByQueue) CheckEntry(call, type, asMaster);
+        return type.Get("hosted", false) ? relay_.Servers() : Servers();
+    }
+
+    /// For a match that this server runs.
+    Json Servers() { return {{"servers", Json::Array({VoiceServerEntry(server_)})}}; }
+
+    void AddQueueRoutes() {
+        server_.Post("/api/match/type/{id}/join_matchmaking/", [this](Call& call) { return JoinQueue(call); });
         server_.Post("/api/match/type/{id}/leave_matchmaking/", [this](Call& call) {
             Leave(call.player);
             Answer nothing("", "application/json");
             nothing.status = 204;
             return nothing;
         });
+    }
 
-        server_.Post("/api/match/{id}/re_join/", [this, allowed](Call& call) {
+    Answer JoinQueue(Call& call) {
+        const Json& type = Type("id", call.Id());
+        if (rooms_.HoldsBack(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
+        const bool master = call.Query("team", "player") == "god";
+        if (master && !type["name"].String().ends_with("_god")) throw Refusal(400, "no_game_master");
+        CheckEntry(call, type, master);
+        Leave(call.player);
+
+        Lobby& lobby = OpenLobby(type["name"].String(), master);
+        if (!master && !lobby.HasFreeSeat()) lobby.others.pop_back();  // a practice player gives way
+        lobby.people.push_back(call.player);
+        lobby.costs[call.player] = EntryCost(call.server, type, master);
+        if (master) lobby.master = call.player;
+
+        Json ticket = LobbyJson(lobby);
+        ticket.Set("lobby_uuid", lobby.id.Text());
+        ticket.Set("user_id", std::to_string(call.player));
+        ticket.Set("user_label", master ? "god" : "player");
+        return {Json{{"ticket", ticket}}, 202};
+    }
+
+    /// A lobby with a place for one more, a new one if need be.
+    Lobby& OpenLobby(const std::string& type, bool forMaster) {
+        auto open = std::ranges::find_if(lobbies_, [&](auto& lobby) {
+            return lobby.type == type && (forMaster ? !lobby.master : lobby.HasSeatForPerson());
+        });
+        return open == lobbies_.end() ? lobbies_.emplace_back(Lobby{.type = type}) : *open;
+    }
+
+    void AddRunningMatchRoutes() {
+        server_.Post("/api/match/{id}/re_join/", [this](Call& call) {
             if (relay_.CanRejoin(call.path["id"], call.player)) return relay_.Servers();
             auto* table = rooms_.Find(call.path["id"]);
             if (!table || rooms_.RunningFor(call.player) != table)
                 throw Refusal(404, "match_finished", "این بازی تمام شده است");
-            return allowed;
+            return Servers();
         });
-        server_.Post("/api/match/{id}/can_spectate/", [this, allowed](Call& call) {
+        server_.Post("/api/match/{id}/can_spectate/", [this](Call& call) {
             if (relay_.CanBeWatched(call.path["id"])) return relay_.Servers();
             if (!rooms_.CanBeWatched(call.path["id"])) throw Refusal(404, "match_finished", "این بازی تمام شده است");
-            return allowed;
+            return Servers();
         });
+    }
 
-        // For tests and tools: what is being played, and how the next matches are to be, as in {"speed": 50}.
+    /// For tests and tools: what is being played, and how the next matches are to be, as in {"speed": 50}.
+    void AddToolRoutes() {
         server_.Get("/practice/matches/", [this](Call&) { return rooms_.List(); }, Access::Anyone);
         server_.Post(
             "/practice/matches/",

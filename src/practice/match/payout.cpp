@@ -1,6 +1,7 @@
 #include "practice/match/payout.h"
 
 #include "engine/kernel/enums.h"
+#include "practice/match/entry_fees.h"
 
 namespace practice {
 namespace {
@@ -28,8 +29,7 @@ Json HistoryEntry(Server& server, const MatchOutcome& outcome) {
                                             {"avatar", card["avatar"]},
                                             {"role", RoleNameInHistory(seat.role)}});
     }
-    const Json times{{"start_time", foundation::FormatDateTime(outcome.start)},
-                     {"end_time", foundation::FormatDateTime(DateTime(std::chrono::milliseconds(server.Now())))}};
+    const Json times{{"start_time", foundation::FormatDateTime(outcome.start)}, {"end_time", Timestamp(server.Now())}};
     return {{"result", {{"players", players}, {"match", times}}}};
 }
 
@@ -85,6 +85,7 @@ void PayOut(Server& server, const MatchOutcome& outcome) {
         if (who.isPerson) server.store.Set(who.player, "finished " + outcome.id, server.Now());
     };
     server.store.InTransaction([&] {
+        EntryFees::Settle(server, outcome.id);
         if (outcome.master) {
             PayMaster(server, *outcome.master, outcome.masterScore);
             allowFeedback(*outcome.master);

@@ -60,16 +60,22 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
         UseCard(message);
         return;
     }
+    TakeTurn(message);
+    Converse(message);
+    CastVote(message);
+    DecideAsMayor(message);
+    PlayChaos(message);
     FollowAuction(message);
+    ActAtNight(message);
+}
+
+void PracticePlayer::TakeTurn(const Message& message) {
     const int me = mind_.seat;
-    const bool handled = Dispatch(
+    Dispatch(
         message,
         [&](const BlindDayPlayerSpeakingResponse& m) {
-            if (m.PlayerTurnDto.CurrentTurn != me) return;
-            if (WithChance(temper_.playful)) Schedule(0.3, 0.8, [this] { SendSticker(); });
-            Schedule(1.4, 2, [this] { SendRequest(SkippingSpeakRequestModel()); });
+            if (m.PlayerTurnDto.CurrentTurn == me) Introduce();
         },
-        [&](const PlayerChallengeAvailabilityResponse& m) { mayChallenge_ = m.IsChallengeAvailable; },
         [&](const DayPlayerSpeakingResponse& m) {
             if (m.PlayerTurnDto.CurrentTurn == me)
                 Talk(false);
@@ -78,17 +84,35 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
         },
         [&](const DefenseSpeakingTurnResponse& m) {
             if (m.TurnDto.CurrentTurn == me) Talk(true);
-        },
+        });
+}
+
+void PracticePlayer::Introduce() {
+    if (WithChance(temper_.playful)) Schedule(0.3, 0.8, [this] { SendSticker(); });
+    Schedule(1.4, 2, [this] { SendRequest(SkippingSpeakRequestModel()); });
+}
+
+/// Challenges, accusations and defences, in anybody's turn.
+void PracticePlayer::Converse(const Message& message) {
+    const int me = mind_.seat;
+    Dispatch(
+        message, [&](const PlayerChallengeAvailabilityResponse& m) { mayChallenge_ = m.IsChallengeAvailable; },
         [&](const ChallengeDemandResponse& m) {
             if (mind_.speaker == me && challenger_ == kNobody) challenger_ = m.playerId;
         },
         [&](const PlayerPingResponse& m) {
-            if (m.ReceiverId == me) AnswerWithEmote(m);
+            if (m.ReceiverId != me) return;
+            AnswerWithEmote(m);
             // Who is pointed at by the speaker wants to answer.
-            bool hurt = m.ReceiverId == me && m.PlayerId == mind_.speaker && m.PingType == PingType::Accuse;
+            const bool hurt = m.PlayerId == mind_.speaker && m.PingType == PingType::Accuse;
             if (hurt && mayChallenge_ && WithChance(0.3 + 0.5 * temper_.bold))
                 Schedule(0.5, 1.2, [this] { SendRequest(ChallengeDemandRequest()); });
-        },
+        });
+}
+
+void PracticePlayer::CastVote(const Message& message) {
+    Dispatch(
+        message,
         [&](const DefenseVotePlayerTurnResponse& m) {
             if (m.IsVoteAvailable) RaiseHand(m.TurnDto, false);
         },
@@ -96,32 +120,40 @@ void PracticePlayer::HandleMessage(const Message& message, DateTime now) {
             if (m.IsVoteAvailable) RaiseHand(m.TurnDto, true);
         },
         [&](const MidDayEliminationVotingResponse& m) {
-            if (m.IsVoteAvailable)
-                Schedule(1.5, 4, [this, m] {
-                    SendRequest(MidDayEliminationVoteDemandRequest{.Candidate = Decide().Suspect(m.Defendants)});
-                });
-        },
-        [&](const MidDayMayorDecisionMakingPendingResponse& m) {
-            int worst = Decide().Suspect(m.AvailableTargets);
-            double chance = mind_.Chance(worst);
-            if (chance > Choices::kMayorRemoves) return Choose<MayorDirectEliminationRequest>(2, 4, worst);
-            Schedule(2, 4, [this, chance] {
-                if (chance < Choices::kMayorCancels)
-                    SendRequest(MayorCancelVotingRequest());
-                else
-                    SendRequest(MayorRefusingToMakeDecisionRequest());
+            if (!m.IsVoteAvailable) return;
+            Schedule(1.5, 4, [this, m] {
+                SendRequest(MidDayEliminationVoteDemandRequest{.Candidate = Decide().Suspect(m.Defendants)});
             });
-        },
+        });
+}
+
+void PracticePlayer::DecideAsMayor(const Message& message) {
+    Dispatch(message, [&](const MidDayMayorDecisionMakingPendingResponse& m) {
+        const int worst = Decide().Suspect(m.AvailableTargets);
+        const double chance = mind_.Chance(worst);
+        if (chance > Choices::kMayorRemoves) return Choose<MayorDirectEliminationRequest>(2, 4, worst);
+        Schedule(2, 4, [this, chance] {
+            if (chance < Choices::kMayorCancels)
+                SendRequest(MayorCancelVotingRequest());
+            else
+                SendRequest(MayorRefusingToMakeDecisionRequest());
+        });
+    });
+}
+
+/// The last three: each offers one of the others a hand.
+void PracticePlayer::PlayChaos(const Message& message) {
+    Dispatch(
+        message,
         [&](const ChaosStartedAnnouncementResponse&) {
             if (WithChance(0.7))
                 Schedule(2, 6, [this] { SendPing(Decide().Suspect(mind_.Others()), PingType::Accuse); });
         },
         [&](const ChaosHandshakingResponse& m) {
-            if (m.PlayerId != me) return;
+            if (m.PlayerId != mind_.seat) return;
             const int choice = Decide().Handshake(m.CandidatePlayers);
             Schedule(2, 5, [this, choice] { SendRequest(ChaosHandshakingSelectionRequest{.selectedPlayer = choice}); });
         });
-    if (!handled) ActAtNight(message);
 }
 
 /// My own turn: the player points at whom they suspect, perhaps stands up for a friend, hears one question, and is

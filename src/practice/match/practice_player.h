@@ -35,13 +35,21 @@ private:
     bool WithChance(double chance) { return Decide().WithChance(chance); }
     double Between(double from, double to) { return Decide().Between(from, to); }
 
+    // Each acts on the messages that concern it.
+    void TakeTurn(const match::Message& message);
+    void Converse(const match::Message& message);
+    void CastVote(const match::Message& message);
+    void DecideAsMayor(const match::Message& message);
+    void PlayChaos(const match::Message& message);
+    void FollowAuction(const match::Message& message);
+    void ActAtNight(const match::Message& message);
+    void RateMaster(const match::Message& message);
+    void UseCard(const match::Message& message);
+
+    void Introduce();
     void Talk(bool defence);
     void Listen(int speaker);
     void RaiseHand(const match::PlayerTurnDto& turn, bool trial);
-    void ActAtNight(const match::Message& message);
-    void RateMaster(const match::Message& message);
-    void FollowAuction(const match::Message& message);
-    void UseCard(const match::Message& message);
     void SendPing(int who, match::PingType type);
     void SendSticker();
     void AnswerWithEmote(const match::PlayerPingResponse& ping);

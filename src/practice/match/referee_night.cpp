@@ -15,6 +15,16 @@ struct Referee::Night {
     std::set<int> open;
     int last = 0;
 
+    // Each offers one role its choice, when its player is still in the game.
+    void OfferHeal();
+    void OfferProfessionalShot();
+    void OfferMute();
+    void OfferInspection();
+    void OfferInquiry();
+    bool OfferLecterHeal();  // false when nobody has it
+    void OfferVavuzShot();
+    void OfferGodfatherShot();
+
     /// Offers a choice, which the night then waits for; gives its number.
     template <class Question> int OpenChoice(int seat, const std::vector<int>& targets) {
         if (seat == kNobody || targets.empty()) return 0;
@@ -45,80 +55,112 @@ struct Referee::Night {
     }
 };
 
+void Referee::Night::OfferHeal() {
+    const int doctor = referee.SeatOf(RoleType::DoctorRoleType);
+    const auto patients = referee.Living(referee.doctorSelf_ ? kNobody : doctor);
+    Offer<UseHealAbilityResponse, DoctorHealAbilityRequest>(doctor, patients, orders.doctor_heal);
+}
+
+void Referee::Night::OfferProfessionalShot() {
+    const int professional = referee.SeatOf(RoleType::ProfessionalRoleType);
+    Offer<UseProfessionalAbilityResponse, ProfessionalShotAbilityRequest>(professional, referee.Living(professional),
+                                                                          orders.professional_shot);
+}
+
+void Referee::Night::OfferMute() {
+    const int psychiatrist = referee.SeatOf(RoleType::PsychiatristRoleType);
+    auto patients = referee.Living(psychiatrist);
+    std::erase(patients, referee.lastMuted_);
+    Offer<UsePsychiatristMuteAbilityResponse, PsychiatristMuteRequest>(psychiatrist, patients, orders.mute);
+}
+
+void Referee::Night::OfferInspection() {
+    const int detective = referee.SeatOf(RoleType::DetectiveRoleType);
+    const auto suspects = referee.Living(detective);
+    const int choice = OpenChoice<UseInspectionAbilityResponse>(detective, suspects);
+    OnChoice<DetectiveInspectionAbilityRequest>(choice, detective, suspects, [this, detective](auto& request) {
+        if (request.TargetId == kNobody) return;
+        // To a dizzy detective everybody looks like a citizen.
+        const bool guilty = LooksGuilty(referee.At(request.TargetId).role) && detective != orders.dizzy;
+        referee.SendTo(detective, InspectionResultResponse{.IsPositive = guilty});
+    });
+}
+
+void Referee::Night::OfferInquiry() {
+    const int die_hard = referee.SeatOf(RoleType::DieHardRoleType);
+    if (die_hard == kNobody || referee.inquiries_ <= 0 || referee.Dead().empty()) return;
+    referee.SendTo(die_hard, UseDieHardInquiryResponse());
+
+    // A client never sends a no, so without a yes the night takes all its time. A practice player passes.
+    const int choice = Open();
+    subscriptions.push_back(referee.Listen<SkippingSpeakRequestModel>(
+        [=, this](int who, auto&) { return who == die_hard && Close(choice); }));
+    subscriptions.push_back(referee.Listen<DieHardInquiryExecutionRequest>([=, this](int who, auto&) {
+        if (who != die_hard || !Close(choice)) return false;
+        orders.inquiry = true;
+        return true;
+    }));
+}
+
+bool Referee::Night::OfferLecterHeal() {
+    const int lecter = referee.SeatOf(RoleType::DoctorLecterRoleType);
+    auto friends = referee.LivingOfSide(true);
+    if (!referee.lecterSelf_) std::erase(friends, lecter);
+    const int choice = OpenChoice<UseDoctorLecterVavuzPendingHealResponse>(lecter, friends);
+    OnChoice<DoctorLecterHealAbilityRequest>(choice, lecter, friends, [this, lecter](auto& request) {
+        orders.lecter_heal = request.TargetId;
+        if (orders.shooter == lecter) referee.EndPause();
+    });
+    return choice;
+}
+
+void Referee::Night::OfferVavuzShot() {
+    const int shooter = orders.shooter;
+    const auto targets = referee.LivingOfSide(false);
+    if (shooter == referee.SeatOf(RoleType::GodFatherRoleType))
+        OfferGodfatherShot();
+    else if (shooter == referee.SeatOf(RoleType::DoctorLecterRoleType))
+        Offer<UseDoctorLecterPendingShotResponse, DoctorLecterShotAbilityRequest>(shooter, targets, orders.vavuz_shot);
+    else
+        Offer<UseNormalVavuzPendingShotResponse, NormalVavuzShotAbilityRequest>(shooter, targets, orders.vavuz_shot);
+}
+
+/// A shot or the sixth sense.
+void Referee::Night::OfferGodfatherShot() {
+    const int godfather = orders.shooter;
+    const auto targets = referee.LivingOfSide(false);
+    const int choice = OpenChoice<UseGodFatherAbilityResponse>(godfather, targets);
+    OnChoice<GodFatherShotAbilityRequest>(choice, godfather, targets,
+                                          [this](auto& request) { orders.vavuz_shot = request.TargetId; });
+    OnChoice<SixthSenseAbilityRequest>(choice, godfather, targets, [this](auto& request) {
+        orders.sensed = request.TargetId;
+        orders.sensed_role = request.PlayerRole;
+    });
+}
+
 // A night: each role is offered its choice, all are carried out at once, and the morning tells what came of them.
 Story<> Referee::PlayNight() {
     Broadcast(DayToNightTransitionResponse());
     co_await Wait(rules_.dusk);
     const DateTime end = TimeAfter(rules_.night), late = TimeAfter(rules_.night + rules_.late);
     Broadcast(WithWindow(NightAnnouncementResponse{.NightNumber = day_}, now_, end));
+
     Night night{*this,
                 TimeAfter(rules_.night_least),
-                {.final_shot = std::exchange(marked_, kNobody), .dizzy = std::exchange(dizzy_, kNobody)}};
-    auto& orders = night.orders;
+                {.shooter = Shooter(seats_),
+                 .final_shot = std::exchange(marked_, kNobody),
+                 .dizzy = std::exchange(dizzy_, kNobody)}};
+    night.OfferHeal();
+    night.OfferProfessionalShot();
+    night.OfferMute();
+    night.OfferInspection();
+    night.OfferInquiry();
 
-    const int doctor = SeatOf(RoleType::DoctorRoleType), detective = SeatOf(RoleType::DetectiveRoleType);
-    const int psychiatrist = SeatOf(RoleType::PsychiatristRoleType),
-              professional = SeatOf(RoleType::ProfessionalRoleType);
-    night.Offer<UseHealAbilityResponse, DoctorHealAbilityRequest>(doctor, Living(doctorSelf_ ? kNobody : doctor),
-                                                                  orders.doctor_heal);
-    night.Offer<UseProfessionalAbilityResponse, ProfessionalShotAbilityRequest>(professional, Living(professional),
-                                                                                orders.professional_shot);
-    auto patients = Living(psychiatrist);
-    std::erase(patients, lastMuted_);
-    night.Offer<UsePsychiatristMuteAbilityResponse, PsychiatristMuteRequest>(psychiatrist, patients, orders.mute);
-
-    int inspected = kNobody;
-    const auto suspects = Living(detective);
-    night.OnChoice<DetectiveInspectionAbilityRequest>(
-        night.OpenChoice<UseInspectionAbilityResponse>(detective, suspects), detective, suspects, [&](auto& request) {
-            inspected = request.TargetId;
-            if (inspected == kNobody) return;
-            // To a dizzy detective everybody looks like a citizen.
-            const RoleType role = At(inspected).role;
-            SendTo(detective, InspectionResultResponse{.IsPositive = LooksGuilty(role) && detective != orders.dizzy});
-        });
-
-    const int die_hard = SeatOf(RoleType::DieHardRoleType);
-    if (die_hard != kNobody && inquiries_ > 0 && !Dead().empty()) {
-        SendTo(die_hard, UseDieHardInquiryResponse());
-        // A client never sends a no, so without a yes the night takes all its time. A practice player passes.
-        const int choice = night.Open();
-        night.subscriptions.push_back(Listen<SkippingSpeakRequestModel>(
-            [&, die_hard, choice](int who, auto&) { return who == die_hard && night.Close(choice); }));
-        night.subscriptions.push_back(Listen<DieHardInquiryExecutionRequest>([&, die_hard, choice](int who, auto&) {
-            if (who != die_hard || !night.Close(choice)) return false;
-            orders.inquiry = true;
-            return true;
-        }));
-    }
-
-    const auto targets = LivingOfSide(false);
-    const int godfather = SeatOf(RoleType::GodFatherRoleType), lecter = SeatOf(RoleType::DoctorLecterRoleType);
-    orders.shooter = Shooter(seats_);
-    auto shoot = [&](auto& request) { orders.vavuz_shot = request.TargetId; };
-    auto friends = LivingOfSide(true);
-    if (!lecterSelf_) std::erase(friends, lecter);
-    const int heal = lecter == kNobody ? 0 : night.OpenChoice<UseDoctorLecterVavuzPendingHealResponse>(lecter, friends);
-    night.OnChoice<DoctorLecterHealAbilityRequest>(heal, lecter, friends, [&](auto& request) {
-        orders.lecter_heal = request.TargetId;
-        if (orders.shooter == lecter) EndPause();
-    });
-    if (orders.shooter == godfather) {
-        int choice = night.OpenChoice<UseGodFatherAbilityResponse>(godfather, targets);
-        night.OnChoice<GodFatherShotAbilityRequest>(choice, godfather, targets, shoot);
-        night.OnChoice<SixthSenseAbilityRequest>(choice, godfather, targets, [&](auto& request) {
-            orders.sensed = request.TargetId;
-            orders.sensed_role = request.PlayerRole;
-        });
-    } else if (orders.shooter == lecter) {
-        if (heal) co_await Wait(rules_.night / 2);  // one choice after the other
-        night.OnChoice<DoctorLecterShotAbilityRequest>(
-            night.OpenChoice<UseDoctorLecterPendingShotResponse>(lecter, targets), lecter, targets, shoot);
-    } else {
-        night.OnChoice<NormalVavuzShotAbilityRequest>(
-            night.OpenChoice<UseNormalVavuzPendingShotResponse>(orders.shooter, targets), orders.shooter, targets,
-            shoot);
-    }
+    const NightOrders& orders = night.orders;
+    const int doctor = SeatOf(RoleType::DoctorRoleType), lecter = SeatOf(RoleType::DoctorLecterRoleType);
+    const bool healFirst = night.OfferLecterHeal() && orders.shooter == lecter;
+    if (healFirst) co_await Wait(rules_.night / 2);
+    night.OfferVavuzShot();
     co_await Pause{*this, late};
 
     doctorSelf_ -= orders.doctor_heal == doctor && doctor != kNobody;

@@ -163,7 +163,9 @@ void Table::Advance(DateTime now) {
             RoleType role = referee_.AllSeats()[std::size_t(i)].role;
             members.push_back({At(i).profile, role, At(i).person, SideOf(role) == referee_.Winner()});
         }
-        if (Size() > kMaster) members.push_back({At(kMaster).profile, RoleType::GameMasterRoleType, true, true});
+        if (Size() > kMaster)
+            members.push_back(
+                {.profile = At(kMaster).profile, .role = RoleType::GameMasterRoleType, .person = true, .won = true});
         if (rules_.chat) chat_.Open(std::move(members), now_);
     }
     chat_.Advance(now_);

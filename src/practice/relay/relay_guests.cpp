@@ -382,7 +382,7 @@ void RelayGuests::TalkAfterMatch(int isVavuzWon) {
                               {"nn", ""},
                               {"nr", int(RoleOf(me))},
                               {"ru", card["uuid"]}};
-            const std::string now = foundation::FormatDateTime(DateTime(std::chrono::milliseconds(server_.Now())));
+            const std::string now = Timestamp(server_.Now());
             const std::string timeOfDay = now.substr(now.find('T') + 1, std::string_view("hh:mm:ss").size());
             relay_.Chat(room, {{"m", line}, {"ts", timeOfDay}, {"sd", author}});
         });

@@ -1,4 +1,5 @@
 // Tickets wait in a pool for a few seconds; then practice players take the seats that are left.
+#include "practice/match/entry_fees.h"
 #include "practice/match/match_discounts.h"
 #include "practice/relay/relay.h"
 
@@ -120,19 +121,18 @@ private:
         relay_.BeginMatch(room);
 
         for (auto person : pool.people) {
-            Charge(person, pool.type, /*asMaster=*/false);
+            Charge(person, room, /*asMaster=*/false);
             relay_.Push(person, {{"matched", room.RawId()}});
         }
         if (RelayRoom* waiting = pool.master ? relay_.Find(pool.mastersRoom) : nullptr) {
-            Charge(pool.master, pool.type, /*asMaster=*/true);
+            Charge(pool.master, room, /*asMaster=*/true);
             const Json report{{"previous_match_id", pool.mastersRoom}, {"next_match_id", room.RawId()}};
             relay_.Send(*waiting, hosted::relay::kMatchedForGod, report.Text());
         }
     }
 
-    void Charge(std::int64_t player, const std::string& type, bool asMaster) {
-        const std::int64_t amount = EntryCost(server_, MatchTypeNamed(server_, type), asMaster);
-        server_.players.Give(player, "coin", -std::min(amount, server_.players.Amount(player, "coin")));
+    void Charge(std::int64_t player, const RelayRoom& room, bool asMaster) {
+        EntryFees::Take(server_, room.id, player, EntryCost(server_, MatchTypeNamed(server_, room.type), asMaster));
     }
 
     static constexpr int kSeats = match::rules::kSeats;

@@ -1,4 +1,5 @@
 // The part of Relay that keeps the rooms: who comes, who goes, who hosts, and how a late comer catches up.
+#include "practice/match/entry_fees.h"
 #include "practice/relay/relay.h"
 #include "practice/relay/relay_guests.h"
 
@@ -49,6 +50,7 @@ RelayRoom* Relay::Find(const std::string& id) {
 
 void Relay::Close(RelayRoom& room) {
     const auto closed = rooms_.extract(std::string(room.id));
+    EntryFees::Settle(server_, closed.key());
     closed.mapped().onOver();
 }
 

@@ -62,7 +62,7 @@ bool HasThanked(const Sale& sale) {
 
 /// A simulated player thanks for a gift with a small one. Only once, since it may be worth more than the gift.
 void ReturnTheFavour(const Sale& sale) {
-    if (!sale.IsGift() || std::ranges::count(sale.server.players.People(), sale.receiver) == 0) return;
+    if (!sale.IsGift() || !sale.server.players.IsPracticePerson(sale.receiver)) return;
     if (HasThanked(sale)) return;
     const auto thanks = Catalogue(sale.server).Find(sale.server.Data("shop.json").Get("thank_you_package", 0));
     if (thanks) SendGift(sale.server, sale.receiver, sale.buyer, *thanks);

@@ -1,6 +1,5 @@
 #include "practice/shop/shelves.h"
 
-#include "foundation/util/date_time.h"
 #include "practice/addresses.h"
 #include "practice/server.h"
 #include "practice/shop/catalogue.h"
@@ -35,9 +34,8 @@ Json ShopSections(Call& call) {
 
 Json RotationalPackages(Call& call) {
     const Catalogue catalogue(call.server);
-    const foundation::DateTime next{std::chrono::seconds(catalogue.NextRotation())};
     return {{"packages", DocumentsOf(catalogue, catalogue.Rotation())},
-            {"info", {{"next_rotation", foundation::FormatDateTime(next)}}}};
+            {"info", {{"next_rotation", Timestamp(catalogue.NextRotation() * 1000)}}}};
 }
 
 /// The package of a limited offer, with its texts.

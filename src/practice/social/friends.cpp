@@ -1,6 +1,5 @@
 #include "practice/social/friends.h"
 
-#include "foundation/util/date_time.h"
 #include "practice/inbox/inbox.h"
 
 namespace practice {
@@ -18,7 +17,7 @@ const Json& FriendRules(const Server& server) { return server.Data("friends.json
 
 PlayerIds ListOf(Server& server, std::int64_t player, const std::string& list) {
     Json stored = server.store.Get(player, list);
-    if (stored.IsNull() && !IsPracticePerson(server, player)) stored = server.Data("new_player.json")[list];
+    if (stored.IsNull() && !server.players.IsPracticePerson(player)) stored = server.Data("new_player.json")[list];
     PlayerIds ids;
     for (std::size_t index = 0; index < stored.Size(); ++index)
         ids.push_back(stored[index].Int());
@@ -53,7 +52,7 @@ void RemoveFromList(Server& server, std::int64_t player, const std::string& list
 std::string ListedSince(const Server& server, const Json& dates, std::int64_t other) {
     constexpr std::int64_t kDayMillis = 86'400'000, kDays = 60;
     const auto millis = dates.Get(std::to_string(other), (server.Now() / kDayMillis - 1 - other % kDays) * kDayMillis);
-    return foundation::FormatDateTime(foundation::DateTime(foundation::TimeSpan(millis)));
+    return Timestamp(millis);
 }
 
 Json CardsOfList(Call& call, const std::string& list) {
@@ -96,10 +95,10 @@ void LetPlaymateAsk(Server& server, std::int64_t player) {
     const auto last = server.store.Get(player, "playmate asked").Or<std::int64_t>(0);
     if (server.Now() - last < kHourMillis || !ListOf(server, player, kRequestList).empty()) return;
     for (const std::int64_t playmate : ListOf(server, player, kPlaymateList)) {
-        if (!IsPracticePerson(server, playmate) || AreFriends(server, player, playmate)) continue;
+        if (!server.players.IsPracticePerson(playmate) || AreFriends(server, player, playmate)) continue;
         server.store.Set(player, "playmate asked", server.Now());
-        return ActAfter(server, FriendRules(server)["ask_after_seconds"].Number(),
-                        [=, &server] { RequestFriendship(server, playmate, player); });
+        return server.ActAfter(FriendRules(server)["ask_after_seconds"].Number(),
+                               [=, &server] { RequestFriendship(server, playmate, player); });
     }
 }
 
@@ -115,7 +114,7 @@ Json AcceptRoute(Call& call) {
 }
 
 Json UnfriendRoute(Call& call) {
-    const auto other = call.body.Get<std::int64_t>("player_id", 0);
+    const std::int64_t other = IdOf(call.body["player_id"]);
     if (!AreFriends(call.server, call.player, other)) throw Refusal(404, "friendship_not_found", "با هم دوست نیستید");
     RemoveFromList(call.server, call.player, kFriendList, other);
     RemoveFromList(call.server, other, kFriendList, call.player);
@@ -124,25 +123,10 @@ Json UnfriendRoute(Call& call) {
 
 }  // namespace
 
-bool IsPracticePerson(Server& server, std::int64_t player) {
-    return std::ranges::count(server.players.People(), player) > 0;
-}
-
-void ActAfter(Server& server, double seconds, std::function<void()> act) {
-    server.After(seconds, [&server, act] {
-        try {
-            server.store.InTransaction(act);
-        } catch (const Refusal& refusal) {
-            server.Say("a practice person gave up: " + refusal.code);
-        }
-    });
-}
-
 std::int64_t Addressee(Call& call) {
     std::int64_t player = 0;
     if (call.body.Has("player_id")) {
-        const Json& id = call.body["player_id"];
-        player = std::atoll(id.Or(id.Text()).c_str());  // a number or a text
+        player = IdOf(call.body["player_id"]);
     } else if (call.body.Has("zolvane_id")) {
         player = call.players.WithZolvaneId(call.Text("zolvane_id"));
     } else {
@@ -159,7 +143,7 @@ std::vector<std::int64_t> FriendsOf(Server& server, std::int64_t player) { retur
 
 // The friendships that an account begins with are listed on its side only.
 bool AreFriends(Server& server, std::int64_t one, std::int64_t other) {
-    if (IsPracticePerson(server, one)) std::swap(one, other);
+    if (server.players.IsPracticePerson(one)) std::swap(one, other);
     return IsListed(server, one, kFriendList, other);
 }
 
@@ -173,16 +157,16 @@ void RequestFriendship(Server& server, std::int64_t from, std::int64_t to) {
         AddToList(server, to, kRequestList, from);
         server.Push(to, "friend_request_received",
                     {{"message", "درخواست دوستی"}, {"sender", server.players.Card(from)}});
-        if (!IsPracticePerson(server, to)) {
+        if (!server.players.IsPracticePerson(to)) {
             PostToInbox(server, to, {{"type", "FRIEND_REQUEST"}, {"sender", from}});
             SendPush(server, to,
                      {"friend_request", server.players.Card(from).Get("profile_name", ""),
                       "به شما درخواست دوستی داده است!"});
         }
     }
-    if (IsPracticePerson(server, to))
-        ActAfter(server, FriendRules(server)["accept_after_seconds"].Number(),
-                 [=, &server] { AcceptFriendship(server, to, from); });
+    if (server.players.IsPracticePerson(to))
+        server.ActAfter(FriendRules(server)["accept_after_seconds"].Number(),
+                        [=, &server] { AcceptFriendship(server, to, from); });
 }
 
 void FriendRoutes(Server& on) {

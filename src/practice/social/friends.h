@@ -6,9 +6,6 @@ namespace practice {
 void FriendRoutes(Server& on);
 void ReferralRoutes(Server& on);
 
-bool IsPracticePerson(Server& server, std::int64_t player);
-/// What a practice person does after a while. By then it may no longer be possible, which is no fault.
-void ActAfter(Server& server, double seconds, std::function<void()> act);
 /// Whom a request's body names: by id, by the ID that players give each other, or by phone number.
 std::int64_t Addressee(Call& call);
 

@@ -15,7 +15,7 @@ std::int64_t NumberOfMessage(const std::string& id) { return std::atoll(id.subst
 std::vector<std::int64_t> SimulatedMembers(Server& server, const Group& group) {
     std::vector<std::int64_t> people;
     for (const Membership& member : group.members)
-        if (IsPracticePerson(server, member.id)) people.push_back(member.id);
+        if (server.players.IsPracticePerson(member.id)) people.push_back(member.id);
     return people;
 }
 
@@ -25,7 +25,7 @@ Json LoadChat(Server& server, const Group& group) {
     constexpr std::int64_t kFirstMessages = 30, kGapMillis = 420'000;
     Json chat = server.store.Get(0, ChatRecord(group));
     if (!chat.IsNull()) return chat;
-    const std::int64_t count = IsPracticePerson(server, group.members.front().id) ? kFirstMessages : 0;
+    const std::int64_t count = server.players.IsPracticePerson(group.members.front().id) ? kFirstMessages : 0;
     const auto people = SimulatedMembers(server, group);
     const Json& lines = Rules(server)["chatter"];
     Json messages = Json::Array();
@@ -91,14 +91,15 @@ void KeepGroupsBusy(Server& server, std::size_t round) {
         std::vector<Group> heard = AllGroups(server);
         std::erase_if(heard, [&](const Group& group) {
             const auto listens = [&](auto& member) { return server.IsOnline(member.id); };
-            return !IsPracticePerson(server, group.members.front().id) || std::ranges::none_of(group.members, listens);
+            return !server.players.IsPracticePerson(group.members.front().id) ||
+                   std::ranges::none_of(group.members, listens);
         });
         if (!heard.empty()) LetSomebodySay(server, heard[round % heard.size()], "chatter");
     });
 }
 
 void ReceiveMessage(Server& server, std::int64_t sender, const Json& message) {
-    const std::int64_t groupId = IdIn(message, "room");
+    const std::int64_t groupId = IdOf(message["room"]);
     try {
         server.store.InTransaction(
             [&] { Say(server, LoadGroup(server, groupId), sender, message.Get("message", "")); });

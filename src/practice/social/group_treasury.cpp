@@ -57,7 +57,7 @@ void GainExperience(Server& server, Group& group, std::int64_t giver, int xp) {
 Json Donate(Call& call) {
     const Json gift = RuleWithId(call, "gifts");
     const int price = gift.Get("amount", 0);
-    Group group = LoadGroup(call.server, IdIn(call.body, "group"));
+    Group group = LoadGroup(call.server, IdOf(call.body["group"]));
     group.Require(call.player);
     call.players.Take(call.player, "gem", price);
     group.gems += price;
@@ -114,7 +114,7 @@ Json ListPackages(Call& call) {
 
 Json BuyPackage(Call& call) {
     const Json package = RuleWithId(call, "shop");
-    Group group = LoadGroup(call.server, IdIn(call.body, "group_id"));
+    Group group = LoadGroup(call.server, IdOf(call.body["group_id"]));
     group.Require(call.player, Role::Admin);
     if (std::ranges::count(group.packages, call.Id())) return InventoryOf(call.server, group);  // a repeat is free
     if (std::int64_t(LevelIndex(call.server, group.xp)) < package["level"].Int())

@@ -1,7 +1,6 @@
 #include "practice/social/groups.h"
 
 #include "engine/kernel/strings.h"
-#include "foundation/util/date_time.h"
 
 namespace practice::groups {
 namespace {
@@ -135,7 +134,7 @@ void Apply(Server& server, Group& group, std::int64_t player) {
     if (!std::ranges::count(group.applicants, player)) group.applicants.push_back(player);
     const std::int64_t owner = group.members.front().id;
     server.Push(owner, "group_join_request", {{"group", {{"id", group.id}}}, {"user", server.players.Card(player)}});
-    if (IsPracticePerson(server, owner))
+    if (server.players.IsPracticePerson(owner))
         Later(server, "answer_after_seconds", [&server, player, id = group.id] {
             Edit(server, id, [&](Group& now) { AcceptApplicant(server, now, player); });
         });
@@ -196,8 +195,7 @@ Json CreateRoute(Call& call) {
     group.createdTime = Timestamp(server.Now());
     group.members = {{.id = call.player, .role = "owner"}};
     call.players.Take(call.player, "gem", Rules(server)["type"]["cost"]["amount"].Int());
-    for (std::size_t index = 0; index < call.body["player_ids"].Size(); ++index) {
-        const std::int64_t player = call.body["player_ids"][index].Int();
+    for (const std::int64_t player : call.Ids("player_ids")) {
         if (!AreFriends(server, call.player, player))
             throw Refusal(403, "not_friends", "فقط دوستانت را می‌توانی بیاوری");
         RequireAdmissible(server, group, player);
@@ -265,7 +263,7 @@ Json DeleteRoute(Call& call) {
 /// The member whom the body names, who must rank below the caller.
 Membership& Subordinate(Call& call, Group& group, const char* key, Role least) {
     const Role own = group.Require(call.player, least).Rank();
-    Membership* other = group.Find(IdIn(call.body, key));
+    Membership* other = group.Find(IdOf(call.body[key]));
     if (!other) throw Refusal(404, "not_found", "او عضو گروه نیست");
     if (other->Rank() >= own) throw Refusal(403, "permission_denied", "اجازهٔ این کار را نداری");
     return *other;
@@ -303,7 +301,7 @@ void Demote(Call& call, Group& group) {
 }
 
 void SetNickname(Call& call, Group& group) {
-    const bool isOwn = IdIn(call.body, "member") == call.player;
+    const bool isOwn = IdOf(call.body["member"]) == call.player;
     Membership& member =
         isOwn ? group.Require(call.player, Role::Admin) : Subordinate(call, group, "member", Role::Admin);
     RequireOption(call.server, group, "nickname_level");
@@ -318,7 +316,7 @@ void Invite(Call& call, Group& group) {
     RemoveInvitation(group, player);
     group.invitations.push_back({player, call.player, server.Now()});
     server.Push(player, "group_invited", {{"group", {{"id", group.id}}}, {"inviter", call.players.Card(call.player)}});
-    if (IsPracticePerson(server, player))
+    if (server.players.IsPracticePerson(player))
         Later(server, "answer_after_seconds", [&server, player, id = group.id] {
             Edit(server, id, [&](Group& now) { AcceptInvitation(server, now, player); });
         });
@@ -341,11 +339,11 @@ void AddActions(Server& on) {
     add("decline_invitation", [](Call& call, Group& group) { RemoveInvitation(group, call.player); });
     add("accept_join_request", [](Call& call, Group& group) {
         group.Require(call.player, Role::Admin);
-        AcceptApplicant(call.server, group, IdIn(call.body, "requesting_player_id"));
+        AcceptApplicant(call.server, group, IdOf(call.body["requesting_player_id"]));
     });
     add("decline_join_request", [](Call& call, Group& group) {
         group.Require(call.player, Role::Admin);
-        std::erase(group.applicants, IdIn(call.body, "requesting_player_id"));
+        std::erase(group.applicants, IdOf(call.body["requesting_player_id"]));
     });
 }
 
@@ -402,12 +400,6 @@ Membership& Group::Require(std::int64_t player, Role least) {
 
 const Json& Rules(const Server& server) { return server.Data("group_rules.json"); }
 
-std::string Timestamp(std::int64_t millis) {
-    return foundation::FormatDateTime(foundation::DateTime(foundation::TimeSpan(millis)));
-}
-
-std::int64_t IdIn(const Json& body, const char* key) { return std::atoll(body[key].Or(body[key].Text()).c_str()); }
-
 std::vector<Group> AllGroups(Server& server) {
     const Json stored = StoredGroups(server);
     std::vector<Group> all;
@@ -435,7 +427,7 @@ std::vector<Group> GroupsOf(Server& server, std::int64_t player) {
 }
 
 void Later(Server& server, const std::string& delay, std::function<void()> act) {
-    ActAfter(server, Rules(server)[delay].Number(), std::move(act));
+    server.ActAfter(Rules(server)[delay].Number(), std::move(act));
 }
 
 void GroupRoutes(Server& on) {

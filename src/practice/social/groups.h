@@ -43,9 +43,6 @@ struct Group {
 };
 
 const Json& Rules(const Server& server);
-std::string Timestamp(std::int64_t millis);
-/// A member of the body that is a number, or a number as text.
-std::int64_t IdIn(const Json& body, const char* key);
 /// The page that the request names of a list, with its link to the next one.
 Json PageOfList(Call& call, const Json::List& all, std::size_t pageSize);
 

@@ -1,6 +1,5 @@
 #include "practice/wardrobe/holdings.h"
 
-#include "foundation/util/date_time.h"
 #include "practice/server.h"
 
 namespace practice {
@@ -59,7 +58,7 @@ void Holdings::Save() {
 Json Holdings::EntryOf(const Json& currency, std::int64_t amount) const {
     Json entry{{"id", currency["id"]}, {"currency", WithPicture(server_, currency)}, {"amount", amount}};
     if (const Json& end = loans_[currency["name"].String()]; !end.IsNull())
-        entry.Set("expires_at", foundation::FormatDateTime(foundation::DateTime(foundation::TimeSpan(end.Int()))));
+        entry.Set("expires_at", Timestamp(end.Int()));
     return entry;
 }
 

@@ -3,6 +3,7 @@
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/friendly/popup_initialize_friendly_match.h"
 #include "lobby/friendly/popup_lobby.h"
+#include "practice/match/entry_fees.h"
 #include "practice/social/groups.h"
 #include "social/groups/api/group_server_manager.h"
 #include "social/groups/group_screens.h"
@@ -125,6 +126,8 @@ TEST_F(FriendlyLobbyTest, APersonTakesAGuestsSeatAndTheOwnerPaysOnceAndFindsTheW
     Restart();
     EXPECT_TRUE(test::RunUntil(IsPlaying, 300, 0.2));
     EXPECT_EQ(server.players.Amount(me, "coin"), 1000);
+    practice::EntryFees::ReturnAll(server);  // as at the start of a server whose last run ended here
+    EXPECT_EQ(server.players.Amount(me, "coin"), 2000);
 }
 
 TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
