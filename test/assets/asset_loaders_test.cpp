@@ -44,7 +44,7 @@ TEST_F(AssetLoadersTest, AnIdIsFoundByItsKindOrElseInTheFirstList) {
     EXPECT_EQ(local->GetAssetOfType(AssetKind::ShopItem, "x").Sprite.name, "coin");
     EXPECT_FALSE(local->GetAssetOfType(AssetKind::Spine, "x"));
     EXPECT_FALSE(local->GetAssetOfType(AssetKind::ShopItem, "back"));
-    EXPECT_EQ(local->GetAssetOfType(AssetKind::Card, "back").Side, CardSide::Back);
+    EXPECT_EQ(local->GetAssetOfType(AssetKind::Card, "back").Card.Side, CardSide::Back);
     EXPECT_EQ(local->GetAllAssetsOfType(AssetKind::Sprite).size(), 4u);
     EXPECT_EQ(local->GetDefaultAvatar(Gender::Woman).AssetId, "Default");  // this build has no other
     EXPECT_TRUE(local->GetAssetAsync("nothing").Done());
@@ -56,7 +56,7 @@ TEST_F(AssetLoadersTest, AHandIsPreviewedByItsLikeOrElseByItsFirstGesture) {
                                            AssetKind::Hand);
     std::vector<std::string> previews;
     for (auto& hand : hands)
-        previews.push_back(hand.Convert().GetPreviewAnimationName());
+        previews.push_back(hand.Convert().Hand.GetPreviewAnimationName());
     EXPECT_EQ(previews, (std::vector<std::string>{"up", "come", ""}));
 }
 

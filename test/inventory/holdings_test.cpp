@@ -64,8 +64,8 @@ TEST_F(Holdings, APickerHasTheOwnedStickersFirstAndTheRestById) {
     ReplaceData<StickerInventory>({"wink", "unheard_of", "angry"});
     Lines owned, others;
     for (auto& sticker : InventoryStickerContainer::GetStickers()) {
-        EXPECT_TRUE(!sticker.IsOwned || others.empty());
-        (sticker.IsOwned ? owned : others).push_back(sticker.AssetId);
+        EXPECT_TRUE(!sticker.Sticker.IsOwned || others.empty());
+        (sticker.Sticker.IsOwned ? owned : others).push_back(sticker.AssetId);
     }
     EXPECT_EQ(owned, (Lines{"wink", "angry"}));
     EXPECT_TRUE(std::ranges::is_sorted(others));

@@ -29,6 +29,39 @@ struct HandGestureAnimation {
     std::string AnimationName;
 };
 
+// What the assets of one kind have besides their art.
+
+struct AvatarAsset {
+    assets::Gender Gender = assets::Gender::Man;
+};
+
+struct CardAsset {
+    CardSide Side = CardSide::Front;
+    double ShuffleProbability = 1;
+};
+
+struct HandAsset {
+    std::vector<HandGestureAnimation> Gestures;
+
+    /// Empty for a gesture that the hand doesn't have.
+    std::string GetAnimationName(HandGesture gesture) const {
+        const auto found = std::ranges::find(Gestures, gesture, &HandGestureAnimation::Gesture);
+        return found == Gestures.end() ? "" : found->AnimationName;
+    }
+    /// What a still hand shows: its "like", or else its first gesture.
+    std::string GetPreviewAnimationName() const {
+        const std::string like = GetAnimationName(HandGesture::Like);
+        return like.empty() && !Gestures.empty() ? Gestures.front().AnimationName : like;
+    }
+};
+
+struct StickerAsset {
+    int Order = 0;
+    bool IsActive = true;
+    bool IsDefaultAsset = false;
+    bool IsOwned = false;
+};
+
 /// Loaded art: a picture, a skeleton, or both. With neither it is false, and may say why.
 struct BaseAsset {
     std::string AssetId;
@@ -42,34 +75,17 @@ struct BaseAsset {
     std::string SoundData;
     std::string FailureReason;
 
-    // Avatars
-    assets::Gender Gender = assets::Gender::Man;
-    // Cards
-    CardSide Side = CardSide::Front;
-    double ShuffleProbability = 1;
-    // Hands
-    std::vector<HandGestureAnimation> Gestures;
-    // Stickers
-    int Order = 0;
-    bool IsActive = true;
-    bool IsDefaultAsset = false;
-    bool IsOwned = false;
+    // Only the one of its kind means something.
+    AvatarAsset Avatar;
+    CardAsset Card;
+    HandAsset Hand;
+    StickerAsset Sticker;
 
     explicit operator bool() const { return Sprite || SkeletonDataAsset; }
     bool Is(AssetKind kind) const {
         if (kind == AssetKind::Sprite) return bool(Sprite);
         if (kind == AssetKind::Spine) return bool(SkeletonDataAsset);
         return *this && Kind == kind;
-    }
-    /// Empty for a gesture that the hand doesn't have.
-    std::string GetAnimationName(HandGesture gesture) const {
-        const auto found = std::ranges::find(Gestures, gesture, &HandGestureAnimation::Gesture);
-        return found == Gestures.end() ? "" : found->AnimationName;
-    }
-    /// What a still hand shows: its "like", or else its first gesture.
-    std::string GetPreviewAnimationName() const {
-        const std::string like = GetAnimationName(HandGesture::Like);
-        return like.empty() && !Gestures.empty() ? Gestures.front().AnimationName : like;
     }
 };
 

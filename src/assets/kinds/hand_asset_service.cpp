@@ -57,7 +57,7 @@ bool HandAssetService::ReadItem(const engine::Json& item, const std::string& id,
 }
 
 std::string HandAssetService::NamedAnimation(const std::string& id, HandGesture gesture) const {
-    if (const BaseAsset bundled = BundledHand(id)) return bundled.GetAnimationName(gesture);
+    if (const BaseAsset bundled = BundledHand(id)) return bundled.Hand.GetAnimationName(gesture);
     if (!catalogGestures_.contains(id)) return "";
     Gestures gestures = catalogGestures_.at(id);
     return gestures[gesture];

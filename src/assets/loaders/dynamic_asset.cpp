@@ -81,19 +81,18 @@ BaseAsset DynamicAsset::Convert() const {
                     .Sprite = LoadSprite(),
                     .SkeletonDataAsset = LoadSkeleton(definition),
                     .StartingAnimation = definition.Get("animation", ""),
-                    .Gender = GetGender(),
-                    .Side = EnumOr(definition["side"], CardSide::Front),
-                    .ShuffleProbability = definition.Get("shuffleProbability", 1.0),
-                    .Order = definition.Get("order", 0),
-                    .IsActive = definition.Get("isActive", true),
-                    .IsDefaultAsset = definition.Get("isDefaultAsset", uniqueID == "Default"),
-                    .IsOwned = definition.Get("isOwned", false)};
+                    .Avatar = {GetGender()},
+                    .Card = {EnumOr(definition["side"], CardSide::Front), definition.Get("shuffleProbability", 1.0)},
+                    .Sticker = {.Order = definition.Get("order", 0),
+                                .IsActive = definition.Get("isActive", true),
+                                .IsDefaultAsset = definition.Get("isDefaultAsset", uniqueID == "Default"),
+                                .IsOwned = definition.Get("isOwned", false)}};
     if (asset.SkeletonDataAsset && asset.StartingAnimation.empty() && !asset.SkeletonDataAsset->animations.empty())
         asset.StartingAnimation = asset.SkeletonDataAsset->animations.front().name;
     if (definition.Has("material")) asset.SpineMaterial = {engine::Color::Parse(definition["material"].String())};
     if (definition.Has("gestures"))
         for (auto& [gesture, animation] : definition["gestures"].Members())
-            asset.Gestures.push_back({EnumNamed<HandGesture>(gesture), animation.String()});
+            asset.Hand.Gestures.push_back({EnumNamed<HandGesture>(gesture), animation.String()});
     return asset;
 }
 

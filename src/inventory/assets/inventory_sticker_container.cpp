@@ -30,13 +30,13 @@ std::vector<BaseAsset> InventoryStickerContainer::GetStickers() {
     for (auto& id : GetStickerInventory()) {
         auto owned = GetSticker(id);
         if (!owned) continue;
-        owned->IsOwned = true;
+        owned->Sticker.IsOwned = true;
         stickers.push_back(std::move(*owned));
     }
     std::vector<BaseAsset> catalogue = GetAllStickerAssets();
     std::ranges::sort(catalogue, {}, &BaseAsset::AssetId);
     for (auto& sticker : catalogue) {
-        sticker.IsOwned = false;
+        sticker.Sticker.IsOwned = false;
         if (!Holds(stickers, sticker.AssetId)) stickers.push_back(std::move(sticker));
     }
     return stickers;
@@ -49,9 +49,9 @@ const std::vector<std::string>& InventoryStickerContainer::GetStickerInventory()
 std::vector<BaseAsset> InventoryStickerContainer::GetAllStickerAssets() {
     std::vector<BaseAsset> stickers;
     for (auto& sticker : Loader().GetAllAssetsOfType(AssetKind::Sticker)) {
-        if (!sticker.IsActive || sticker.IsDefaultAsset) continue;
+        if (!sticker.Sticker.IsActive || sticker.Sticker.IsDefaultAsset) continue;
         const bool online = StickerView::IsOnline(sticker.AssetId);
-        stickers.push_back(online ? OnlineStickerAsset(sticker.AssetId, sticker.Order, false) : sticker);
+        stickers.push_back(online ? OnlineStickerAsset(sticker.AssetId, sticker.Sticker.Order, false) : sticker);
     }
     for (auto& id : StickerView::OnlineStickerIds())
         if (!Holds(stickers, id)) stickers.push_back(OnlineStickerAsset(id, 0, false));

@@ -20,7 +20,9 @@ const TypeOf<StickerSpriteItemPresenter> StickerSpriteItemPresenter::type{
     {Base<StickerItemPresenter>(), Field("image", &StickerSpriteItemPresenter::image)}};
 
 BaseAsset OnlineStickerAsset(std::string stickerId, int order, bool isOwned) {
-    return {.AssetId = std::move(stickerId), .Kind = assets::AssetKind::Sticker, .Order = order, .IsOwned = isOwned};
+    return {.AssetId = std::move(stickerId),
+            .Kind = assets::AssetKind::Sticker,
+            .Sticker = {.Order = order, .IsOwned = isOwned}};
 }
 
 StickerItemPresenter& StickerItemPresenter::Create(Node& parent, const BaseAsset& sticker) {
@@ -31,7 +33,7 @@ StickerItemPresenter& StickerItemPresenter::Create(Node& parent, const BaseAsset
 }
 
 void StickerItemPresenter::Setup(const BaseAsset& sticker, Callback<void(std::string)> onClick) {
-    SetupTinted(sticker, sticker.IsOwned ? kWhite : NotOwnedTint);
+    SetupTinted(sticker, sticker.Sticker.IsOwned ? kWhite : NotOwnedTint);
     onClick_ = std::move(onClick);
 }
 
@@ -46,7 +48,7 @@ void StickerItemPresenter::SetupTinted(const BaseAsset& sticker, Color tint) {
 
 void StickerItemPresenter::OnClick() {
     if (!asset_) return;
-    if (asset_->IsOwned)
+    if (asset_->Sticker.IsOwned)
         onClick_(asset_->AssetId);
     else
         PointToShop();

@@ -12,7 +12,8 @@ std::optional<SpineAsset> SkeletonOf(const EngineAsset& visual) {
     if (auto* skeleton = std::get_if<SpineAsset>(&visual)) return *skeleton;
     auto* asset = std::get_if<assets::BaseAsset>(&visual);
     if (!asset || !asset->SkeletonDataAsset) return std::nullopt;
-    const std::string animation = asset->Gestures.empty() ? asset->StartingAnimation : asset->GetPreviewAnimationName();
+    const std::string animation =
+        asset->Hand.Gestures.empty() ? asset->StartingAnimation : asset->Hand.GetPreviewAnimationName();
     if (animation.empty() && asset->Sprite) return std::nullopt;
     return SpineAsset{asset->AssetId, asset->SkeletonDataAsset, animation, asset->SpineMaterial};
 }

@@ -86,7 +86,7 @@ Found ResolveHandItem(const std::string& id) {
     if (inventory::HandPreviewView::IsHand(id)) return HandRewardVisualAsset{id};
     const assets::BaseAsset hand = LocalAsset(AssetKind::Hand, id);
     if (!hand.SkeletonDataAsset) return SpriteVisual(hand.Sprite);
-    return SpineRewardVisualAsset{hand.SkeletonDataAsset, hand.GetPreviewAnimationName()};
+    return SpineRewardVisualAsset{hand.SkeletonDataAsset, hand.Hand.GetPreviewAnimationName()};
 }
 
 std::string DisplayNameOf(const RewardItem& reward) {

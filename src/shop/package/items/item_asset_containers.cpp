@@ -30,7 +30,7 @@ std::optional<SpineAsset> SkeletonOf(const std::string& id, const BaseAsset& sou
 }
 
 std::string PreviewAnimationOf(const BaseAsset& hand) {
-    for (auto& [gesture, animation] : hand.Gestures)  // Like comes first
+    for (auto& [gesture, animation] : hand.Hand.Gestures)  // Like comes first
         if (!animation.empty()) return animation;
     return hand.StartingAnimation;
 }
