@@ -1,13 +1,8 @@
 #include "seasons/leaderboard/leaderboard_content_per_type_controller.h"
 
-#include "assets/images/remote_image.h"
-#include "engine/device/texts.h"
-#include "foundation/util/link_opening.h"
-#include "foundation/util/utility.h"
-#include "seasons/leaderboard/popup_banner.h"
+#include "seasons/leaderboard/time_left.h"
 #include "ui/lists/leaderboard_list_view.h"
 #include "ui/popups/error_event_presentation_handler.h"
-#include "ui/util/number_text.h"
 #include "ui/widgets/tab_selection_motion.h"
 
 using namespace engine;
@@ -23,64 +18,6 @@ const TypeOf<LeaderboardContentPerTypeController> LeaderboardContentPerTypeContr
      Field("timerText", &BoardPanel::timerText), Field("timerFormat", &BoardPanel::timerFormat),
      Optional("thisHistory", &BoardPanel::thisHistory), Optional("lastHistory", &BoardPanel::lastHistory),
      Optional("banner", &BoardPanel::banner)}};
-
-const TypeOf<LeaderboardBanner> LeaderboardBanner::type{
-    "Features.LayerThree.Leaderboard.LeaderboardBanner",
-    {Operation("OpenBannerPopup", &LeaderboardBanner::OpenBannerPopup)}};
-
-const TypeOf<Popup_Banner> Popup_Banner::type{
-    "Features.LayerThree.Leaderboard.Popup_Banner",
-    {Base<BasePopup>(), Field("title", &Popup_Banner::title), Field("description", &Popup_Banner::description),
-     Field("buttonText", &Popup_Banner::buttonText), Field("bannerImage", &Popup_Banner::bannerImage),
-     Operation("OnButtonPressed", &Popup_Banner::OnButtonPressed)}};
-
-void ShowBannerImage(Image& image, const std::string& url) {
-    image.GetNode().SetActive(!url.empty());
-    if (!url.empty()) assets::RemoteImage::SetRemoteImage(image, url);
-}
-
-void Popup_Banner::Setup(const Content& content) {
-    const auto write = [](Label& label, const std::string& text, const char* usual) {
-        label.SetText(text.empty() ? Texts::Get(usual) : text);
-    };
-    write(*title, content.title, "boards.BannerTitle");
-    write(*description, content.description, "boards.BannerDescription");
-    write(*buttonText, content.buttonText, "boards.BannerPopupButtonText");
-    ShowBannerImage(*bannerImage, content.imageUrl);
-    bannerUrl_ = content.url;
-}
-
-void Popup_Banner::OnButtonPressed() {
-    if (bannerUrl_.empty()) return Close({}, kCloseDelay);
-    ApplicationOpenUrlHelper::OpenUrl(bannerUrl_);
-}
-
-void LeaderboardBanner::Setup(const LeaderBoardBannerData& data) {
-    data_ = data;
-    ShowBannerImage(*GetNode().Find<Image>(), data.bannerIsActive ? data.bannerImageUrl : "");
-}
-
-void LeaderboardBanner::OpenBannerPopup() {
-    Popups().OpenPopup<Popup_Banner>()->Setup({.title = data_.bannerPopupTitleText,
-                                               .description = data_.bannerPopupDescText,
-                                               .buttonText = data_.bannerPopupButtonText,
-                                               .imageUrl = data_.bannerPopupImageUrl,
-                                               .url = data_.bannerUrl});
-}
-
-TimeLeft::TimeLeft(TimeSpan span) {
-    const std::int64_t seconds = std::max<std::int64_t>(0, std::int64_t(ToSeconds(span)));
-    days = Utility::GetRemainedDay(seconds);
-    hours = Utility::GetRemainedHour(seconds);
-    minutes = Utility::GetRemainedMinute(seconds);
-}
-
-TimeLeft TimeLeft::Until(DateTime end) { return TimeLeft(end - Utility::GetDateTimeUtc()); }
-
-std::vector<std::string> TimeLeft::Texts() const {
-    const auto twoDigits = [](int number) { return (number < 10 ? "۰" : "") + ui::NumberText(number); };
-    return {twoDigits(days), twoDigits(hours), twoDigits(minutes)};
-}
 
 void SetTabText(Toggle& tab, const std::string& key) {
     for (const char* face : {"On/Text", "Off/Text"})

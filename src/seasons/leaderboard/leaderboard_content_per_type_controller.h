@@ -1,30 +1,9 @@
 #pragma once
 #include "engine/view/toggle.h"
-#include "seasons/leaderboard/leaderboard_manager.h"
+#include "seasons/leaderboard/leaderboard_banner.h"
 #include "ui/lists/list_view.h"
 
 namespace seasons {
-
-/// What is left of a time, for the countdowns. A time that is over is all zeros.
-struct TimeLeft {
-    explicit TimeLeft(foundation::TimeSpan span);
-    static TimeLeft Until(foundation::DateTime end);
-    /// Two Persian digits each.
-    std::vector<std::string> Texts() const;
-    int days, hours, minutes;
-};
-
-/// A sponsor's picture above a board's rows. A tap opens its popup.
-class LeaderboardBanner final : public engine::Component {
-public:
-    static const engine::TypeOf<LeaderboardBanner> type;
-    /// An inactive banner is hidden.
-    void Setup(const LeaderBoardBannerData& data);
-    void OpenBannerPopup();
-
-private:
-    LeaderBoardBannerData data_;
-};
 
 /// The panel of one board, regular or of an event: its rows, the own row, the time left, the periods and the banner.
 class LeaderboardContentPerTypeController final : public engine::Component {
@@ -62,7 +41,11 @@ private:
     engine::Callback<engine::Task<Board>()> load_;
     engine::Lifetime request_{this};
 };
+
+// An event's page has the same panel, with rows of its own (`Event_Row`).
+using LeaderboardGeneralController = LeaderboardContentPerTypeController;
 using LiveOpsLeaderboardContentPerTypeController = LeaderboardContentPerTypeController;
+using LiveOpsLeaderboardSingleRowController = account::LeaderboardSingleRowController;
 
 /// Writes a text on both faces of a `Tab`.
 void SetTabText(engine::Toggle& tab, const std::string& key);

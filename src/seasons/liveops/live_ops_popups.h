@@ -1,6 +1,7 @@
 #pragma once
 #include "seasons/leaderboard/leaderboard_content_per_type_controller.h"
 #include "seasons/leaderboard/popup_banner.h"
+#include "seasons/leaderboard/time_left.h"
 #include "seasons/liveops/live_ops_controller.h"
 #include "ui/lists/pooled_list.h"
 
@@ -27,7 +28,7 @@ private:
     engine::Task<> GetStarAmount();
     engine::Task<> UpdateUpcomingTimer(foundation::DateTime startTime);
 
-    engine::Ref<LiveOpsLeaderboardContentPerTypeController> leaderboardGeneral;
+    engine::Ref<LeaderboardGeneralController> leaderboardGeneral;
     engine::Ref<engine::Image> bannerImage;
     engine::Ref<engine::Label> title, starCount, ticketCount, entryCostCount, upcomingDescriptionText, upcomingTimer;
     engine::Ref<engine::Node> activeStateFooter, finishStateFooter, upcomingStateFooter;
