@@ -84,7 +84,7 @@ bool SignupRewardFlow::IsWalletMasked() { return IsRewardPending() || (Data<Prof
 
 bool SignupRewardFlow::OnProfileSaving() {
     if (!IsEligible()) return false;
-    State{Data<UUID>(), true, true}.Save();
+    State{.accountId = Data<UUID>(), .rewardPending = true, .forcedStartPending = true}.Save();
     HoldPopupQueue(true);
     return true;
 }

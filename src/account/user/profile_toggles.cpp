@@ -61,7 +61,7 @@ void ProfileGoldenNameTogglePresenter::Setup(Callback<void(bool)> onVisibilityCh
     const auto& profile = ServiceLocator::Find<UserModelContainer>().User().profile;
     const bool hasTheme = profile && !profile->theme.empty();
     goldenNameToggleButton->GetNode().SetActive(hasTheme);
-    if (hasTheme) goldenNameToggleButton->Set(profile->isNameThemeVisible, false);
+    if (hasTheme) goldenNameToggleButton->SetSilently(profile->isNameThemeVisible);
 }
 
 Task<> ProfileGoldenNameTogglePresenter::OnToggleChanged(bool isNameThemeVisible) {
@@ -74,7 +74,7 @@ Task<> ProfileGoldenNameTogglePresenter::OnToggleChanged(bool isNameThemeVisible
 }
 
 void ProfileGoldenNameTogglePresenter::ShowNameTheme(bool isVisible) {
-    goldenNameToggleButton->Set(isVisible, false);
+    goldenNameToggleButton->SetSilently(isVisible);
     onVisibilityChanged_(isVisible);
 }
 
@@ -104,7 +104,7 @@ void ProfileTagToggleButtonPresenter::OnCreate() {
 void ProfileTagToggleButtonPresenter::SetupProfileTagToggleButton(bool isTagHidden) {
     constexpr double kFadeSeconds = 0.2;
     constexpr double kHiddenOpacity = 0.5;
-    tagHiddenToggleButton->Set(!isTagHidden, false);
+    tagHiddenToggleButton->SetSilently(!isTagHidden);
     Tween::Kill(*tagGroup);
     Tween::Fade(*tagGroup, isTagHidden ? kHiddenOpacity : 1, kFadeSeconds);
 }

@@ -8,20 +8,23 @@ const TypeOf<Toggle> Toggle::type{
      Optional("unmark", &Toggle::unmark), Optional("knob", &Toggle::knob), Optional("group", &Toggle::group)}};
 const TypeOf<ToggleGroup> ToggleGroup::type{"Engine.ToggleGroup", {Field("allow_none", &ToggleGroup::allow_none)}};
 
-void Toggle::Set(bool on, bool notify) {
+void Toggle::Set(bool on) { Choose(on, Listeners::Told); }
+void Toggle::SetSilently(bool on) { Choose(on, Listeners::NotTold); }
+
+void Toggle::Choose(bool on, Listeners listeners) {
     if (group && on) {
         for (Toggle* other : group->Toggles())
-            if (other != this) other->Change(false, notify);
+            if (other != this) other->Change(false, listeners);
     } else if (group && on_ && !group->allow_none) {
         return;
     }
-    Change(on, notify);
+    Change(on, listeners);
 }
 
-void Toggle::Change(bool on, bool notify) {
+void Toggle::Change(bool on, Listeners listeners) {
     if (std::exchange(on_, on) == on) return;
     Show();
-    if (notify) changed.Raise(on);
+    if (listeners == Listeners::Told) changed.Raise(on);
 }
 
 void Toggle::Show() {
@@ -63,7 +66,7 @@ Toggle* ToggleGroup::FirstOn() const {
 
 void ToggleGroup::AllOff(bool notify) {
     for (Toggle* toggle : Toggles())
-        toggle->Change(false, notify);
+        toggle->Change(false, notify ? Toggle::Listeners::Told : Toggle::Listeners::NotTold);
 }
 
 }  // namespace engine

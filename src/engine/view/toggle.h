@@ -13,7 +13,8 @@ public:
     Event<bool> changed;
     bool On() const { return on_; }
     /// One that its group needs stays on.
-    void Set(bool on, bool notify = true);
+    void Set(bool on);
+    void SetSilently(bool on);  // without `changed`
     void OnClick(Touch&) override;
     void OnEnable() override {
         knobAt_ = on_;
@@ -26,7 +27,9 @@ protected:
     friend class ToggleGroup;
 
 private:
-    void Change(bool on, bool notify);
+    enum class Listeners { Told, NotTold };
+    void Choose(bool on, Listeners listeners);
+    void Change(bool on, Listeners listeners);
     void Show();
     double knobAt_ = 0, last_ = 0;
 };

@@ -56,7 +56,7 @@ void ReduvOdPopupView::SelectCategory(const std::string& key) {
     selectedCategoryKey_ = key;
     for (auto& entry : categoryTabs_) {
         const bool selected = entry.key == key;
-        if (selected) entry.tab->Set(true, false);
+        if (selected) entry.tab->SetSilently(true);
         ui::TabSelectionMotion::Show(entry.tab.Get(), selected, ui::TabGrowth::FromBottom);
         entry.content->SetActive(selected);
     }

@@ -33,7 +33,7 @@ struct SwitchLook {
 };
 
 void ShowSwitch(Toggle& toggle, SwitchLook look) {
-    toggle.Set(look.on, false);
+    toggle.SetSilently(look.on);
     auto& group = toggle.GetNode().FindOrAdd<CanvasGroup>();
     group.interactable = look.usable;
     group.alpha = look.dimmed ? DisabledAlpha : 1;

@@ -65,11 +65,11 @@ bool MustOfferDeletion() {
 
 Popup_UserCostumeSettings_Settings& Popup_UserCostumeSettings_Settings::Setup() {
     auto& settings = ServiceLocator::Find<SettingsManager>();
-    raviVoiceToggleButton->Set(settings.IsRavisVoiceOn(), false);
+    raviVoiceToggleButton->SetSilently(settings.IsRavisVoiceOn());
     raviVoiceToggleButton->changed.Add(&settings, &SettingsManager::SetRavisVoice);
-    showRondamNameToggleButton->Set(settings.IsShowPlayerNumber(), false);
+    showRondamNameToggleButton->SetSilently(settings.IsShowPlayerNumber());
     showRondamNameToggleButton->changed.Add(&settings, &SettingsManager::SetShowPlayerNumber);
-    searchableToggleButton->Set(IsSearchable(), false);
+    searchableToggleButton->SetSilently(IsSearchable());
     searchableToggleButton->changed.Add(this, [this](bool on) { ChangeSearchable(on).Forget(); });
     auto* restriction = ServiceLocator::TryFind<foundation::RestrictionService>();
     auto* themes = ServiceLocator::TryFind<ui::GamePlayThemeSelectionService>();
@@ -84,7 +84,7 @@ Popup_UserCostumeSettings_Settings& Popup_UserCostumeSettings_Settings::Setup() 
 Task<> Popup_UserCostumeSettings_Settings::ChangeSearchable(bool wanted) {
     searchableToggleButton->interactable = false;
     co_await SaveSearchable(wanted);
-    searchableToggleButton->Set(IsSearchable(), false);
+    searchableToggleButton->SetSilently(IsSearchable());
     searchableToggleButton->interactable = true;
 }
 

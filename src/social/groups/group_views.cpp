@@ -97,8 +97,7 @@ void Popup_Donation::OnCreate() {
 }
 
 void Popup_Donation::OnSelectorBar(std::size_t index) {
-    constexpr bool kNotify = false;  // it may be the tab that was tapped
-    tabs.at(index)->Set(true, kNotify);
+    tabs.at(index)->SetSilently(true);  // it may be the tab that was tapped
     for (std::size_t panel = 0; panel < viewPanels.size(); ++panel)
         viewPanels[panel]->SetActive(panel == index);
 }

@@ -54,7 +54,7 @@ Task<> NavigationController::Choose(GamePages page) {
         spinner->SetVisible(true);
     }
     co_await chosen;
-    choice = {false, true};
+    choice = {.in_flight = false, .done_once = true};
     if (spinner) spinner->GetNode().Destroy();
 }
 

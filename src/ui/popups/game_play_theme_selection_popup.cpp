@@ -60,8 +60,8 @@ void GamePlayThemeSelection_Popup::ApplyTheme(GamePlayTheme theme) {
         mark->SetActive(isNew);
     for (auto& mark : {checkmarkOld, checkmarkOldDot})
         mark->SetActive(!isNew);
-    newThemeToggle->Set(isNew, false);
-    oldThemeToggle->Set(!isNew, false);
+    newThemeToggle->SetSilently(isNew);
+    oldThemeToggle->SetSilently(!isNew);
 }
 
 void GamePlayThemeSelection_Popup::SetThemeAndScroll(GamePlayTheme theme) {

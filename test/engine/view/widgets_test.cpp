@@ -124,7 +124,7 @@ TEST_F(Widgets, of_a_groups_toggles_one_is_on) {
         });
         toggles.push_back(&toggle);
     }
-    toggles[0]->Set(true, false);
+    toggles[0]->SetSilently(true);
     Pointer::Tap(toggles[1]->GetNode());
     EXPECT_EQ(told, "0-1+");
     Pointer::Tap(toggles[1]->GetNode());  // the group needs one

@@ -74,7 +74,7 @@ void ListItemVornView::Draw() {
 
 void ListItemVornView::ResetVisuals() {
     if (!look_) return;
-    look_->toggle->Set(false, /*notify=*/false);
+    look_->toggle->SetSilently(false);
     look_->selectedState->HideInstant();
     look_->face->countdown->SetSelected(false);
     look_->face->art->spineIcon->Pause();

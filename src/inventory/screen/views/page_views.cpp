@@ -267,7 +267,7 @@ void TableItemPageVornView::OnAddRequest(bool isOn) {
 }
 
 void TableItemPageVornView::SetAddMode(bool isOn) {
-    if (plusSlotView_) plusSlotView_->addToggle->Set(isOn, /*notify=*/false);
+    if (plusSlotView_) plusSlotView_->addToggle->SetSilently(isOn);
     tipLabel->SetActive(isOn);
     for (std::size_t i = 0; i < items_.size(); ++i)
         static_cast<TableItemVornView&>(*items_[i]).EditMode(isOn, EditDelay(i));

@@ -52,7 +52,7 @@ reduvOdApiType CreateTab_ReduvOdService::ApiType() const {
 
 void CreateTab_ReduvOdService::Show(Order order) {
     order_ = order;
-    (order == Order::Top ? topBtn : recentBtn)->Set(true, false);
+    (order == Order::Top ? topBtn : recentBtn)->SetSilently(true);
     request_.End();
     paginator_->Reset();
     nextPage_.clear();
@@ -116,7 +116,7 @@ void Popup_ReduvOd::OnCreate() {
 void Popup_ReduvOd::OnSelectorBar(int index) {
     random->GetNode().SetActive(index == 0);
     group->GetNode().SetActive(index != 0);
-    (index == 0 ? randomTab : groupTab)->Set(true, false);
+    (index == 0 ? randomTab : groupTab)->SetSilently(true);
     (index == 0 ? random : group)->Show(Section::Order::Top);
 }
 

@@ -36,7 +36,7 @@ class CheckmarkHandlerBtn final : public Component {
 public:
     static const TypeOf<CheckmarkHandlerBtn> type;
 
-    void Setup(bool isOn) { checkMark->Set(isOn, false); }
+    void Setup(bool isOn) { checkMark->SetSilently(isOn); }
     void Unlock(bool isUnlocked) { block->SetActive(!isUnlocked); }
     bool IsOn() const { return checkMark->On(); }
 
