@@ -65,6 +65,13 @@ TEST_F(SigninScene, TheFirstPageFollowsGuestModeAndWhatWasLeftUnfinished) {
             EXPECT_EQ(Has(control), c.control == control) << control << " on the page of " << c.control;
         EXPECT_FALSE(Has("Back")) << c.control;
     }
+
+    SetData<IsUserOTPVerifiedButHaventEnteredInfoYet>(-1);
+    SetData<IsUserGuest>(true);
+    account->SignoutOfTheGame();
+    SetData<IsGuestModeAvailable>(false);
+    Begin();
+    EXPECT_TRUE(Has("Keep Account")) << "a guest who signed out before guest mode ended";
 }
 
 TEST_F(SigninScene, AGuestEntersAfterAFailure) {

@@ -162,6 +162,33 @@ TEST_F(Accounts, AnOddProfileLeavesWhatOpensTheAccount) {
     }
 }
 
+TEST_F(Accounts, WhatLastOpenedTheAccountOpensItAgain) {
+    const Json refusal{{"code", "invalid_credentials"}};
+    const auto expectSignInAfter = [&](int refusals) {
+        http.calls.clear();
+        for (int i = 0; i < refusals; ++i)
+            http.Once("POST", kPassword, refusal, 401);
+        http.On("POST", kPassword, Player(7));
+        Await(account->AuthenticateUser());
+        EXPECT_EQ(http.Count("POST", kPassword), std::size_t(refusals) + 1);
+        EXPECT_EQ(http.Last("POST", kPassword).Body(), (Json{{"username", "g7"}, {"password", "password-7"}}));
+        EXPECT_EQ(Data<UserName>() + " " + Data<PasswordToken>(), "g7 password-7");
+    };
+    http.On("POST", kGuest, Player(7));
+    Await(account->AuthenticateUser());
+
+    engine::Preferences::Clear();
+    Restart();
+    ASSERT_EQ(Data<UserName>(), "") << "the plain file is lost, the secrets are not";
+    expectSignInAfter(1);
+
+    http.On("GET", "/api/player/7/", Player(7, {{"username", "###"}, {"credentials", {{"token", "###"}}}}));
+    EXPECT_TRUE(Await(account->GetThisUserProfile()));
+    Restart();
+    ASSERT_EQ(Data<PasswordToken>(), "###");
+    expectSignInAfter(2);
+}
+
 TEST_F(Accounts, WhoLeavesAFailedSignInLeavesTheGame) {
     http.On("POST", kGuest, {{"code", "broken"}}, 500);
     bool quits = false;

@@ -32,6 +32,7 @@ void ClearCredentials() {
     SetData<RefreshToken>("");
     SetData<JwtToken>("");
     SetData<PasswordToken>("");
+    SetData<LastSignIn>("");
     engine::Secrets::Flush();
     SetData<UserName>("");  // only now: the preferences may be written at any moment
 }

@@ -45,6 +45,36 @@ bool SucceededOrExplained(const net::RawReply& reply) {
 }
 
 constexpr auto kSignedOut = "Account.SignedOut";  // a preference, so that it outlives a restart
+enum class SignedOut { Linked = 1, Guest = 2 };   // its values: what the account was
+
+/// The name that belongs to the stored password. A number that still waits for its code is not the account's.
+std::string SignInName() {
+    const std::string& number = Data<MobileNumber>();
+    if (Data<IsUserAuthenticatedProperly>() == 1 && !number.empty() && number == Data<SyncedMobile>()) return number;
+    return Data<UserName>().empty() ? Data<DeviceID>() : Data<UserName>();
+}
+
+struct SignInPair {
+    std::string name, password;
+    FIELDS(name, password)
+    bool operator==(const SignInPair&) const = default;
+
+    static SignInPair Last() {
+        const auto stored = Json::TryParse(Data<LastSignIn>());
+        return stored && stored->IsMap() ? engine::FromJson<SignInPair>(*stored) : SignInPair();
+    }
+    void SaveAsLast() const { SetData<LastSignIn>(engine::ToJson(*this).Text()); }
+
+    /// What may open the account, the likeliest first. A profile's response may have replaced the name or the password
+    /// by something useless, and the name lies in a file of its own, which may be lost.
+    static std::vector<SignInPair> Candidates() {
+        const SignInPair last = Last();
+        std::vector<SignInPair> pairs{{SignInName(), Data<PasswordToken>()}};
+        for (const SignInPair& other : {SignInPair{last.name, Data<PasswordToken>()}, last})
+            if (!other.name.empty() && !std::ranges::count(pairs, other)) pairs.push_back(other);
+        return pairs;
+    }
+};
 
 /// The player of a sign-in's response is the signed-in one from now on.
 bool StorePlayer(const Json& player) {
@@ -57,6 +87,7 @@ bool StorePlayer(const Json& player) {
         ReplacePlayer(player);
     else
         ProfileResponseDeserializer::CacheData(player);
+    if (Data<LastSignIn>().empty()) SignInPair{SignInName(), Data<PasswordToken>()}.SaveAsLast();
     if (!record.MobileNumber.empty() || !record.Email.empty()) SetData<IsUserGuest>(false);
     engine::Preferences::Remove(kSignedOut);
     return true;
@@ -75,17 +106,32 @@ bool MustChooseWayIn() {
     throw engine::Cancelled();
 }
 
-/// The name that belongs to the stored password. A number that still waits for its code is not the account's.
-std::string SignInName() {
-    const std::string& number = Data<MobileNumber>();
-    if (Data<IsUserAuthenticatedProperly>() == 1 && !number.empty() && number == Data<SyncedMobile>()) return number;
-    return Data<UserName>().empty() ? Data<DeviceID>() : Data<UserName>();
-}
-
 /// Whether the server has understood the sign-in and said no, so that the same password will hardly do better.
 bool IsRefusal(const net::RawReply& reply) {
     return reply.code == "user_not_found" || reply.code == "invalid_credentials" || reply.status == kUnauthorized ||
            reply.status == kForbidden;
+}
+
+struct SignInAttempt {
+    net::Reply<Json> reply;
+    SignInPair pair = {};
+};
+
+/// After a refusal it tries whatever else may open the account.
+Task<SignInAttempt> TryStoredPairs() {
+    SignInAttempt attempt;
+    for (const SignInPair& pair : SignInPair::Candidates()) {
+        attempt = {co_await SignInWithUserNamePasswordRequest(pair.name, pair.password).Send(), pair};
+        if (!IsRefusal(attempt.reply)) break;
+    }
+    co_return attempt;
+}
+
+bool AcceptSignIn(const SignInAttempt& attempt) {
+    if (!AcceptSignIn(attempt.reply)) return false;
+    if (Data<PasswordToken>().empty()) SetData<PasswordToken>(attempt.pair.password);
+    attempt.pair.SaveAsLast();
+    return true;
 }
 
 /// True when the player wants to try again. The other button quits, or after a refusal leads to another way in.
@@ -143,19 +189,19 @@ Task<> UserAccountManager::SignIn() {
     if (MustChooseWayIn()) LeaveForSigninScene();
     authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
     for (;;) {
-        const std::string password = Data<PasswordToken>();
-        const bool isSignedIn = !password.empty();
+        const bool isSignedIn = !Data<PasswordToken>().empty();
         LogInfo("[UserAccountManager]: Authenticating user - isSignedIn:{}", isSignedIn ? "True" : "False");
         LogInfo(isSignedIn
                     ? "[UserAccountManager]: Signin user - With UserName:" + Data<UserName>() + " , Password:<hidden>"
                     : "[UserAccountManager]: Signup user - With DeviceId:<hidden>");
         if (!isSignedIn)
             SetData<AccessToken>("");  // if the server refused an old one, its renewal would wait for this very sign-up
-        auto reply = co_await (isSignedIn ? SignInWithUserNamePasswordRequest(SignInName(), password).Send()
-                                          : SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send());
-        if (isSignedIn ? AcceptSignIn(reply) : EnterAsGuest(reply)) break;
+        const SignInAttempt attempt =
+            isSignedIn ? co_await TryStoredPairs()
+                       : SignInAttempt{co_await SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send()};
+        if (isSignedIn ? AcceptSignIn(attempt) : EnterAsGuest(attempt.reply)) break;
         if (!isSignedIn) Raise(SignupErrorShown(), this);
-        const bool isRefused = isSignedIn && IsRefusal(reply);
+        const bool isRefused = isSignedIn && IsRefusal(attempt.reply);
         if (co_await AskToTryAgain(isRefused)) continue;
         if (isRefused)
             SignoutOfTheGame();
@@ -179,12 +225,17 @@ bool UserAccountManager::EnterAsGuest(const PlayerReply& reply) {
     return true;
 }
 
+bool UserAccountManager::HasGuestAccount() {
+    return Data<IsUserGuest>() || engine::Preferences::Int(kSignedOut) == int(SignedOut::Guest);
+}
+
 bool UserAccountManager::HasUnfinishedSignup() { return Data<IsUserOTPVerifiedButHaventEnteredInfoYet>() == 1; }
 
 void UserAccountManager::SignoutOfTheGame() {
+    const SignedOut account = HasGuestAccount() ? SignedOut::Guest : SignedOut::Linked;
     session_.End();
     ForgetPlayer();
-    engine::Preferences::Set(kSignedOut, 1);
+    engine::Preferences::Set(kSignedOut, int(account));
     ServiceLocator::Find<SceneController>().RequestToChangeSceneToIntro();
 }
 

@@ -41,6 +41,8 @@ public:
     /// LoggedIn only after a code was verified in this run.
     AuthenticationStatus GetAuthenticationStatus() const { return authenticationStatus_; }
     bool IsUserLoggedIn() const { return authenticationStatus_ == AuthenticationStatus::LoggedIn; }
+    /// Whether the player is a guest, or was one when signing out: the server still has that account for this device.
+    static bool HasGuestAccount();
     /// Whether the code of a new account was verified and its profile is still missing.
     static bool HasUnfinishedSignup();
     void SetMustIncludeFakeOTP(bool must) { options_.mustIncludeFakeOtpUrl = must; }

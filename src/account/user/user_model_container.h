@@ -50,5 +50,10 @@ using UserModelAttributeRemoverService = UserModelContainer;
 using UserModelAttributeFetcherService = UserModelContainer;
 using UserModelDataGetterRequestService = UserModelContainer;
 using UserModelUpdaterService = UserModelContainer;
+using UserModelUpdater = UserModelContainer;
+using UserAttributeFetcher = UserModelContainer;
+using UserModelAttributeAdder = UserModelContainer;
+using UserModelAttributeRemover = UserModelContainer;
+using UserModelUpdateSuccessNotifier = UserModelContainer;  // by its event `changed`
 
 }  // namespace account

@@ -10,10 +10,14 @@ using engine::Task;
 
 namespace {
 
+struct UserModelUpdateFailureNotifier {
+    static void NotifyUpdateFailure() { ui::Toast(ui::ToastKey::UserDataUpdateFailed); }
+};
+
 /// The answer updates the user model.
 Task<bool> SendChange(OwnProfileRequest request) {
     auto reply = co_await request.Send();
-    if (!reply) ui::Toast(ui::ToastKey::UserDataUpdateFailed);
+    if (!reply) UserModelUpdateFailureNotifier::NotifyUpdateFailure();
     co_return bool(reply);
 }
 

@@ -21,6 +21,7 @@ public:
     static const engine::TypeOf<MetaUserPresenter> type;
     void OnEnable() override;
 };
+using UserPresenterUpdater = MetaUserPresenter;
 
 class UserAvatarPresenter final : public UserPresenter {
 public:

@@ -213,6 +213,7 @@ void FtueFunnel::OnGuestSignupSucceeded(const Json& player) {
     state.accountId = Data<UUID>();
     state.enrolledAtUnix = NowUtc();
     state.Save();
+    engine::Preferences::Flush();  // a game that is killed now must still know its new player
     Step("02_AccountCreated");
 }
 

@@ -96,6 +96,7 @@ struct DataFields {
         Text<struct RefreshToken, CoreAuth, kSecret>,                               // token that renews the access token
         Text<struct JwtToken, CoreAuth, kSecret>,                                   // signed token of the account
         Text<struct PasswordToken, CoreAuth, kSecret>,                              // stored token for automatic sign-in
+        Text<struct LastSignIn, CoreAuth, kSecret>,                                 // the name and password that last opened the account (JSON text)
         Text<struct UUID, CoreAuth>,                                                // the player's unique id
         Text<struct DeviceID, CoreAuth, kSecret | kPerDevice>,                      // device identifier used for guest sign-up
         Text<struct MobileNumber, CoreAuth>,                                        // the account's mobile number

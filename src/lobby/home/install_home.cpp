@@ -28,9 +28,6 @@ namespace lobby {
 
 using Item = ui::HamburgerMenuItems;
 
-const TypeOf<Popup_Tutorial> Popup_Tutorial::type{
-    "Features.HUD.Popup_Tutorial", {Base<ui::BasePopup>(), Operation("ClosePopup", &Popup_Tutorial::ClosePopup)}};
-
 namespace {
 
 void OpenSettings() {
@@ -49,7 +46,9 @@ Task<> UpdateData(account::UserAccountManager& account) {
 Task<> Logout(account::UserAccountManager& account) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     if (!co_await ui::Popup_Message::Ask({.Title = PopupTexts::title_Logout,
-                                          .Content = PopupTexts::message_Logout,
+                                          .Content = account.HasGuestAccount()
+                                                         ? Texts::Get("home.logout_guest")
+                                                         : std::string(PopupTexts::message_Logout),
                                           .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_Logout,
                                           .CancelButtonTitle = PopupTexts::cancelButtonTitle_Logout}))
         co_return;

@@ -1,5 +1,8 @@
 #include "foundation/analytics/ftue_funnel.h"
 
+#include <fstream>
+
+#include "engine/device/store.h"
 #include "foundation/analytics/micro_events.h"
 #include "test/support/net_test.h"
 
@@ -22,6 +25,12 @@ struct FtueFunnelTest : test::NetTest {
     }
     engine::Own<Statistics> statistics = engine::Make<Statistics>();
 };
+
+TEST_F(FtueFunnelTest, AGameThatIsKilledAtOnceKnowsItsNewPlayer) {
+    std::ifstream file(engine::Folders::Persistent() / "preferences.json");
+    const std::string stored(std::istreambuf_iterator<char>(file), {});
+    EXPECT_THAT(stored, testing::HasSubstr(R"(\"enrolled\":true)"));
+}
 
 TEST_F(FtueFunnelTest, FollowsTheFirstTwoMatches) {
     auto search = [&](double seconds) {

@@ -23,7 +23,7 @@ void AccountLinkingFlowHandler::ActivateGoBackButton(Callback<void()> onBackButt
 }
 
 void AccountLinkingFlowHandler::StartFlow() {
-    const bool isGuestModeOver = Data<IsUserGuest>() && !Data<IsGuestModeAvailable>();
+    const bool isGuestModeOver = UserAccountManager::HasGuestAccount() && !Data<IsGuestModeAvailable>();
     const bool showsNotice = isGuestModeOver && !UserAccountManager::HasUnfinishedSignup();
     container->SetActive(showsNotice);
     if (!showsNotice) return mobileSignupAndSigninFlowHandler->StartFlow();
