@@ -9,8 +9,6 @@ using namespace foundation;
 using engine::Json;
 using inventory::WalletDataGetterRequest;
 
-constexpr const char* kWallet = "/api/player/wallet/";
-
 struct LeavingAccount : test::AccountTest {
     LeavingAccount() { SignIn(7); }
     static test::FakeHttp::Script Coins(int amount, double delay) {

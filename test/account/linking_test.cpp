@@ -14,8 +14,6 @@ using namespace foundation;
 using engine::Json;
 using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
-constexpr auto kExists = "/api/player/exists/mobile/";
-constexpr auto kSigninCode = "/api/player/resend/mobile/";
 constexpr auto kEmailCode = "/api/player/sync_email/";
 constexpr auto kOwnNumber = "09120000007";
 
@@ -47,7 +45,6 @@ TEST_F(Linking, ANumberWithoutAnAccountGetsNoCode) {
 }
 
 TEST_F(Linking, NothingChangesBeforeTheCodeIsVerified) {
-    constexpr auto kVerify = "/api/player/signup/mobile/verify/";
     http.On("GET", kExists, {{"detail", true}});
     http.On("POST", kSigninCode, Json::Object());
     BeginSwitchByMobile();

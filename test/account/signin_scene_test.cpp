@@ -13,13 +13,9 @@ using engine::Json;
 using Errors = LoginSignupErrorMassages;
 using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
-constexpr auto kExists = "/api/player/exists/mobile/";
 constexpr auto kSignupCode = "/api/player/signup/mobile/";
-constexpr auto kSigninCode = "/api/player/resend/mobile/";
-constexpr auto kVerify = "/api/player/signup/mobile/verify/";
-constexpr auto kGuest = "/api/player/signup/guest/";
 constexpr auto kRename = "/api/player/8/change/profile_name/";
-constexpr auto kUpdate = "/api/player/8/update/";
+constexpr auto kSaveProfile = "/api/player/8/update/";
 
 struct SigninScene : test::AccountTest {
     SigninScene() {
@@ -153,15 +149,15 @@ TEST_F(SigninScene, ANewNumberGetsAProfileAndPaysNothingForASecondTry) {
     Picture("signin_name");
 
     http.On("POST", kRename, Player(8, {{"profile_name", "سارا"}}));
-    http.Once("POST", kUpdate, {{"detail", "no"}}, 500);
-    http.On("POST", kUpdate, Player(8, {{"profile_name", "سارا"}}));
+    http.Once("POST", kSaveProfile, {{"detail", "no"}}, 500);
+    http.On("POST", kSaveProfile, Player(8, {{"profile_name", "سارا"}}));
     Tap("Submit");
     EXPECT_TRUE(Shows(Errors::SignupUnsuccessful));
     EXPECT_TRUE(UserAccountManager::HasUnfinishedSignup());
     EXPECT_EQ(signIns, 0);
     Tap("Submit");
     EXPECT_EQ(http.Count("POST", kRename), 1u) << "a second name would cost coins";
-    EXPECT_EQ(http.Last("POST", kUpdate).Body()["avatar"]["current"], Json("2"));
+    EXPECT_EQ(http.Last("POST", kSaveProfile).Body()["avatar"]["current"], Json("2"));
     EXPECT_FALSE(UserAccountManager::HasUnfinishedSignup());
     EXPECT_EQ(Data<IsThisUsersFirstGameplaySession>(), 1);
     EXPECT_EQ(signIns, 1);

@@ -19,11 +19,8 @@ using namespace foundation;
 using engine::Json;
 using Texts = ui::MessagePopupTitleAndContentContainer;
 
-constexpr const char* kGuest = "/api/player/signup/guest/";
 constexpr const char* kPassword = "/api/player/signin/username/";
 constexpr const char* kRefresh = "/api/player/token/refresh/";
-constexpr const char* kVerify = "/api/player/signup/mobile/verify/";
-constexpr const char* kWallet = "/api/player/wallet/";
 
 struct Accounts : test::AccountTest {
     /// Notes the events of a class.

@@ -8,14 +8,14 @@
 namespace foundation {
 namespace {
 
-struct Bell : engine::Component {
-    static const engine::TypeOf<Bell> type;
+struct Gong : engine::Component {
+    static const engine::TypeOf<Gong> type;
     std::string rung;
     void Ding() { rung += "ding "; }
     void Dong() { rung += "dong "; }
 };
-const engine::TypeOf<Bell> Bell::type{"Test.Bell",
-                                      {engine::Operation("Ding", &Bell::Ding), engine::Operation("Dong", &Bell::Dong)}};
+const engine::TypeOf<Gong> Gong::type{"Test.Gong",
+                                      {engine::Operation("Ding", &Gong::Ding), engine::Operation("Dong", &Gong::Dong)}};
 
 struct SceneComponents : test::GameTest {
     template <class T> T& AddBelowBell(const char* field, const char* json) {
@@ -23,7 +23,7 @@ struct SceneComponents : test::GameTest {
         T::type.FindField(field)->Set(component, engine::Json::Parse(json));
         return component;
     }
-    Bell& bell = Add<Bell>("bell");
+    Gong& bell = Add<Gong>("bell");
 };
 
 TEST_F(SceneComponents, ADelayRestartsFromZeroAndCanBeStopped) {
@@ -46,7 +46,7 @@ TEST_F(SceneComponents, ADelayRestartsFromZeroAndCanBeStopped) {
 }
 
 TEST_F(SceneComponents, DelegationsRunInOrderAlsoAfterABrokenOne) {
-    auto& other = Add<Bell>("other");
+    auto& other = Add<Gong>("other");
     auto& delegator = AddBelowBell<VornEventDelegator>(
         "delegations", R"([["a", ["Dong"]], ["b", ["Missing", "../../other:Ding"]], ["a", ["Ding"]]])");
     delegator.Delegate("a");
@@ -95,8 +95,8 @@ TEST_F(SceneComponents, AListIsScrolledToItsTopTwice) {
 }
 
 TEST(Attributes, OneTypeBecomesAListOfOne) {
-    TypeAttribute attribute(Bell::type, true, TypeNameMode::FullName);
-    EXPECT_EQ(attribute.types, TypeAttribute::Types{&Bell::type});
+    TypeAttribute attribute(Gong::type, true, TypeNameMode::FullName);
+    EXPECT_EQ(attribute.types, TypeAttribute::Types{&Gong::type});
     EXPECT_TRUE(attribute.includeAbstracts);
     EXPECT_EQ(attribute.typeNameMode, TypeNameMode::FullName);
 }

@@ -54,10 +54,10 @@ TEST_F(Wallet, PaysAndIsPaid) {
 TEST_F(Wallet, TakesOverTheServersList) {
     foundation::MergeData<foundation::StickerInventory>(Lines{"old"});
     foundation::MergeData<foundation::DefaultAvatars>(Lines{"1", "2"});
-    ASSERT_TRUE(Refresh(
-        Json::Array({Holding("coin", 500), Holding("crown", 1, Avatar, "7"),
-                     Holding("wolf", 1, Avatar, "8", "2026-03-01T10:00:00+03:30"), Holding("hi", 1, Sticker, "s1"),
-                     Holding("owl", 1, Avatar, "9", "soon"), Holding("blank", 1, Sticker)})));
+    ASSERT_TRUE(Refresh(Json::Array(
+        {Holding("coin", 500), Holding("crown", 1, Avatar, "7"),
+         Holding("wolf", 1, Avatar, "8", "2026-03-01T10:00:00+03:30"), Holding("hi", 1, CurrencyType::Sticker, "s1"),
+         Holding("owl", 1, Avatar, "9", "soon"), Holding("blank", 1, CurrencyType::Sticker)})));
     EXPECT_EQ(Names(), (Lines{"coin 500", "crown 1", "wolf 1", "hi 1", "owl 1", "blank 1", "Gem 0"}));
     EXPECT_EQ(foundation::Data<foundation::AvatarInventory>(), (Lines{"7", "8", "9", "1", "2"}))
         << "with those that everybody owns";

@@ -24,6 +24,12 @@ namespace test {
 ///     Await(account->AuthenticateUser());
 class AccountTest : public ScreenTest {
 protected:
+    static constexpr const char* kGuest = "/api/player/signup/guest/";
+    static constexpr const char* kExists = "/api/player/exists/mobile/";
+    static constexpr const char* kSigninCode = "/api/player/resend/mobile/";
+    static constexpr const char* kVerify = "/api/player/signup/mobile/verify/";
+    static constexpr const char* kWallet = "/api/player/wallet/";
+
     /// Notes where it was to go.
     struct Scenes final : engine::Object, foundation::SceneController {
         std::string went;

@@ -7,7 +7,7 @@
 #include "ui/texts/message_popup_texts.h"
 
 using namespace ui;
-using Texts = MessagePopupTitleAndContentContainer;
+using PopupTexts = MessagePopupTitleAndContentContainer;
 
 namespace {
 
@@ -32,8 +32,8 @@ struct PopupMessage : test::ScreenTest {
 TEST_F(PopupMessage, ShowsAButtonForEachAction) {
     for (bool confirms : {false, true})
         for (bool cancels : {false, true}) {
-            Popup_Message::Show({.Title = Texts::title_exitMatch,
-                                 .Content = Texts::message_exitMatch,
+            Popup_Message::Show({.Title = PopupTexts::title_exitMatch,
+                                 .Content = PopupTexts::message_exitMatch,
                                  .ConfirmButtonAction = confirms ? Confirm() : engine::Callback<void()>(),
                                  .CancelButtonAction = cancels ? Cancel() : engine::Callback<void()>()});
             Picture(std::string("message") + (confirms ? "_confirm" : "") + (cancels ? "_cancel" : ""));
@@ -50,9 +50,9 @@ TEST_F(PopupMessage, ShowsAButtonForEachAction) {
 TEST_F(PopupMessage, AsksAQuestion) {
     const std::map<std::string, bool> ways{{"خارج می‌شوم", true}, {"انصراف", false}, {"back", false}};
     for (auto& [way, answer] : ways) {
-        auto result = Popup_Message::Ask({.Title = Texts::title_Logout,
-                                          .Content = Texts::message_Logout,
-                                          .ConfirmButtonTitle = Texts::confirmButtonTitle_Logout});
+        auto result = Popup_Message::Ask({.Title = PopupTexts::title_Logout,
+                                          .Content = PopupTexts::message_Logout,
+                                          .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_Logout});
         way == "back" ? PressBack() : Tap(way);
         EXPECT_EQ(Result(result), answer) << way;
     }
@@ -70,8 +70,9 @@ TEST_F(PopupMessage, DetailsGrowWithTheirTextUpToALimit) {
          Repeated("• نقش تازه: پیشگو هر شب یک نفر را می‌بیند.\n", 30), 340, true},
         {"تازه‌ها", " \n ", 0, false}};
     for (auto& c : cases) {
-        auto& popup = Popup_Message::Show({.Title = Texts::title_ForceUpdate, .Content = Texts::message_ForceUpdate})
-                          .WithDetails(c.header, c.text);
+        auto& popup =
+            Popup_Message::Show({.Title = PopupTexts::title_ForceUpdate, .Content = PopupTexts::message_ForceUpdate})
+                .WithDetails(c.header, c.text);
         if (c.height > 0) Picture("message_details");
         EXPECT_EQ(Shows(c.text.substr(0, 9)), c.shown);
         EXPECT_EQ(Shows("تازه‌ها"), c.shown && c.header != " ");
@@ -94,8 +95,8 @@ TEST_F(PopupMessage, OptionIsReadInTheAction) {
     for (bool taps : {false, true}) {
         engine::Ref<Popup_Message> popup;
         bool ticked = taps;
-        popup = &Popup_Message::Show({.Title = Texts::title_ChatDelete,
-                                      .Content = Texts::message_ChatDeleteConfirmation,
+        popup = &Popup_Message::Show({.Title = PopupTexts::title_ChatDelete,
+                                      .Content = PopupTexts::message_ChatDeleteConfirmation,
                                       .ConfirmButtonAction = {screen.Get(), [&] { ticked = popup->OptionIsTicked(); }},
                                       .CancelButtonAction = Cancel()});
         EXPECT_FALSE(popup->OptionIsTicked());
@@ -133,14 +134,14 @@ TEST_F(PopupMessage, GuideExplains) {
 }
 
 TEST_F(PopupMessage, TextsFollowTheLanguage) {
-    EXPECT_EQ(Texts::title_notEnoughCoinConfirmButtontitle.Key(),
+    EXPECT_EQ(PopupTexts::title_notEnoughCoinConfirmButtontitle.Key(),
               "Global.Popup.Messages.Title.NotEnoughCoinConfirmButtontitle");
-    EXPECT_EQ(Texts::title_exit_spectator.Key(), "Global.Popup.Messages.Title.Exit.Spectator");
-    const std::string persian = Texts::title_exit_spectator;
+    EXPECT_EQ(PopupTexts::title_exit_spectator.Key(), "Global.Popup.Messages.Title.Exit.Spectator");
+    const std::string persian = PopupTexts::title_exit_spectator;
     engine::Texts::SetLocale("en");
-    EXPECT_EQ(std::string(Texts::title_exit_spectator), "Stop watching");
+    EXPECT_EQ(std::string(PopupTexts::title_exit_spectator), "Stop watching");
     engine::Texts::SetLocale("fa");
-    EXPECT_EQ(std::string(Texts::title_exit_spectator), persian);
+    EXPECT_EQ(std::string(PopupTexts::title_exit_spectator), persian);
 }
 
 }  // namespace

@@ -29,7 +29,7 @@ public:
     void UpdateInitialVote(int voterId, const SeatIds&) override;
     void AnnounceInitialVoteResults(const SeatIds&, Done done) override { Announce(done); }
     void AnnounceFinalVoteResults(const AnnounceFinalVoteResultsCommandData&, Done done) override { Announce(done); }
-    void AnnounceMayorAction(const VoteTable&, MayorAction, Done done) override { Announce(done); }
+    void AnnounceMayorAction(const VoteTable&, hosted::MayorAction, Done done) override { Announce(done); }
     void RandomExitPlayer(int, const SeatIds&, Done done) override { Announce(done); }
 
     void WaitForLastMoveCommand(const std::vector<LastMove>& cards, int exitPlayerId, bool canSelect, PhaseTime time,

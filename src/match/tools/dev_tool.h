@@ -10,6 +10,8 @@ namespace match {
 /// What the match's options in the development console share. An option makes up a message and plays it to the running
 /// match, as if the server had sent it.
 struct DevTool {
+    static constexpr double kTurnSeconds = 10;
+
     template <class T> static void Play(T response) {
         PresenterRegistry::InvokePresenters(GeneralResponseModel<T>{std::move(response)});
     }

@@ -11,7 +11,7 @@ namespace {
 
 constexpr double kSpinDegrees = 1080;
 constexpr double kEndScale = 0.5;
-constexpr double kFadeSeconds = 1;
+constexpr double kPathFadeSeconds = 1;
 constexpr double kSharpestBend = 2;  // the path leaves its line by half its length, divided by this
 constexpr double kFlattestBend = 10;
 
@@ -40,8 +40,8 @@ DaruPathMove& DaruPathMove::Setup(Vec2 startPosition, Vec2 endPosition, double d
 
 Task<> DaruPathMove::FadeOutAfter(double seconds) {
     co_await Seconds(seconds);
-    Tween::Fade(*image, 0, kFadeSeconds);
-    GetNode().Destroy(kFadeSeconds);
+    Tween::Fade(*image, 0, kPathFadeSeconds);
+    GetNode().Destroy(kPathFadeSeconds);
 }
 
 }  // namespace ui

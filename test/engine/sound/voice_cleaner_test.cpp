@@ -10,7 +10,6 @@
 namespace engine {
 namespace {
 
-constexpr int kRate = SoundStream::kRate;
 using Samples = std::vector<float>;
 
 /// Bursts of noise, like syllables.
@@ -19,9 +18,10 @@ Samples Speech(int seconds) {
     std::normal_distribution<float> noise;
     Samples speech;
     float smooth = 0;
-    for (int i = 0; i < seconds * kRate; ++i) {
+    for (int i = 0; i < seconds * SoundStream::kRate; ++i) {
         smooth = 0.9f * smooth + 0.1f * noise(random);
-        speech.push_back(0.6f * smooth * float(std::max(0., std::sin(2 * std::numbers::pi * 1.5 * i / kRate))));
+        speech.push_back(0.6f * smooth *
+                         float(std::max(0., std::sin(2 * std::numbers::pi * 1.5 * i / SoundStream::kRate))));
     }
     return speech;
 }
@@ -34,13 +34,14 @@ double Energy(std::span<const float> samples) {
 }
 
 TEST(VoiceCleaner, CancelsTheEchoAndKeepsTheVoice) {
-    constexpr int kSeconds = 6, kOwnVoiceFrom = 5 * kRate, kEchoDelay = kRate / 25, kCallSamples = kRate / 60;
+    constexpr int kSeconds = 6, kOwnVoiceFrom = 5 * SoundStream::kRate, kEchoDelay = SoundStream::kRate / 25,
+                  kCallSamples = SoundStream::kRate / 60;
     const Samples played = Speech(kSeconds);
     Samples recorded(played.size());
     for (int i = kEchoDelay; i < std::ssize(played); ++i) {
         recorded[std::size_t(i)] = 0.4f * played[std::size_t(i - kEchoDelay)];
         if (i >= kOwnVoiceFrom)
-            recorded[std::size_t(i)] += 0.2f * float(std::sin(2 * std::numbers::pi * 300 * i / kRate));
+            recorded[std::size_t(i)] += 0.2f * float(std::sin(2 * std::numbers::pi * 300 * i / SoundStream::kRate));
     }
 
     VoiceCleaner cleaner;
@@ -50,12 +51,12 @@ TEST(VoiceCleaner, CancelsTheEchoAndKeepsTheVoice) {
         for (float sample : cleaner.Clean(part(recorded), part(played)))
             cleaned.push_back(sample);
     }
-    EXPECT_GE(cleaned.size() + kRate / 100, played.size() - kCallSamples) << "no more than a frame waits";
+    EXPECT_GE(cleaned.size() + SoundStream::kRate / 100, played.size() - kCallSamples) << "no more than a frame waits";
 
     const auto second = [](const Samples& all, int from) {
-        return Energy(std::span(all).subspan(from, kRate * 9 / 10));
+        return Energy(std::span(all).subspan(from, SoundStream::kRate * 9 / 10));
     };
-    EXPECT_LT(second(cleaned, 4 * kRate), second(recorded, 4 * kRate) / 100);
+    EXPECT_LT(second(cleaned, 4 * SoundStream::kRate), second(recorded, 4 * SoundStream::kRate) / 100);
     EXPECT_GT(second(cleaned, kOwnVoiceFrom), second(recorded, kOwnVoiceFrom) / 4);
 }
 
@@ -65,9 +66,9 @@ TEST(PlayedSound, IsReadOnceInMonoAndAtMostHalfASecond) {
     played.Write(stereo.data(), 2);
     EXPECT_EQ(played.Read(), (Samples{0.3f, 0}));
     EXPECT_TRUE(played.Read().empty());
-    const Samples second(2 * kRate, 0.5f);
-    played.Write(second.data(), kRate);
-    EXPECT_EQ(played.Read(), Samples(kRate / 2, 0.5f));
+    const Samples second(2 * SoundStream::kRate, 0.5f);
+    played.Write(second.data(), SoundStream::kRate);
+    EXPECT_EQ(played.Read(), Samples(SoundStream::kRate / 2, 0.5f));
 }
 
 }  // namespace

@@ -15,8 +15,8 @@ namespace match {
 namespace {
 
 using engine::Json;
+using practice::kMaster;
 using test::RunFor;
-constexpr int kMaster = 10;
 
 struct LedMatch : test::MatchTest {
     void Start(int mySeat) {

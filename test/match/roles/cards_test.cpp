@@ -7,9 +7,9 @@
 namespace match {
 namespace {
 
-using enum LastMoveCardType;
-
 struct Cards : test::FlowTest {
+    using enum LastMoveCardType;
+
     void Deal(int chooser, LastMoveCardType card, int count = 6, double seconds = 10.2) {
         Tell(LastMoveCardAnnouncement{.PlayerToChooseCard = chooser,
                                       .CardCount = count,

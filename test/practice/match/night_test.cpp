@@ -2,15 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "test/practice/match/role_seats.h"
+
 using namespace practice;
 
 namespace {
 
-// Everybody sits in the order of kRoles.
-enum : int { GodFather, Lecter, Normal, Citizen, Detective, Doctor, Psychiatrist, DieHard, Mayor, Professional };
 using Dead = std::vector<int>;
 
-Seats Table() {
+Seats AllSeats() {
     Seats seats;
     for (int i = 0; i < kSeats; ++i)
         seats[std::size_t(i)] = {kRoles[std::size_t(i)], true, i == DieHard};
@@ -57,11 +57,11 @@ TEST(PracticeNight, orders_meet) {
         {"a dizzy citizen dies as well", {.shooter = GodFather, .vavuz_shot = Citizen, .dizzy = Citizen}, {Citizen}},
     };
     for (auto& c : cases) {
-        auto outcome = Resolve(c.orders, Table());
+        auto outcome = Resolve(c.orders, AllSeats());
         EXPECT_EQ(outcome.dead, c.dead) << c.what;
         EXPECT_EQ(outcome.muted, c.muted) << c.what;
     }
-    auto seats = Table();
+    auto seats = AllSeats();
     seats[DieHard].hardened = false;
     EXPECT_EQ(Resolve({.vavuz_shot = DieHard}, seats).dead, Dead{DieHard});
     EXPECT_TRUE(Resolve({.inquiry = true}, seats).inquiry);

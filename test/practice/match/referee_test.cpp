@@ -2,14 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "test/practice/match/role_seats.h"
+
 using namespace practice;
 using namespace match;
 
 namespace {
 
-// Everybody sits in the order of kRoles.
-constexpr int GodFather = 0, Lecter = 1, Normal = 2, Citizen = 3, Detective = 4, Doctor = 5, Psychiatrist = 6,
-              DieHard = 7, Mayor = 8, Professional = 9;
 const std::vector<int> kAll{0, 1, 2, 3, 4, 5, 6, 7, 8, 9};
 
 /// A match in which the seats do what the test says.

@@ -13,7 +13,6 @@ namespace {
 
 constexpr int kPlayers = 10, kOwnSeat = 3, kGameMaster = kPlayers;
 constexpr int kWornItem = 4, kItemOnTable = 5;
-constexpr double kTurnSeconds = 10;
 
 std::string PictureUrl(const std::string& name) {
     auto* server = foundation::ServiceLocator::TryFind<net::ServerConnection>();
@@ -110,19 +109,19 @@ void AvatarChangerTool::ReplaceProfile(int playerId, std::string name, std::stri
 }
 
 void AvatarChangerTool::ShowPlayerSpeaking(int current) {
-    DevTool::Play(BlindDayPlayerSpeakingResponse{.PlayerTurnDto = DevTool::Turn(current, kTurnSeconds)});
+    DevTool::Play(BlindDayPlayerSpeakingResponse{.PlayerTurnDto = DevTool::Turn(current, DevTool::kTurnSeconds)});
 }
 
 void AvatarChangerTool::ShowNormalDayPlayerSpeaking(int current) {
-    DevTool::Play(DayPlayerSpeakingResponse{.PlayerTurnDto = DevTool::Turn(current, kTurnSeconds)});
+    DevTool::Play(DayPlayerSpeakingResponse{.PlayerTurnDto = DevTool::Turn(current, DevTool::kTurnSeconds)});
 }
 
 void AvatarChangerTool::ShowNormalDayPlayerSpeakingWithNext(int current, int next) {
-    DevTool::Play(DayPlayerSpeakingResponse{.PlayerTurnDto = DevTool::Turn(current, kTurnSeconds, next)});
+    DevTool::Play(DayPlayerSpeakingResponse{.PlayerTurnDto = DevTool::Turn(current, DevTool::kTurnSeconds, next)});
 }
 
 void AvatarChangerTool::GameMasterSpeaking(int gameMasterId) {
-    const PlayerTurnDto turn = DevTool::Turn(gameMasterId, kTurnSeconds, gameMasterId - 1);
+    const PlayerTurnDto turn = DevTool::Turn(gameMasterId, DevTool::kTurnSeconds, gameMasterId - 1);
     DevTool::Play(GameMasterChallengeSpeakingResponse{.PlayerTurnDto = turn});
 }
 

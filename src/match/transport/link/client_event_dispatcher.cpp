@@ -5,7 +5,7 @@
 namespace match {
 namespace {
 
-foundation::DateTime Now() { return foundation::DateTime(std::chrono::milliseconds(engine::UnixMillis())); }
+foundation::DateTime EventTime() { return foundation::DateTime(std::chrono::milliseconds(engine::UnixMillis())); }
 
 }  // namespace
 
@@ -26,15 +26,15 @@ void ClientEventDispatcher::NotifyEventHandlers(void (Handler::*method)(const E&
 }
 
 void ClientEventDispatcher::NotifyConnected(const std::string& serverEndpoint) const {
-    NotifyEventHandlers(&Handler::OnConnected, {serverEndpoint, Now()});
+    NotifyEventHandlers(&Handler::OnConnected, {serverEndpoint, EventTime()});
 }
 
 void ClientEventDispatcher::NotifyDisconnected(DisconnectedReason reason) const {
-    NotifyEventHandlers(&Handler::OnDisconnected, {reason, Now()});
+    NotifyEventHandlers(&Handler::OnDisconnected, {reason, EventTime()});
 }
 
 void ClientEventDispatcher::NotifyConnectionFailed(const std::string& reason) const {
-    NotifyEventHandlers(&Handler::OnConnectionFailed, {reason, Now()});
+    NotifyEventHandlers(&Handler::OnConnectionFailed, {reason, EventTime()});
 }
 
 void ClientEventDispatcher::NotifyMessageReceived(std::string_view message) const {
