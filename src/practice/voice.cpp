@@ -1,5 +1,6 @@
 #include "practice/voice.h"
 
+#include "engine/device/cipher.h"
 #include "engine/kernel/strings.h"
 #include "net/voice/voice_packet.h"
 #include "practice/relay/relay.h"
@@ -8,6 +9,7 @@ namespace practice {
 namespace {
 
 constexpr double kRecheckSeconds = 1;
+constexpr std::int64_t kPassMillis = 30'000;
 constexpr std::size_t kMaxUserDigits = 9;
 
 /// A user id is a number in its shortest form, so that no two ids name the same seat.
@@ -34,6 +36,7 @@ VoiceRooms::VoiceRooms(Server& server, const MatchRooms& matches, Relay& relay)
             HandleHello(client, packet);
     };
     udp_.left = [this](int client) { Remove(client); };
+    server.Post("/api/match/voice/pass/", [this](Call& call) { return MakePass(call); });
     server.Post(
         "/practice/voice/cut/",
         [this](Call&) {
@@ -44,20 +47,45 @@ VoiceRooms::VoiceRooms(Server& server, const MatchRooms& matches, Relay& relay)
     server.After(kRecheckSeconds, [this] { DismissStrangers(); });
 }
 
-void VoiceRooms::HandleHello(int client, const std::string& packet) {
-    const Json hello = Json::TryParse(packet).value_or(Json());
-    if (!hello.IsMap()) return udp_.Close(client);
-    Guest guest{server_.PlayerOf(hello.Get("token", "")), hello.Get("room", ""), hello.Get("user", "")};
-    const Right right = RightOf(guest);
-    const auto isNamesake = [&](const Guest& other) { return other.room == guest.room && other.user == guest.user; };
-    const bool taken = std::ranges::any_of(
-        guests_, [&](auto& other) { return isNamesake(other.second) && other.second.player != guest.player; });
-    if (right == Right::None || taken) return udp_.Close(client);
+Json VoiceRooms::MakePass(Call& call) {
+    Guest guest{.player = call.player, .room = call.body.Get("room", ""), .user = call.body.Get("user", "")};
+    if (RightOf(guest) == Right::None || IsTaken(guest))
+        throw Refusal(403, "not_admitted", "این اتاق صدا برای شما نیست");
 
-    Dismiss(isNamesake);  // the player's older connection
-    guest.speaks = right == Right::Speak;
+    guest.key = engine::RandomBytes(engine::kCipherKeySize);
+    const std::string token = engine::ToBase64(engine::RandomBytes(net::voice_packet::kTokenLetters * 3 / 4));
+    passes_[token] = {guest, server_.Now() + kPassMillis};
+    return {{"token", token}, {"session_key", engine::ToBase64(guest.key)}};
+}
+
+/// The token alone isn't enough: whoever has read it off the network lacks the key.
+void VoiceRooms::HandleHello(int client, const std::string& packet) {
+    using net::voice_packet::kTokenLetters;
+    const std::string token = packet.substr(0, kTokenLetters);
+    const auto pass = passes_.find(token);
+    if (pass == passes_.end() || engine::Unseal(pass->second.guest.key, packet.substr(kTokenLetters)) != token)
+        return udp_.Close(client);
+    const auto [guest, expires] = passes_.extract(pass).mapped();
+    const Right right = RightOf(guest);
+    if (expires < server_.Now() || right == Right::None || IsTaken(guest)) return udp_.Close(client);
+
+    // The player's older connection.
+    Dismiss([&](const Guest& other) { return other.room == guest.room && other.user == guest.user; });
     guests_[client] = guest;
+    guests_[client].speaks = right == Right::Speak;
     SendMembers(guest.room);
+}
+
+/// Whether somebody else is in the room under that number.
+bool VoiceRooms::IsTaken(const Guest& guest) const {
+    return std::ranges::any_of(guests_, [&](auto& entry) {
+        const Guest& other = entry.second;
+        return other.room == guest.room && other.user == guest.user && other.player != guest.player;
+    });
+}
+
+void VoiceRooms::Send(int client, const std::string& packet, bool reliable) {
+    udp_.Send(client, engine::Seal(guests_.at(client).key, packet), reliable);
 }
 
 /// A player gets in under the number of the own seat, a spectator under one that is no seat's.
@@ -75,10 +103,11 @@ VoiceRooms::Right VoiceRooms::RightOf(const Guest& guest) const {
 
 void VoiceRooms::HandleFrame(int client, const std::string& packet) {
     const Guest& sender = guests_.at(client);
-    if (!sender.speaks || !net::voice_packet::IsFrame(packet)) return;
-    const std::string sound = net::voice_packet::PackSound(sender.user, packet);
+    const auto frame = engine::Unseal(sender.key, packet);
+    if (!frame || !sender.speaks || !net::voice_packet::IsFrame(*frame)) return;
+    const std::string sound = net::voice_packet::PackSound(sender.user, *frame);
     for (auto& [other, guest] : guests_)
-        if (other != client && guest.room == sender.room) udp_.Send(other, sound, /*reliable=*/false);
+        if (other != client && guest.room == sender.room) Send(other, sound, /*reliable=*/false);
 }
 
 void VoiceRooms::Remove(int client) {
@@ -97,6 +126,7 @@ void VoiceRooms::Dismiss(const std::function<bool(const Guest&)>& which) {
 void VoiceRooms::DismissStrangers() {
     server_.After(kRecheckSeconds, [this] { DismissStrangers(); });
     Dismiss([this](const Guest& guest) { return RightOf(guest) == Right::None; });
+    std::erase_if(passes_, [this](auto& entry) { return entry.second.expires < server_.Now(); });
 }
 
 /// Practice players are listed too, or the game would mark their voices as missing.
@@ -108,7 +138,7 @@ void VoiceRooms::SendMembers(const std::string& room) {
         if (guest.room == room) members.insert(guest.user);
     const std::string packet = net::voice_packet::PackMembers(members);
     for (auto& [client, guest] : guests_)
-        if (guest.room == room) udp_.Send(client, packet);
+        if (guest.room == room) Send(client, packet);
 }
 
 }  // namespace practice

@@ -104,7 +104,7 @@ private:
 
     test::RecordingDevice device_;
     test::PracticeServer practice_;
-    test::VoiceUser speaker_{practice_.Voices().Port(), NewToken("speaker"), kTone};
+    test::VoiceUser speaker_{practice_, NewToken("speaker"), kTone};
     int price_ = 10;
     engine::Repainter repainter_;
     std::vector<std::uint32_t> pixels_ = std::vector<std::uint32_t>(kWidth * kHeight);

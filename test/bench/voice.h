@@ -25,8 +25,8 @@ private:
 
     explicit Voice(int lossPercent)
         : lossPercent_(lossPercent),
-          speaker_(server_.Voices().Port(), NewToken(), kLow, lossPercent / 100.0),
-          listener_(server_.Voices().Port(), NewToken(), 0) {
+          speaker_(server_, NewToken(), kLow, lossPercent / 100.0),
+          listener_(server_, NewToken(), 0) {
         server_.Do([this] { server_.ReplaceData("match.json", {{"voice", {{"test_room", "bench"}}}}); });
         speaker_.client->Enter("1", "bench").Forget();
         listener_.client->Enter("2", "bench").Forget();

@@ -1,3 +1,4 @@
+#include "engine/kernel/strings.h"
 #include "test/support/practice_server.h"
 #include "test/support/voice_user.h"
 
@@ -12,7 +13,7 @@ struct VoiceClients : test::GameTest {
     VoiceClients() { server.Change("match.json", "voice.test_room", "room"); }
 
     VoiceUser NewUser(double tone, double loss = 0) {
-        return {server.Voices().Port(), server.SignUp()["credentials"]["access"].String(), tone, loss};
+        return {server, server.SignUp()["credentials"]["access"].String(), tone, loss};
     }
     /// The refusal's message; empty when in the room.
     std::string Enter(VoiceUser& user, const std::string& id, const std::string& room = "room") {
@@ -26,6 +27,13 @@ struct VoiceClients : test::GameTest {
         speaker.client->transmits = true;
         listener.client->audible = {"1"};
         RunFor(0.5);
+    }
+    /// What the client would greet the voice server with.
+    std::string Hello(VoiceUser& user, const std::string& id) {
+        auto asking = user.GetPass("room", id);
+        RunUntil([&] { return asking.Done(); });
+        const auto pass = asking.await_resume();
+        return voice_packet::PackHello(pass.data->token, engine::FromBase64(pass.data->sessionKey).value());
     }
     test::PracticeServer server;
 };
@@ -95,7 +103,7 @@ TEST_F(VoiceClients, ReportACutLinkAndAreHeardAgain) {
     EXPECT_TRUE(listener.headset->Hears(kLow));
 
     // The game is started anew, and counts its frames from zero, before the server misses the old one.
-    VoiceUser again(server.Voices().Port(), speaker.client->settings.token, kHigh);
+    VoiceUser again(server, speaker.token, kHigh);
     ASSERT_EQ(Enter(again, "1"), "");
     again.client->transmits = true;
     RunFor(0.8);
@@ -109,11 +117,30 @@ TEST_F(VoiceClients, SayWhyTheyDontGetIn) {
     for (auto id : {"1", "01", "", "-1", "2:", "99999999999"})
         EXPECT_EQ(Enter(user, id), "NotAdmitted") << id;
     EXPECT_EQ(Enter(user, "2", "another"), "NotAdmitted");
-    user.client->settings.token += "x";
+    user.token += "x";
     EXPECT_EQ(Enter(user, "2"), "NotAdmitted");
     user.client->settings.port = 0;
     EXPECT_EQ(Enter(user, "2"), "ServerAddressInvalid");
     EXPECT_EQ(first.client->Members(), Users{"1"});
+}
+
+TEST_F(VoiceClients, LetNobodyInWithWhatWasReadOffTheNetwork) {
+    auto player = NewUser(kLow);
+    const auto enters = [&](const std::string& hello) {
+        auto port = engine::UdpPort::Make();
+        port->Open("127.0.0.1", server.Voices().Port(), {.hello = hello});
+        RunFor(0.2);
+        return port->IsOpen();
+    };
+    const std::string late = Hello(player, "1"), hello = Hello(player, "1");
+    EXPECT_EQ(hello.find(player.token), hello.npos);
+    const std::string token = hello.substr(0, voice_packet::kTokenLetters);
+    EXPECT_FALSE(enters(token));
+    EXPECT_FALSE(enters(token + engine::Seal(engine::RandomBytes(engine::kCipherKeySize), token)));
+    EXPECT_TRUE(enters(hello));
+    EXPECT_FALSE(enters(hello)) << "a pass lets in once";
+    server.MoveTime(60'000);
+    EXPECT_FALSE(enters(late));
 }
 
 TEST_F(VoiceClients, ListenOnWhenTheMicrophoneIsUnplugged) {
@@ -135,9 +162,7 @@ TEST_F(VoiceClients, SurviveGarbage) {
     Converse(speaker, listener);
     listener.client->audible.insert("3");
     auto rogue = engine::UdpPort::Make();
-    const engine::Json hello{{"token", speaker.client->settings.token}, {"room", "room"}, {"user", "3"}};
-    rogue->Open("127.0.0.1", server.Voices().Port(), {.hello = hello.Text()});
-    std::mt19937 random(1);
+    rogue->Open("127.0.0.1", server.Voices().Port(), {.hello = Hello(speaker, "3")});
     for (int i = 0; i < 300; ++i) {
         std::string noise(random() % 500, 0);
         std::ranges::generate(noise, [&] { return char(random()); });

@@ -37,7 +37,6 @@ engine::Task<> PhotonVoiceCoreService::StayInRoom(std::string roomId, engine::Ca
         const std::string user = std::to_string(mySeat_());
         if (client_->room != roomId || client_->user != user) {
             client_->Disconnect();
-            client_->settings.token = foundation::Data<foundation::AccessToken>();
             auto entering = client_->Enter(user, roomId);
             co_await engine::WhenAny(entering.Finished(), engine::RealSeconds(kVoiceJoinSeconds));
             entering.Stop();

@@ -1,5 +1,8 @@
 #include "net/voice/udp_voice_client.h"
 
+#include "engine/device/cipher.h"
+#include "engine/kernel/strings.h"
+
 namespace net {
 namespace {
 
@@ -23,7 +26,9 @@ UdpVoiceClient::UdpVoiceClient(engine::Headset& headset, std::unique_ptr<engine:
     : headset_(headset), port_(std::move(port)) {
     port_->opened.Add(this, [this] { Connected.Raise(); });
     port_->received.Add(this, [this](const std::string& packet) { HandlePacket(packet); });
-    port_->closed.Add(this, [this](bool, const std::string& cause) { HandleClosed(cause); });
+    port_->closed.Add(this, [this](bool locally, const std::string& cause) {
+        if (!locally) HandleClosed(cause);  // the next attempt may have begun when our own Close is reported
+    });
     engine::Loop::Get().update.Add(this, [this](double) {
         UpdateSpeakers();
         UpdateMicrophone();
@@ -36,17 +41,29 @@ engine::Task<Outcome> UdpVoiceClient::Enter(std::string userId, std::string room
     Disconnect();
     if (settings.server.empty() || settings.port <= 0 || settings.port > kMaxPort)
         co_return Refusal{.message = "ServerAddressInvalid"};
-    const engine::Json hello{{"token", settings.token}, {"room", roomName}, {"user", userId}};
-    const double timeout = settings.disconnectTimeoutMs / 1000.0;
     entering_ = Entering{userId, roomName};
     auto result = entering_->result.Result();
-    port_->Open(settings.server, settings.port,
-                {.hello = hello.Text(), .connect_timeout = timeout, .silence_timeout = timeout});
+    OpenLink(userId, roomName).StopWith(opening_);
     co_return co_await result;
+}
+
+engine::Task<> UdpVoiceClient::OpenLink(std::string userId, std::string roomName) {
+    const auto pass = co_await settings.getPass(roomName, userId);
+    key_ = pass.data ? engine::FromBase64(pass.data->sessionKey).value_or("") : "";
+    if (key_.size() != engine::kCipherKeySize) {
+        HandleClosed(pass.status ? "refused" : "timed out");
+        co_return;
+    }
+    const double timeout = settings.disconnectTimeoutMs / 1000.0;
+    port_->Open(settings.server, settings.port,
+                {.hello = voice_packet::PackHello(pass.data->token, key_),
+                 .connect_timeout = timeout,
+                 .silence_timeout = timeout});
 }
 
 void UdpVoiceClient::Disconnect() {
     VoiceClient::Disconnect();
+    opening_.End();
     if (auto entering = std::exchange(entering_, {})) entering->result.Set(Outcome(Refusal{.message = "Cancelled"}));
     members_.clear();
     speakers_.clear();
@@ -63,10 +80,12 @@ void UdpVoiceClient::HandleClosed(const std::string& cause) {
     }
 }
 
-void UdpVoiceClient::HandlePacket(const std::string& packet) {
-    if (auto sound = voice_packet::ReadSound(packet))
+void UdpVoiceClient::HandlePacket(const std::string& sealed) {
+    const auto packet = engine::Unseal(key_, sealed);
+    if (!packet) return;
+    if (auto sound = voice_packet::ReadSound(*packet))
         HandleSound(*sound);
-    else if (auto members = voice_packet::ReadMembers(packet))
+    else if (auto members = voice_packet::ReadMembers(*packet))
         HandleMembers(std::move(*members));
 }
 
@@ -108,7 +127,7 @@ void UdpVoiceClient::UpdateMicrophone() {
         return;
     }
     for (auto& frame : encoder_.Encode(microphone_->Read()))
-        port_->Send(voice_packet::PackFrame(frame), /*reliable=*/false);
+        port_->Send(engine::Seal(key_, voice_packet::PackFrame(frame)), /*reliable=*/false);
 }
 
 void UdpVoiceClient::CloseMicrophone() {

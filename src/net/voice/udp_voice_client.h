@@ -25,7 +25,8 @@ private:
         engine::Completion<std::optional<Refusal>> result;
     };
     void OnRetire() override { Disconnect(); }
-    void HandlePacket(const std::string& packet);
+    engine::Task<> OpenLink(std::string userId, std::string roomName);
+    void HandlePacket(const std::string& sealed);
     void HandleMembers(std::set<std::string> members);
     void HandleSound(const voice_packet::Sound& sound);
     void HandleClosed(const std::string& cause);
@@ -37,6 +38,8 @@ private:
     engine::Headset& headset_;
     std::unique_ptr<engine::UdpPort> port_;
     std::optional<Entering> entering_;  // until the first member list
+    engine::Lifetime opening_{this};
+    std::string key_;
     std::set<std::string> members_;
     std::unique_ptr<engine::Microphone> microphone_;
     VoiceEncoder encoder_;

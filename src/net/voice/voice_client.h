@@ -3,6 +3,7 @@
 
 #include "engine/kernel/task.h"
 #include "foundation/services/service_locator.h"
+#include "net/voice/voice_pass.h"
 
 namespace net {
 
@@ -13,8 +14,9 @@ public:
     struct Settings {
         std::string server;
         int port = 0;
-        std::string token;               // the player's access token
         int disconnectTimeoutMs = 5000;  // of a connection that has fallen silent
+        std::function<engine::Task<Reply<VoicePass>>(std::string room, std::string user)> getPass =
+            [](const std::string& room, const std::string& user) { return VoicePassRequest(room, user).Send(); };
     };
     struct Refusal {
         int code = 0;

@@ -1,12 +1,14 @@
-// What a voice client and the voice server say to each other over an engine::UdpPort:
+// What a voice client and the voice server say to each other over an engine::UdpPort, sealed with the key of the
+// client's VoicePass:
 //
-//     hello    client, reliable     {"token": ..., "room": ..., "user": ...}
+//     hello    client, reliable     the pass's token as it is, and once more sealed
 //     frame    client, unreliable   a 16-bit number, then one Opus frame
 //     members  server, reliable     'M', then the room's user ids as a JSON list
 //     sound    server, unreliable   'S', the sender's user id, ':', then its frame
 #pragma once
 #include <set>
 
+#include "engine/device/cipher.h"
 #include "engine/kernel/json.h"
 
 namespace net::voice_packet {
@@ -14,6 +16,7 @@ namespace net::voice_packet {
 constexpr char kMembers = 'M', kSound = 'S', kEndOfUser = ':';
 constexpr std::size_t kNumberBytes = 2;
 constexpr std::size_t kMaxOpusBytes = 400;
+constexpr std::size_t kTokenLetters = 32;
 
 struct Frame {
     std::uint16_t number = 0;  // counts a sender's frames, and wraps around
@@ -23,6 +26,10 @@ struct Sound {
     std::string user;
     Frame frame;
 };
+
+inline std::string PackHello(const std::string& token, const std::string& key) {
+    return token + engine::Seal(key, token);
+}
 
 inline std::string PackFrame(const Frame& frame) {
     return std::string{char(frame.number >> 8), char(frame.number)} + frame.opus;

@@ -17,8 +17,7 @@ constexpr double kOurTone = 400, kTheirTone = 900;  // hertz
 /// Another account, with a bare connection to the game server and a voice client that keeps no rule.
 struct Other {
     Other(test::TestServer& server, const std::string& device)
-        : token(server.SignUp(device)["credentials"]["access"].String()),
-          voice(server.Voices().Port(), token, kTheirTone) {
+        : token(server.SignUp(device)["credentials"]["access"].String()), voice(server, token, kTheirTone) {
         link->received.Add(voice.client.get(),
                            [this](const std::string& packet) { Receive(RpcProtocolV2_0::UnpackMessage(packet)); });
         link->Open("127.0.0.1", server.MatchPort(),

@@ -42,7 +42,6 @@ Task<bool> PhotonVoiceChatImpl::Join(int logicalId, std::string roomId) {
     }
     if (IsConnected() && client_->room == room) co_return true;
 
-    client_->settings.token = foundation::Data<foundation::AccessToken>();
     auto entering = client_->Enter(std::to_string(logicalId), room);
     joining_.emplace();
     auto dropped = joining_->Result();
