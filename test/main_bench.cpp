@@ -19,6 +19,7 @@
 #include "test/bench/scene.h"
 #include "test/bench/season.h"
 #include "test/bench/shop.h"
+#include "test/bench/speech.h"
 #include "test/bench/start.h"
 #include "test/bench/supporter.h"
 #include "test/bench/voice.h"
@@ -38,6 +39,7 @@ int main(int argc, char** argv) {
                                                         {"lists", bench::Lists::Run},
                                                         {"pictures", bench::Pictures::Run},
                                                         {"voice", bench::Voice::Run},
+                                                        {"speech", bench::Speech::Run},
                                                         {"season", bench::Season::Run},
                                                         {"table", bench::BusyTable::Run},
                                                         {"shop", bench::Shop::Run},

@@ -1,8 +1,19 @@
 #include "engine/sound/sound_stream.h"
 
 namespace engine {
+namespace {
+
+constexpr float kPause = 0.01f;  // no sample of a pause is louder
+
+bool IsPause(std::span<const float> samples) {
+    return std::ranges::all_of(samples, [](float sample) { return std::abs(sample) < kPause; });
+}
+
+}  // namespace
 
 void SoundStream::Write(std::span<const float> samples) {
+    // After a hiccup of the network the reserve is larger than it has to be. It shrinks in the speaker's pauses.
+    if (playing_ && Buffered() >= kStartSamples && IsPause(samples)) return;
     const std::size_t at = written_;
     const std::size_t count = std::min(samples.size(), kMaxSamples - Buffered());
     for (std::size_t i = 0; i < count; ++i)

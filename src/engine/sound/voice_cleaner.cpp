@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 constexpr std::size_t kFrameSamples = SoundStream::kRate / 100;
-constexpr int kCompressionGainDb = 9;
+constexpr int kTargetBelowFullScaleDb = 4, kCompressionGainDb = 9;  // voices arrive at about -19 LUFS
 constexpr int kEchoDelayMs = 40;  // a first guess, which the canceller corrects by what it hears
 
 }  // namespace
@@ -19,14 +19,24 @@ VoiceCleaner::VoiceCleaner() {
     webrtc::Config config;
     config.Set<webrtc::ExtendedFilter>(new webrtc::ExtendedFilter(true));  // it takes the options over
     config.Set<webrtc::DelayAgnostic>(new webrtc::DelayAgnostic(true));
-    processing_.reset(AudioProcessing::Create(config));
-    if (!processing_) throw std::bad_alloc();
-    processing_->high_pass_filter()->Enable(true);
-    processing_->echo_cancellation()->Enable(true);
-    processing_->noise_suppression()->Enable(true);
-    processing_->gain_control()->set_mode(webrtc::GainControl::kAdaptiveDigital);
-    processing_->gain_control()->set_compression_gain_db(kCompressionGainDb);
-    processing_->gain_control()->Enable(true);
+    echoAndNoise_.reset(AudioProcessing::Create(config));
+    if (!echoAndNoise_) throw std::bad_alloc();
+    echoAndNoise_->high_pass_filter()->Enable(true);
+    // More suppression would cut words out of a voice while the game plays, and leave hardly less echo.
+    echoAndNoise_->echo_cancellation()->set_suppression_level(webrtc::EchoCancellation::kLowSuppression);
+    echoAndNoise_->echo_cancellation()->Enable(true);
+    echoAndNoise_->noise_suppression()->Enable(true);
+
+    // An instance of its own: one that also hears the loudspeakers holds the gain while the game plays.
+    webrtc::Config gainConfig;
+    // This one is on unless it is told otherwise, and ignores the settings below.
+    gainConfig.Set<webrtc::ExperimentalAgc>(new webrtc::ExperimentalAgc(false));
+    gain_.reset(AudioProcessing::Create(gainConfig));
+    if (!gain_) throw std::bad_alloc();
+    gain_->gain_control()->set_mode(webrtc::GainControl::kAdaptiveDigital);
+    gain_->gain_control()->set_target_level_dbfs(kTargetBelowFullScaleDb);
+    gain_->gain_control()->set_compression_gain_db(kCompressionGainDb);
+    gain_->gain_control()->Enable(true);
 }
 
 VoiceCleaner::~VoiceCleaner() = default;
@@ -43,16 +53,17 @@ std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded, std::spa
     std::size_t heard = 0, cleaned = 0;
     const auto hear = [&] {
         const float* frame = played_.data() + heard;
-        processing_->AnalyzeReverseStream(&frame, kFrameSamples, SoundStream::kRate, AudioProcessing::kMono);
+        echoAndNoise_->AnalyzeReverseStream(&frame, kFrameSamples, SoundStream::kRate, AudioProcessing::kMono);
         heard += kFrameSamples;
     };
     // In turns, as the sounds were made.
     for (; recorded_.size() - cleaned >= kFrameSamples; cleaned += kFrameSamples) {
         if (played_.size() - heard >= kFrameSamples) hear();
         float* frame = recorded_.data() + cleaned;
-        processing_->set_stream_delay_ms(kEchoDelayMs);
-        processing_->ProcessStream(&frame, kFrameSamples, SoundStream::kRate, AudioProcessing::kMono,
-                                   SoundStream::kRate, AudioProcessing::kMono, &frame);
+        echoAndNoise_->set_stream_delay_ms(kEchoDelayMs);
+        for (auto* stage : {echoAndNoise_.get(), gain_.get()})
+            stage->ProcessStream(&frame, kFrameSamples, SoundStream::kRate, AudioProcessing::kMono, SoundStream::kRate,
+                                 AudioProcessing::kMono, &frame);
     }
     while (played_.size() - heard >= kFrameSamples)
         hear();

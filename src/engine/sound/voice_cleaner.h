@@ -22,7 +22,7 @@ public:
     void Restart();
 
 private:
-    std::unique_ptr<webrtc::AudioProcessing> processing_;
+    std::unique_ptr<webrtc::AudioProcessing> echoAndNoise_, gain_;
     std::vector<float> recorded_, played_;
 };
 

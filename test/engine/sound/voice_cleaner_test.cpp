@@ -33,9 +33,67 @@ double Energy(std::span<const float> samples) {
     return energy;
 }
 
+constexpr std::size_t kCallSamples = SoundStream::kRate / 60;
+
+Samples Clean(const Samples& recorded, const Samples& played) {
+    VoiceCleaner cleaner;
+    Samples cleaned;
+    for (std::size_t at = 0; at + kCallSamples <= played.size(); at += kCallSamples) {
+        const auto part = [&](const Samples& all) { return std::span(all).subspan(at, kCallSamples); };
+        for (float sample : cleaner.Clean(part(recorded), part(played)))
+            cleaned.push_back(sample);
+    }
+    return cleaned;
+}
+
+/// Syllables of a voice whose pitch rises and falls.
+Samples Vowels(int seconds) {
+    Samples vowels;
+    double phase = 0;
+    for (int i = 0; i < seconds * SoundStream::kRate; ++i) {
+        const double time = double(i) / SoundStream::kRate;
+        phase += 2 * std::numbers::pi * (130 + 25 * std::sin(3 * time)) / SoundStream::kRate;
+        double sum = 0;
+        for (int overtone = 1; overtone < 25; ++overtone)
+            sum += std::sin(overtone * phase) / overtone;
+        vowels.push_back(float(0.3 * sum * std::max(0., std::sin(2 * std::numbers::pi * 2 * time))));
+    }
+    return vowels;
+}
+
+TEST(VoiceCleaner, BringsALoudAndASoftTalkerToOneLevel) {
+    const Samples loud = Vowels(20), silence(loud.size());
+    Samples soft = loud;
+    for (float& sample : soft)
+        sample *= 0.1f;
+    const auto end = [](const Samples& all) { return Energy(std::span(all).last(3 * SoundStream::kRate)); };
+    EXPECT_NEAR(10 * std::log10(end(Clean(loud, silence)) / end(Clean(soft, silence))), 0, 6) << "decibels, of 20";
+}
+
+TEST(SoundStream, GivesAGrownReserveBackInPauses) {
+    constexpr std::size_t kFrame = SoundStream::kRate / 50;
+    const Samples voice(kFrame, 0.2f), pause(kFrame, 0.001f);
+    Samples out(2 * kFrame);
+    SoundStream stream;
+    const auto pass = [&](const Samples& frame, int count) {
+        for (int i = 0; i < count; ++i) {
+            stream.Write(frame);
+            stream.MixInto(out.data(), kFrame);
+        }
+    };
+    pass(voice, 20);
+    for (int i = 0; i < 5; ++i)  // what the network held back comes at once
+        stream.Write(voice);
+    const std::size_t grown = stream.Buffered();
+    pass(voice, 20);
+    EXPECT_EQ(stream.Buffered(), grown) << "no word is cut";
+    pass(pause, 20);
+    EXPECT_LE(stream.Buffered(), SoundStream::kStartSamples);
+    EXPECT_TRUE(stream.IsPlaying());
+}
+
 TEST(VoiceCleaner, CancelsTheEchoAndKeepsTheVoice) {
-    constexpr int kSeconds = 6, kOwnVoiceFrom = 5 * SoundStream::kRate, kEchoDelay = SoundStream::kRate / 25,
-                  kCallSamples = SoundStream::kRate / 60;
+    constexpr int kSeconds = 6, kOwnVoiceFrom = 5 * SoundStream::kRate, kEchoDelay = SoundStream::kRate / 25;
     const Samples played = Speech(kSeconds);
     Samples recorded(played.size());
     for (int i = kEchoDelay; i < std::ssize(played); ++i) {
@@ -44,13 +102,7 @@ TEST(VoiceCleaner, CancelsTheEchoAndKeepsTheVoice) {
             recorded[std::size_t(i)] += 0.2f * float(std::sin(2 * std::numbers::pi * 300 * i / SoundStream::kRate));
     }
 
-    VoiceCleaner cleaner;
-    Samples cleaned;
-    for (std::size_t at = 0; at + kCallSamples <= played.size(); at += kCallSamples) {
-        const auto part = [&](const Samples& all) { return std::span(all).subspan(at, kCallSamples); };
-        for (float sample : cleaner.Clean(part(recorded), part(played)))
-            cleaned.push_back(sample);
-    }
+    const Samples cleaned = Clean(recorded, played);
     EXPECT_GE(cleaned.size() + SoundStream::kRate / 100, played.size() - kCallSamples) << "no more than a frame waits";
 
     const auto second = [](const Samples& all, int from) {
