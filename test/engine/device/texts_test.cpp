@@ -103,9 +103,33 @@ TEST_F(TextsTest, ABrokenTableIsLoggedAndSpoilsNoOther) {
     EXPECT_EQ(Texts::Get("texts_test.Doctor"), "پزشک");
 }
 
-/// The game's own tables: each English text has its Persian one, with as many arguments. A word that follows a number
-/// isn't counted: Persian needs none.
+/// A text that is missing shows its bare key to the players of that language.
 TEST_F(TextsTest, EveryTextIsTranslated) {
+    const auto keysOf = [](const std::string& language) {
+        std::set<std::string> keys;
+        std::function<void(const std::string&, const Json&)> add = [&](const std::string& at, const Json& text) {
+            if (!text.IsMap()) {
+                keys.insert(at);
+                return;
+            }
+            for (auto& [key, part] : text.Members())
+                add(at + "." + key, part);
+        };
+        for (auto& file : Resources::List("texts/" + language))
+            if (const auto table = std::filesystem::path(file).stem().string(); !table.starts_with("texts_test"))
+                add(table, Json::Parse(Resources::Text(file)));
+        return keys;
+    };
+    const auto persian = keysOf("fa"), english = keysOf("en");
+    std::vector<std::string> missing;
+    std::ranges::set_symmetric_difference(persian, english, std::back_inserter(missing));
+    // English counts days in digits.
+    std::erase_if(missing, [](const std::string& key) { return key.starts_with("match_flow.ordinal."); });
+    EXPECT_EQ(missing, std::vector<std::string>());
+}
+
+/// A word that follows a number isn't counted: Persian needs none.
+TEST_F(TextsTest, BothLanguagesTakeAsManyArguments) {
     std::function<void(const std::string&, const Json&, const Json&)> compare = [&](const std::string& at,
                                                                                     const Json& en, const Json& fa) {
         if (en.IsMap()) {
@@ -113,7 +137,7 @@ TEST_F(TextsTest, EveryTextIsTranslated) {
                 compare(at + "." + key, text, fa[key]);
             return;
         }
-        ASSERT_TRUE(fa.IsString()) << at << " has no Persian text";
+        if (!fa.IsString()) return;
         // Which ones may differ: a day is counted in words here and in digits there.
         const auto words = std::ranges::count(en.String(), '|');
         EXPECT_EQ(std::ranges::count(en.String(), '{') - words, std::ranges::count(fa.String(), '{')) << at;
@@ -121,7 +145,7 @@ TEST_F(TextsTest, EveryTextIsTranslated) {
     for (auto& file : Resources::List("texts/en")) {
         std::string table = std::filesystem::path(file).stem().string(), persian = "texts/fa/" + table + ".json";
         if (table == "texts_test") continue;
-        ASSERT_FALSE(Resources::Find(persian).empty()) << persian << " is missing";
+        if (Resources::Find(persian).empty()) continue;
         compare(table, Json::Parse(Resources::Text(file)), Json::Parse(Resources::Text(persian)));
     }
 }
