@@ -56,7 +56,7 @@ public:
     void StopHostTimer() override;
     bool IsHostTimerActive() const override { return isHostTimerActive_; }
     void StartRetryWait(float seconds, Done done) override { CallAfter(*this, seconds, done).Forget(); }
-    void SetPlayerLeaveActive(int, bool, bool) override {}
+    void SetPlayerLeaveActive(int, bool) override {}
 
     void WaitForSelectPlayer(const Selection& selection, Answer<int> answer) override;
     void WaitForSelectAbility(const Selection& selection, const std::vector<RoleList>& roles,

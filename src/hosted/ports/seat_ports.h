@@ -169,7 +169,7 @@ public:
     }
     virtual bool IsHostTimerActive() const = 0;
     virtual void StartRetryWait(float seconds, Done done) = 0;
-    virtual void SetPlayerLeaveActive(int leftPlayerId, bool state, bool isDead) = 0;
+    virtual void SetPlayerLeaveActive(int leftPlayerId, bool isActive) = 0;
 };
 
 /// Choices among seats. Each answers with a seat of `availablePlayers`, or with nobody.

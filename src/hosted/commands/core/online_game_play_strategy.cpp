@@ -239,8 +239,7 @@ void OnlineGamePlayStrategy::HandleLeave(int playerId) {
     const bool defendersAreGone = Contains(players.InQueuePlayerList, playerId) &&
                                   players.QueueWithoutLeadingOfflines(players.InQueuePlayerList).empty();
     if (gameModel.State() == GameStates::DefenseSpeaking && defendersAreGone) gameModel.SetState(GameStates::FinalVote);
-    if (auto port = gameModel.ports.common)
-        port->SetPlayerLeaveActive(playerId, true, !players.IsPlayerInGame(playerId));
+    if (auto port = gameModel.ports.common) port->SetPlayerLeaveActive(playerId, players.IsPlayerInGame(playerId));
 }
 
 void OnlineGamePlayStrategy::HandleRejoin(int playerId) {
@@ -251,8 +250,7 @@ void OnlineGamePlayStrategy::HandleRejoin(int playerId) {
         commandDealer_->SetShouldWaitSend(true);
         unhandledRejoinedPlayers_.push_back(playerId);
     }
-    if (auto port = gameModel.ports.common)
-        port->SetPlayerLeaveActive(playerId, false, !players.IsPlayerInGame(playerId));
+    if (auto port = gameModel.ports.common) port->SetPlayerLeaveActive(playerId, false);
 }
 
 void OnlineGamePlayStrategy::SendDataToRejoinedPlayer(int rejoinedId) {

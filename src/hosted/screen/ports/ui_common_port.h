@@ -53,7 +53,7 @@ public:
     void StopHostTimer() override { Manager().timer->StopHostTimer(); }
     bool IsHostTimerActive() const override { return Manager().timer->IsHostTimerActive(); }
     void StartRetryWait(float seconds, Done done) override { Manager().timer->StartRetryTimer(seconds, done); }
-    void SetPlayerLeaveActive(int leftPlayerId, bool state, bool isDead) override;
+    void SetPlayerLeaveActive(int leftPlayerId, bool isActive) override;
 
 private:
     static constexpr double kSecondsOfDayChange = 3;

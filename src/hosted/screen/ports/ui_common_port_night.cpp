@@ -78,8 +78,8 @@ void UICommonPort::SetDead(int seat, bool isGodAct) {
     SetDeadPlayers({seat}, isGodAct ? Banner::GameMasterInstantElimination : Banner::DayEliminatedPlayers).Forget();
 }
 
-void UICommonPort::SetPlayerLeaveActive(int leftPlayerId, bool state, bool isDead) {
-    Seats().SetLeavePlayerActive({leftPlayerId}, state && !isDead);
+void UICommonPort::SetPlayerLeaveActive(int leftPlayerId, bool isActive) {
+    Seats().SetLeavePlayerActive({leftPlayerId}, isActive);
 }
 
 }  // namespace hosted
