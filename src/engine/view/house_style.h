@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// Generates a template for a class that has none: a popup, a list row or a card, with a node for every reference
-/// field, named like the field. `Templates::Get` falls back to it.
+/// Generates a template for a class that has none: a frame with a node for each reference that it needs, one below the
+/// other and named like its field. `Templates::Get` falls back to it.
 Json HouseStyle(const Type& type);
 
 /// A template as one would write it by hand, a node a line.

@@ -96,14 +96,12 @@ TEST_F(TemplatesTest, a_class_without_a_template_shows_all_its_fields) {
         EXPECT_TRUE(part->Enabled() && area.w > 20 && area.h > 20)
             << part->GetNode().Path() << " " << area.w << " x " << area.h;
     }
-    ASSERT_TRUE(offer.loading && offer.group);
-    EXPECT_FALSE(offer.loading->ActiveSelf());
-    EXPECT_EQ(offer.buyButtonText->Text(), "خرید");
-    EXPECT_EQ(offer.buyButtonText->GetNode().Parent(), &offer.buyButton->GetNode());
-    EXPECT_LT(offer.buyButton->GetNode().rect.WorldBounds().Top(),
-              offer.list->GetNode().rect.WorldBounds().y);  // buttons at the bottom
+    EXPECT_TRUE(offer.loading && offer.group);
+    EXPECT_EQ(offer.messageText->Text(), "messageText");
+    EXPECT_LT(offer.list->GetNode().rect.WorldBounds().Top(), offer.buyButton->GetNode().rect.WorldBounds().y)
+        << "they lie below each other, in the order of their declaration";
     Ref<Offer> alive = &offer;
-    Pointer::Tap(offer.closeButton->GetNode());
+    Pointer::Tap(offer.GetNode().At("Panel/Close"));
     loop.Frame();
     EXPECT_FALSE(alive);
 }
