@@ -154,7 +154,7 @@ TEST_F(ChatRooms, AFriendIsRemovedOnlyAfterTheHistoryIsCleared) {
     chat.hidden.clear();
     Result(ChatMenuPopup_OkBtn::RemoveFriend(manager, room));
     EXPECT_EQ(chat.hidden, (std::vector<std::size_t>{60, 40, 60, 40, 49}));
-    EXPECT_FALSE(room->isFriend);
+    EXPECT_TRUE(!room->isFriend && room->iEndedFriendship);
     TakeErrors();
 }
 

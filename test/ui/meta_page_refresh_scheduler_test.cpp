@@ -12,10 +12,11 @@ namespace {
 /// A page whose data come and go as the test says.
 struct RefreshTestPage final : SinglePageController {
     static const TypeOf<RefreshTestPage> type;
-    bool initialized = false, succeeds = true, answers = true;
+    bool initialized = false, succeeds = true, answers = true, refreshesOverTime = true;
     int initializations = 0, refreshes = 0;
     bool UsesBackgroundData() const override { return true; }
     bool IsDataInitialized() const override { return initialized; }
+    bool RefreshesOverTime() const override { return refreshesOverTime; }
     Task<bool> InitializeData() override {
         ++initializations;
         return Work();
@@ -72,6 +73,13 @@ TEST_F(RefreshTest, LoadsPagesOneAfterAnotherThenAnewInTheirTime) {
     EXPECT_EQ(social->refreshes, 2);
     loop.Run(92);
     EXPECT_EQ(social->refreshes, 3);
+
+    social->refreshesOverTime = false;
+    loop.Run(200);
+    EXPECT_EQ(social->refreshes, 3);
+    scheduler->RequestRefresh(GamePages::SOCIAL);
+    loop.Run(1.1);
+    EXPECT_EQ(social->refreshes, 4);
 }
 
 TEST_F(RefreshTest, WaitsLongerAfterEachFailure) {

@@ -124,6 +124,20 @@ TEST_F(ClanChat, TwoMembersTalkEditReactAndDeleteLive) {
     EXPECT_EQ(Shown(), live);
 }
 
+TEST_F(ClanChat, WhatOthersChangeShowsOnThePageAndInTheMembersPresence) {
+    Ask(owner, "POST", fmt::format("/v1/api/clan/{}/change_join_state/", clan), {{"new_state", "open"}});
+    const Json newcomer = server.SignUp("newcomer");
+    Ask(newcomer, "POST", fmt::format("/v1/api/clan/{}/join/", clan));
+    const auto socket = Listen(newcomer, SocketTokenOf(newcomer));
+    RunFor(4);
+    EXPECT_EQ(Container<ClanContainer>().RetrieveClan()->members.size(), 3u);
+    EXPECT_EQ(Chat().MembersPresence()->IsOnline(int(newcomer["id"].Int())), true);
+
+    Ask(owner, "POST", fmt::format("/v1/api/clan/{}/transfer_ownership/", clan), {{"new_owner", membership}});
+    RunFor(4);
+    EXPECT_EQ(Container<UserMembershipContainer>().Role(), ClanRole::Leader);
+}
+
 TEST_F(ClanChat, ARemovedMemberLosesTheChatAtOnce) {
     Ask(owner, "POST", fmt::format("/v1/api/clan/member/{}/kick/", membership));
     RunFor(0.1);

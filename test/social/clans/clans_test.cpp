@@ -1,6 +1,7 @@
 #include "test/social/clans/clans_test.h"
 
 #include "account/user/own_clan_tag.h"
+#include "foundation/util/utility.h"
 #include "social/clans/server/clan_data_adapter.h"
 #include "social/clans/server/clan_notification_action_factory.h"
 #include "test/support/start_test.h"
@@ -408,6 +409,14 @@ TEST_F(ClanRulesTest, TheTagStateChangesExactlyAtItsBoundaries) {
     for (const auto& [left, state] : cases)
         EXPECT_EQ(ClanDataGenerator::GenerateTagState(ClanTag{.expirationTime = ClanTimeNow() + left}, rules), state)
             << left.count();
+}
+
+TEST_F(ClanRulesTest, ATagGoesByTheServersClock) {
+    const DateTime serverNow = ClanTimeNow() - days(31);
+    foundation::Utility::SetServerTime(
+        std::chrono::duration_cast<std::chrono::seconds>(serverNow.time_since_epoch()).count());
+    const ClanTag tag{.expirationTime = serverNow + days(10)};
+    EXPECT_EQ(ClanDataGenerator::GenerateTagState(tag, {.daysBeforeTagExpirationToShowAlarm = 3}), TagState::ActiveTag);
 }
 
 TEST_F(ClanRulesTest, WhatIsNotUsedYetIsReadAndBreaksNothing) {

@@ -285,6 +285,22 @@ TEST_F(DirectChat, AConversationWithADeletedAccountIsReadOnly) {
     EXPECT_TRUE(Shows("این حساب حذف شده است."));
 }
 
+TEST_F(DirectChat, AConversationTellsWhoEndedTheFriendship) {
+    const auto upsert = [&](bool isFriend) {
+        service->Inbox.Accept(engine::FromJson<DirectChatConversationDto>(
+            Json{{"id", 3}, {"is_friend", isFriend}, {"peer", {{"id", 103}, {"profile_name", "Ali"}}}}));
+        return rooms->FindChat("103");
+    };
+    for (const bool iEndedIt : {false, true}) {
+        upsert(true)->iEndedFriendship = iEndedIt;
+        const ChatRoom room = upsert(false);
+        auto& chat = service->OpenConversation(*room);
+        chat.SetConversationState({.isFriend = room->isFriend, .iEndedFriendship = room->iEndedFriendship});
+        const bool blamesThePeer = chat.ReadOnlyExplanation().find("شما را") != std::string::npos;
+        EXPECT_EQ(blamesThePeer, !iEndedIt) << chat.ReadOnlyExplanation();
+    }
+}
+
 TEST_F(DirectChat, TheOlderHistoryNamesTheOtherSide) {
     const RequestToLoadOlderMessages query("103", "", RequestToLoadOlderMessages::directions::previous, 21);
     http.Once("GET", "/api/social/chat/list", Json::Parse(R"({"total_docs": 9, "result": [
