@@ -46,7 +46,7 @@ std::optional<ChatMessageReply> ChatConversation::TakeReply() {
 bool ChatConversation::BeginEditing(const std::string& id) {
     const ChatMessage* message = FindConfirmed(id);
     if (!message || !IsMine(*message) || !message->AsText() || !Availability().IsSendingEnabled) return false;
-    BeginEditingChatMessageUseCase{ComposerState, participant_}.BeginEditing(*message);
+    BeginEditingInputPort.BeginEditing(*message);
     editing_ = *message;
     ComposerChanged.Raise();
     return true;

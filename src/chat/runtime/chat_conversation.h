@@ -56,6 +56,7 @@ public:
     /// ReplyingTo.
     std::optional<std::string> TakeUnsentText();
     bool HasUnsentText() const { return !unsentTexts_.empty(); }
+    void GiveBack(std::string text) { unsentTexts_.push_back({std::move(text), replyingTo_}); }
 
     // What the player does to messages
     virtual ChatDeletionQuestion AskBeforeDeleting(const ChatMessages& messages) const;
@@ -95,11 +96,10 @@ protected:
     /// False when the server refused; the player has been told.
     virtual engine::Task<bool> EditAsync(EditChatMessageCommand command) = 0;
     std::optional<ChatMessageReply> TakeReply();
-    /// The text returns to the input bar.
-    void GiveBack(std::string text) { unsentTexts_.push_back({std::move(text), {}}); }
     const std::optional<ChatMessage>& EditedMessage() const { return editing_; }
 
     FixedChatParticipantProvider participant_;
+    BeginEditingChatMessageUseCase BeginEditingInputPort{ComposerState, participant_};
 
 private:
     struct UnsentText {

@@ -33,7 +33,7 @@ void ChatScreen::Show(ChatConversation& chat) {
 void ChatScreen::SubscribeToChat() {
     chat_->Session.Changed.Add(this, [this] { RefreshTimeline(isPaging_ ? Scroll::Hold : Scroll::Follow); });
     chat_->Session.Cleared.Add(this, [this] { stickerPicker->Hide(); });
-    chat_->HistoryStateChanged.Add(this, &ChatScreen::RefreshListState);
+    chat_->HistoryStateChanged.Add(this, &ChatScreen::RefreshEmptyState);
     chat_->ComposerChanged.Add(this, &ChatScreen::OnComposerChanged);
     chat_->ReactionTypesChanged.Add(this, [this] {
         reactionChoices_->SetTypes(chat_->ReactionTypes());
@@ -44,9 +44,7 @@ void ChatScreen::SubscribeToChat() {
 
 void ChatScreen::SubscribeToList() {
     auto& list = *messageList;
-    list.ScrolledToTop.Add(this, [this] {
-        LoadPage(timeline_->TryGetOldestVisibleServerMessageId(), ChatHistoryDirection::Previous).Forget();
-    });
+    list.ScrolledToTop.Add(this, &ChatScreen::OnScrolledToTop);
     list.AtBottomChanged.Add(this, &ChatScreen::OnAtBottomChanged);
     list.ScrollMovementChanged.Add(this, [this](ChatViewportMovement way) { timeline_->SetViewportMovement(way); });
     list.ScrollToBottomClicked.Add(this, [this] {
@@ -55,7 +53,7 @@ void ChatScreen::SubscribeToList() {
         else
             RefreshTimeline(Scroll::ToBottom);
     });
-    list.ReplyTargetClicked.Add(this, [this](std::string id) { JumpToReplyTarget(id).Forget(); });
+    list.ReplyTargetClicked.Add(this, [this](std::string id) { OnReplyTargetClicked(id).Forget(); });
     list.ReplyClicked.Add(this, &ChatScreen::OnReplyClicked);
     list.EditClicked.Add(this, &ChatScreen::OnEditClicked);
     list.DeleteClicked.Add(this, [this](std::string id) { AskToDelete({id}); });
@@ -68,28 +66,20 @@ void ChatScreen::SubscribeToComposer() {
     inputBar->SendClicked.Add(this, &ChatScreen::SendTyped);
     inputBar->InputFieldPointerDown = {this, &ChatScreen::LacksPhoneNumber};
     inputBar->StickerButtonClicked.Add(this, &ChatScreen::OnStickerButtonClicked);
-    inputBar->ReplyCancelled.Add(this, [this] {  // the bar shows an edit over a reply
-        if (chat_->IsEditing())
-            chat_->CancelEditing();
-        else
-            chat_->CancelReply();
-    });
+    inputBar->ReplyCancelled.Add(this, &ChatScreen::OnReplyCancelled);
     stickerPicker->StickerSelected.Add(this, [this](const ChatStickerOption& sticker) {
-        if (LacksPhoneNumber()) return;
-        SendSticker(sticker);
+        if (!LacksPhoneNumber()) SendSticker(sticker);
     });
 }
 
-Task<bool> ChatScreen::ReportFailure(Task<> work, std::string what) {
+Task<> ChatScreen::ReportFailure(Task<> work, std::string what) {
     try {
         co_await work;
-        co_return true;
     } catch (const Cancelled&) {  // the account has ended
     } catch (const std::exception& error) {
         foundation::LogWarning("{}{}: {}", chat_ ? chat_->LogTag : "", what, error.what());
         if (!failedState->ActiveSelf()) ShowChatToast("chat.toast.failed");
     }
-    co_return false;
 }
 
 void ChatScreen::Refresh() {
@@ -108,11 +98,11 @@ void ChatScreen::RefreshTimeline(Scroll scroll) {
     const bool animated = toBottom && timeline_->VisibleItemCount() > 0;
     timeline_->Refresh(chat_->Session, chat_->CurrentParticipantId(),
                        {.scrollToBottom = toBottom, .animatedScroll = animated});
-    RefreshListState();
+    RefreshEmptyState();
     ReturnUnsentText();
 }
 
-void ChatScreen::RefreshListState() {
+void ChatScreen::RefreshEmptyState() {
     if (!chat_) return;
     const bool isEmpty = showsListState_ && chat_->Session.Timeline().empty();
     emptyState->SetActive(isEmpty && chat_->HistoryState() == ChatHistoryState::Ready);
@@ -122,7 +112,7 @@ void ChatScreen::RefreshListState() {
 
 void ChatScreen::SetListStateShown(bool shown) {
     showsListState_ = shown;
-    RefreshListState();
+    RefreshEmptyState();
 }
 
 void ChatScreen::LoadNewest() { LoadNewestAsync().Forget(); }
@@ -131,6 +121,10 @@ Task<> ChatScreen::LoadNewestAsync() {
     const bool jumps = chat_->Session.HasNewerMessagesAvailable();
     co_await ReportFailure(chat_->LoadNewestAsync(), "Newest messages not loaded");
     RefreshTimeline(jumps ? Scroll::ToBottom : Scroll::Follow);
+}
+
+void ChatScreen::OnScrolledToTop() {
+    LoadPage(timeline_->TryGetOldestVisibleServerMessageId(), ChatHistoryDirection::Previous).Forget();
 }
 
 Task<> ChatScreen::LoadPage(std::optional<ChatServerMessageId> boundary, ChatHistoryDirection direction) {
@@ -167,7 +161,7 @@ void ChatScreen::OnAtBottomChanged(bool atBottom) {
                             ChatPageNavigationResult::FromCache());
 }
 
-Task<> ChatScreen::JumpToReplyTarget(std::string id) {
+Task<> ChatScreen::OnReplyTargetClicked(std::string id) {
     if (std::exchange(isPaging_, true)) co_return;
     co_await ReportFailure(RevealReplyTarget(id), "Reply target unavailable");
     isPaging_ = false;
@@ -212,7 +206,13 @@ void ChatScreen::RefreshComposer() {
 // A text that the server didn't take must not be lost; what the player writes meanwhile comes first.
 void ChatScreen::ReturnUnsentText() {
     if (isEditing_ || !inputBar->CurrentText().empty()) return;
-    if (const auto text = chat_->TakeUnsentText()) inputBar->SetText(*text);
+    returnedText_ = chat_->TakeUnsentText().value_or("");
+    if (!returnedText_.empty()) inputBar->SetText(returnedText_);
+}
+
+void ChatScreen::KeepReturnedText() {
+    if (chat_ && !returnedText_.empty() && inputBar->CurrentText() == returnedText_) chat_->GiveBack(returnedText_);
+    returnedText_.clear();
 }
 
 void ChatScreen::SendTyped() {
@@ -248,6 +248,14 @@ void ChatScreen::OnReplyClicked(std::string id) {
 
 void ChatScreen::OnEditClicked(std::string id) {
     if (!LacksPhoneNumber() && chat_->BeginEditing(id)) inputBar->FocusForEditing();
+}
+
+// The bar shows an edit over a reply.
+void ChatScreen::OnReplyCancelled() {
+    if (chat_->IsEditing())
+        chat_->CancelEditing();
+    else
+        chat_->CancelReply();
 }
 
 void ChatScreen::OnStickerButtonClicked() {

@@ -30,6 +30,8 @@ public:
     void Refresh();
     /// The signs for an empty chat and for a first page that is loading or has failed.
     void SetListStateShown(bool shown);
+    /// Before it closes: an unsent text that came back, and is still there, waits for the next visit.
+    void KeepReturnedText();
     void SendTyped();
     void SendText(std::string text);
     void SendSticker(const ChatStickerOption& sticker);
@@ -47,16 +49,17 @@ private:
     void SubscribeToList();
     void SubscribeToComposer();
     bool LacksPhoneNumber() const { return lacksPhoneNumber.Alive() && lacksPhoneNumber(); }
-    engine::Task<bool> ReportFailure(engine::Task<> work, std::string what);
+    engine::Task<> ReportFailure(engine::Task<> work, std::string what);
 
     // History
     void RefreshTimeline(Scroll scroll);
-    void RefreshListState();
+    void RefreshEmptyState();
     engine::Task<> LoadNewestAsync();
     engine::Task<> LoadPage(std::optional<ChatServerMessageId> boundary, ChatHistoryDirection direction);
     engine::Task<> Navigate(ChatServerMessageId boundary, ChatHistoryDirection direction);
-    engine::Task<> JumpToReplyTarget(std::string id);
+    engine::Task<> OnReplyTargetClicked(std::string id);
     engine::Task<> RevealReplyTarget(std::string id);
+    void OnScrolledToTop();
     void OnAtBottomChanged(bool atBottom);
     void SyncAtBottom();
 
@@ -65,6 +68,7 @@ private:
     void RefreshComposer();
     void ReturnUnsentText();
     engine::Task<> FinishSending(engine::Task<> sending);
+    void OnReplyCancelled();
     void OnStickerButtonClicked();
     engine::Task<> ShowStickers();
 
@@ -85,7 +89,7 @@ private:
     ShopChatStickerRenderer stickerRenderer_;
     engine::Own<ChatStickerInventoryProvider> inventory_;
 
-    std::string textBeforeEditing_;
+    std::string textBeforeEditing_, returnedText_;
     bool isEditing_ = false, isPaging_ = false, isLoadingStickers_ = false, isAskingToDelete_ = false;
     bool showsListState_ = true;
 };

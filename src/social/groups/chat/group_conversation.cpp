@@ -14,12 +14,17 @@ namespace {
 
 constexpr int kMaxMessageLength = 500;
 
+/// A notice in the middle of the chat, such as a new level.
+ClanEventChatContent SetupMessage_SystemService(const std::string& message) {
+    return {ClanEventKind::Unknown, {{"message", message}}};
+}
+
 ChatMessageContent ContentOf(const CachedMessage& message) {
     const std::string text = IsBlankText(message.message) ? "…" : message.message;
     switch (WithStickerType(message).Type) {
     case MessageType::Sticker: return StickerChatContent(StickerIdOf(text));
     case MessageType::System:
-    case MessageType::LevelUp: return ClanEventChatContent{ClanEventKind::Unknown, {{"message", text}}};
+    case MessageType::LevelUp: return SetupMessage_SystemService(text);
     default: return TextChatContent(text);
     }
 }

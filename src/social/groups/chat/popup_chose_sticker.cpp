@@ -8,6 +8,8 @@ using namespace engine;
 
 namespace social::groups {
 
+using GroupStickerContent = chat::ChatStickerSlot;
+
 /// Offers the player's stickers and the group's, each once.
 class SetupChooseSticker_GroupService final : public Component {
 public:
@@ -50,7 +52,7 @@ private:
 
     void BindTile(Button& tile, const std::string& id, int, Lifetime& use) {
         tile.GetNode().name = "Sticker_" + id;
-        tile.GetNode().FindBelow<chat::ChatStickerSlot>()->Show(id, &stickers_);
+        tile.GetNode().FindBelow<GroupStickerContent>()->Show(id, &stickers_);
         tile.clicked.Add(&use, [this, id] { onSendSticker(id); });
     }
 
