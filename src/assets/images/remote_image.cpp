@@ -27,6 +27,11 @@ void RemoteImage::SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engin
         {.picture = std::move(sprite), .onApplied = std::move(onApplied), .onFailed = std::move(onFailed)});
 }
 
+void RemoteImage::ReplaceWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite) {
+    GraphicBorrower::Reclaim(image);
+    ImageBinding::For(image).Show({.picture = std::move(sprite), .placeholder = ImageBinding::Drawn(image)});
+}
+
 void RemoteImage::SetSprite(engine::Graphic& image, const engine::Sprite& sprite,
                             std::optional<engine::Task<engine::Sprite>> coming, Applied onApplied) {
     if (coming) return SetSpriteWhenLoaded(image, std::move(*coming), std::move(onApplied));

@@ -17,6 +17,8 @@ struct RemoteImage {
     /// The same for a picture that the caller is loading already.
     static void SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied = {},
                                     Failed onFailed = {});
+    /// The image keeps its own picture until then, and after a failure.
+    static void ReplaceWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite);
     /// The picture that is coming if there is one, otherwise `sprite`.
     static void SetSprite(engine::Graphic& image, const engine::Sprite& sprite,
                           std::optional<engine::Task<engine::Sprite>> coming, Applied onApplied = {});

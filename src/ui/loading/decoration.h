@@ -8,7 +8,7 @@ namespace ui {
 ///
 ///     auto banner = assets::RemoteImage::Load(url);
 ///     co_await ui::WaitForDecoration(banner);
-///     popup->Setup(banner);  // RemoteImage::SetSpriteWhenLoaded(*image, banner)
+///     popup->Setup(banner);  // RemoteImage::ReplaceWhenLoaded(*image, banner)
 inline constexpr double kMaxDecorationSeconds = 3;
 
 template <class T> engine::Task<> WaitForDecoration(engine::Task<T> decoration) {

@@ -20,8 +20,8 @@ const TypeOf<Popup_SeasonPassIntroduction> Popup_SeasonPassIntroduction::type{
 void Popup_SeasonPassIntroduction::Setup(const SeasonPassIntroPageUIDto& page, bool confirmButtonActivation) {
     title->SetText(page.Name);
     motto->SetText(page.Description);
-    assets::RemoteImage::SetSpriteWhenLoaded(*background, page.BannerSprite);
-    assets::RemoteImage::SetSpriteWhenLoaded(*header, page.TitleSprite);
+    assets::RemoteImage::ReplaceWhenLoaded(*background, page.BannerSprite);
+    assets::RemoteImage::ReplaceWhenLoaded(*header, page.TitleSprite);
     countdown->Start(page.FinishDateTime);
     confirmButton->GetNode().Parent()->SetActive(confirmButtonActivation);
 }

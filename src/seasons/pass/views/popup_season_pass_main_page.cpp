@@ -55,9 +55,9 @@ void SeasonPassMainPagePresentation::Setup(const SeasonPassMainPageUIDto& pictur
     ownedTiers_ = data.subscriptionTypes;
     seasonName->SetText(SeasonPages().seasonPassName);
     if (!page.premiumPurchaseButtonText.empty()) purchaseButtonText->SetText(page.premiumPurchaseButtonText);
-    assets::RemoteImage::SetSpriteWhenLoaded(*headerImage, pictures.BannerSprite);
-    assets::RemoteImage::SetSpriteWhenLoaded(*titleImage, pictures.TitleSprite);
-    assets::RemoteImage::SetSpriteWhenLoaded(*seasonPassCurrencyImage, pictures.CurrencySprite);
+    assets::RemoteImage::ReplaceWhenLoaded(*headerImage, pictures.BannerSprite);
+    assets::RemoteImage::ReplaceWhenLoaded(*titleImage, pictures.TitleSprite);
+    assets::RemoteImage::ReplaceWhenLoaded(*seasonPassCurrencyImage, pictures.CurrencySprite);
     countdown->Start(data.finishDateTime);
     ShowPurchaseButtons();
     ShowLevels(data);

@@ -2,7 +2,6 @@
 
 #include "engine/kernel/frame_budget.h"
 #include "engine/kernel/world.h"
-#include "ui/loading/decoration.h"
 
 using namespace engine;
 
@@ -36,8 +35,7 @@ Task<> ShopPresentersOrchestrator::Fill(PackagePtr model, ShopPackageVornView& v
     for (auto& presenter : presenters)
         if (presenter->DecidesLayout())
             if (auto started = Start(*presenter, model, view)) layout.push_back(*started);
-    // A background that comes later than that takes the template's place then.
-    co_await ui::WaitForDecoration(WhenAll(std::move(layout)));
+    co_await WhenAll(std::move(layout));
 
     view.RebuildLayout();
     for (auto& presenter : presenters)

@@ -6,6 +6,7 @@
 #include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
 #include "shop/package/presenters/notification_targets.h"
+#include "ui/loading/decoration.h"
 #include "ui/util/number_text.h"
 
 using engine::Node;
@@ -37,10 +38,16 @@ template <class Attribute> int PriceIn(const ShopPackageModel& package) {
 Task<> BackgroundPresenter::Present(PackagePtr model, ShopPackageVornView& view) {
     auto* background = view.RetrieveAttributeView<ShopPackageBackgroundVornViewAttribute>();
     if (!background) co_return;
-    const ImageAsset picture =
-        co_await LoadOwn(VisualText(*model, &PackageBackgroundImageVisualAttribute::BackgroundImageUrl));
-    background->SetBackgroundAsset(picture);
+    auto picture = LoadOwn(VisualText(*model, &PackageBackgroundImageVisualAttribute::BackgroundImageUrl));
+    co_await ui::WaitForDecoration(picture);
+    background->SetBackgroundAsset(picture.Done() ? co_await picture : co_await LoadOwn(""));
     background->SetActivationState(true);
+    if (!picture.Done()) ReplaceAfter(picture, *background).Forget();
+}
+
+Task<> BackgroundPresenter::ReplaceAfter(Task<ImageAsset> picture, ShopPackageBackgroundVornViewAttribute& background) {
+    const ImageAsset late = co_await picture;
+    background.SetBackgroundAsset(late);
 }
 
 Task<> CornerBadgePresenter::Present(PackagePtr model, ShopPackageVornView& view) {

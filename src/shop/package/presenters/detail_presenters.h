@@ -29,6 +29,9 @@ public:
     using PicturePresenter::PicturePresenter;
     engine::Task<> Present(PackagePtr model, ShopPackageVornView& view) override;
     bool DecidesLayout() const override { return true; }
+
+private:
+    engine::Task<> ReplaceAfter(engine::Task<ImageAsset> picture, ShopPackageBackgroundVornViewAttribute& background);
 };
 using CurrencyPackageBackgroundPresenter = WithPictures<BackgroundPresenter, CurrencyPackageBackgroundAssetContainer>;
 using DailyPackageBackgroundPresenter = WithPictures<BackgroundPresenter, DailyPackageBackgroundAssetContainer>;
