@@ -34,12 +34,16 @@ bool IsRightToLeft(char32_t letter) {
            (letter >= 0xFE70 && letter < 0xFF00);
 }
 
-/// The way in which most letters run. Pango goes by the first, which may belong to a foreign name.
+/// The way in which most words run. Pango goes by the first, which may be a foreign name.
 Direction DirectionOf(const std::string& text) {
     int leftToRight = 0, rightToLeft = 0;
+    bool isInWord = false;
     for (std::size_t at = 0; at < text.size();) {
         const char32_t letter = utf8::Read(text, at);
-        if (g_unichar_isalpha(letter)) ++(IsRightToLeft(letter) ? rightToLeft : leftToRight);
+        if (g_unichar_isspace(letter)) isInWord = false;
+        if (isInWord || !g_unichar_isalpha(letter)) continue;
+        isInWord = true;
+        ++(IsRightToLeft(letter) ? rightToLeft : leftToRight);
     }
     return leftToRight > rightToLeft ? Direction::LeftToRight : Direction::RightToLeft;
 }

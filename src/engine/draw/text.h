@@ -9,7 +9,7 @@ namespace engine {
 enum class Align { Start, Center, End };  // start is the right-hand side of a right-to-left text
 enum class TextAnchor { Top, Middle, Bottom };
 enum class Overflow { Ellipsis, Visible, Truncate };
-/// Of the paragraphs; words of the other direction keep theirs. `Auto` goes by most of the text's letters.
+/// Of the paragraphs; words of the other direction keep theirs. `Auto` goes by most of the text's words.
 enum class Direction { RightToLeft, LeftToRight, Auto };
 
 struct TextStyle {

@@ -97,10 +97,11 @@ TEST_F(Text, DotsStandWhereReadingEnds) {
     EXPECT_GT(latin->Ink().Right(), Reach(*latin).second + 5) << "also in a right-to-left line";
 }
 
-TEST_F(Text, TheAutomaticDirectionIsThatOfMostLetters) {
+TEST_F(Text, TheAutomaticDirectionIsThatOfMostWords) {
     for (const auto& [text, beginsAtRight] : {std::pair{"Sara عزیز، خوش آمدی", true},
                                               {"سلام my dear friend", false},
                                               {"Sara عزیز، امشب بیا\nOK", true},
+                                              {"Alexander_the_Great عزیز", true},
                                               {"12 😀", true}}) {
         const auto block = Shape(text, {.align = Align::Start, .direction = Direction::Auto}, 700);
         EXPECT_EQ(block->CaretAt(0).x > 350, beginsAtRight) << text;
