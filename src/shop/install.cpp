@@ -61,7 +61,7 @@ static void InstallShopPage() {
     AddServices<ShopConfigurationProvider, ShopCommonConfigurationGetterRequester>();
     // Once: the shop opens with its built-in texts rather than late.
     AddStartupTask({.name = "GetShopConfiguration",
-                    .run = RunOnce<&ShopCommonConfigurationGetterRequester::SendRequest>,
+                    .run = RunOnce<&ShopCommonConfigurationGetterRequester::SendFirstRequest>,
                     .readyKey = kShopConfigurationKey});
 }
 

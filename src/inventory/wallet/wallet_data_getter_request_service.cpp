@@ -2,6 +2,7 @@
 
 #include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
 #include "foundation/util/date_time.h"
 #include "foundation/util/log.h"
 #include "inventory/assets/inventory_container.h"
@@ -46,6 +47,7 @@ bool WalletFetchProvider::IsFresh() const {
 engine::Task<bool> WalletDataGetterRequestService::Fetch() {
     const int number = ++requestsSent_;
     auto reply = co_await WalletDataGetterRequest().Send();
+    wasAnswered_ = reply.status != 0;
     if (!reply) co_return false;
     lastFetch_.NoteFetched();
     if (number <= newestShown_) co_return true;  // a newer list has overtaken this one
@@ -71,6 +73,10 @@ engine::Task<> WalletDataGetterRequestService::RefreshAndTell(Callback done, Cal
 }
 
 void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterResponse& response) {
+    if (IsFresh()) {  // the other answer may have been asked for before that, so neither is known to be newer
+        SendInventoryDataGetterRequest([] { foundation::Raise(foundation::WalletDataWasUpdated()); });
+        return;
+    }
     newestShown_ = requestsSent_;
     Store(response);
 }

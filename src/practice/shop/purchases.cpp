@@ -109,6 +109,13 @@ bool IsFirstPurchaseOf(Call& call, const std::string& subject) {
     return isFirst;
 }
 
+/// Offers and the starter pack have endpoints of their own.
+bool IsSoldAt(const std::string& path, PackageType type) {
+    const bool isOffer = path.ends_with("/advanced-offer-payment/"),
+               isStarter = path.ends_with("/starter-pack-payment/");
+    return isOffer == (type == PackageType::AdvancedOffer) && isStarter == (type == PackageType::StarterPack);
+}
+
 Answer VerifyPayment(Call& call) {
     const std::string token = call.Text("transaction_id"), sku = call.Text("shop_package_sku");
     const Json payment = call.store.Get(call.player, kPayments)[token];
@@ -116,6 +123,8 @@ Answer VerifyPayment(Call& call) {
     if (payment["state"] == "verified") throw Refusal(400, "you_should_consume");
     if (payment["state"] == "consumed") throw Refusal(400, "you_have_consumed_before");
     if (payment["state"] != "paid") throw Refusal(400, "invalid_transaction", "این پرداخت انجام نشده یا برگشت خورده");
+    if (!IsSoldAt(call.request.path, PackageWithSku(call.server, sku).type))
+        throw Refusal(400, "invalid_transaction", "این بسته از راه دیگری فروخته می‌شود");
     try {
         call.store.InTransaction([&] { CompleteSale(SaleTo(call, PackageWithSku(call.server, sku))); });
     } catch (const Refusal& refusal) {

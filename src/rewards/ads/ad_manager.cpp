@@ -10,6 +10,7 @@
 #include "foundation/util/utility.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "rewards/ads/advertisement_handler.h"
+#include "rewards/result/wallet_refresh.h"
 #include "ui/loading/loading_overlay.h"
 
 namespace rewards {
@@ -133,7 +134,10 @@ engine::Task<bool> AdManager::GetVideoRewardPackageInfo() {
 
 engine::Task<bool> AdManager::ClaimVideoAdReward(int packageId) {
     auto claimed = co_await ClaimVideoAdRewardRequest(packageId).Send();
-    if (!claimed) co_return false;
+    if (!claimed) {
+        RefreshWalletAndHud().Forget();  // the reward may be there although the answer was lost
+        co_return false;
+    }
     CountGain(claimed->wallet, "coin", analytics::ResourceCurrencyType::Coin);
     CountGain(claimed->wallet, "gem", analytics::ResourceCurrencyType::Gem);
     ServiceLocator::Find<inventory::WalletDataGetterRequestService>().SendInventoryDataGetterRequest(

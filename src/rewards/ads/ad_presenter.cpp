@@ -23,6 +23,8 @@ std::string AdClockText(std::int64_t seconds) {
     return engine::utf8::PersianDigits(foundation::ClockText(std::chrono::seconds(seconds)));
 }
 
+}  // namespace
+
 ui::DialogDto MessageOf(AdResult result) {
     using Texts = ui::MessagePopupTitleAndContentContainer;
     switch (result) {
@@ -37,8 +39,6 @@ ui::DialogDto MessageOf(AdResult result) {
     default: return {.Title = Texts::title_AdNotAvailable, .Content = Texts::message_AdNotAvailable};
     }
 }
-
-}  // namespace
 
 const engine::TypeOf<AdPresenter> AdPresenter::type{
     "Features.Ads.AdPresenter",

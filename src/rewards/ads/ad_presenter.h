@@ -3,8 +3,12 @@
 #include "engine/view/graphics.h"
 #include "foundation/analytics/micro_events.h"
 #include "rewards/ads/ad_manager.h"
+#include "ui/popups/dialog_popup.h"
 
 namespace rewards {
+
+/// What the player is told about a video.
+ui::DialogDto MessageOf(AdResult result);
 
 enum class AdPlacement { Shop, LuckyWeel };
 

@@ -3,13 +3,13 @@
 #include "engine/kernel/enums.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/devtools/dev_options.h"
-#include "rewards/ads/ad_manager.h"
+#include "rewards/ads/ad_presenter.h"
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/billing/store_billing.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/handlers/real_money_purchase_handler.h"
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
-#include "shop/payment/verification/package_purchase_verifier.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 
 namespace shop::payment {
 
@@ -21,10 +21,13 @@ namespace {
 class WatchAdCostPurchaseHandler final : public engine::Object, public PurchaseHandler {
 public:
     engine::Task<PurchaseResultPtr> PurchaseAsync(PackagePtr shopPackage) override {
-        const bool isRewarded = co_await ServiceLocator::Find<rewards::AdManager>().ShowAd(IdOf(shopPackage)) ==
-                                rewards::AdResult::WatchedSuccessfully;
-        co_return isRewarded ? PurchaseResultFactory::CreateSuccessResult()
-                             : PurchaseResultFactory::CreateFailedResult();
+        const rewards::AdResult result = co_await ServiceLocator::Find<rewards::AdManager>().ShowAd(IdOf(shopPackage));
+        if (result == rewards::AdResult::WatchedSuccessfully) co_return PurchaseResultFactory::CreateSuccessResult();
+        const ui::DialogDto words = rewards::MessageOf(result);
+        auto failure = std::make_shared<ExplainedPurchaseFailureResult>();
+        failure->title = words.Title;
+        failure->message = words.Content;
+        co_return failure;
     }
 };
 

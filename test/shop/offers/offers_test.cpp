@@ -239,8 +239,7 @@ TEST_F(StarterPack, APackageIsBoughtOnceAndTheNextStageFollows) {
     TapWhenThere("Cancel");
     Settle(3);
     EXPECT_EQ(GemsGained(), 0);
-    PressBack();
-    Settle();
+    EXPECT_TRUE(dynamic_cast<Popup_StarterPack*>(Popups().CurrentPopup())) << "a cancel needs no message";
 
     PressBuy();
     PressBuy();

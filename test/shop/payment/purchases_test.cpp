@@ -52,6 +52,11 @@ protected:
         return id;
     }
     std::size_t GiftsOf(std::int64_t id) { return server.store.Get(id, practice::kReceivedGifts).Size(); }
+    /// The title of what a failed purchase tells the player.
+    std::string WhyNot(const engine::Task<PurchaseResultPtr>& purchase) {
+        auto* failure = Result(purchase)->As<ExplainedPurchaseFailureResult>();
+        return failure ? failure->title : "nothing";
+    }
     void KillAndStart() {
         Restart();
         server.Heal();
@@ -144,19 +149,45 @@ TEST_F(Purchases, TheShopKeepsNothingOfAnAccountThatHasLeft) {
     EXPECT_EQ(Data<InGamePurchasedShopPackageItemIdentifier>(), "");
 }
 
-TEST_F(Purchases, ALateResponseIsATimeoutButTheWalletFollows) {
-    SetWallet(0, 7);
-    server.Fail(kBuyRoute, Fault::Parse("late 7"));
-    EXPECT_EQ(Result(Buy(ForGems(11)))->As<PurchaseFailedResult>()->message, "Request timeout");
+TEST_F(Purchases, ALostAnswerIsFoundOut) {
+    const std::pair<const char*, bool> cases[] = {{"late 7 x1", true}, {"drop x1", true}, {"500 broken x1", false}};
+    for (auto& [fault, isMade] : cases) {
+        SetWallet(0, 7);
+        server.Fail(kBuyRoute, Fault::Parse(fault));
+        EXPECT_EQ(Succeeds(Buy(ForGems(11))), isMade) << fault;
+        EXPECT_EQ(Amount("coin"), isMade ? 250 : 0) << fault;
+        EXPECT_TRUE(ShowsServersWallet()) << fault;
+    }
+    server.network.SetOnline(false);
+    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "اتصال برقرار نیست");
+    EXPECT_EQ(server.Calls(kBuyRoute).size(), 3u);
+}
+
+TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
+    SetWallet(0, 12);
+    server.Fail(kBuyRoute, Fault::Parse("drop"));
+    auto purchase = Buy(ForGems(11));
+    ASSERT_TRUE(RunUntil([&] { return !server.Calls(kBuyRoute).empty(); }));
+    server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
+    ASSERT_TRUE(Says("داریم نتیجهٔ خرید را می‌پرسیم"));
+    Picture("purchase_checked");
+    EXPECT_EQ(WhyNot(purchase), "خریدت را بررسی می‌کنیم");
+    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "خریدت را بررسی می‌کنیم");
+    EXPECT_EQ(WhyNot(Buy(GemsForMoney())), "خریدت را بررسی می‌کنیم");
+    EXPECT_EQ(server.Calls(kBuyRoute).size(), 1u);
+
+    server.Heal();
+    EXPECT_TRUE(Says("خریدت رسید")) << log;
     EXPECT_TRUE(ShowsServersWallet());
-    EXPECT_EQ(Amount("coin"), 250);
+    EXPECT_EQ(server.store.Get(player, "wallet"), (Json{{"coin", 250}, {"gem", 7}}));
+    EXPECT_TRUE(Succeeds(Buy(ForGems(11))));
 }
 
 TEST_F(Purchases, TheSheetPaysOnceAndOnlyWhenThePlayerSaysSo) {
-    for (const char* refusal : {"Cancel", "Fail"}) {
+    for (auto [refusal, title] : {std::pair("Cancel", ""), std::pair("Fail", "پرداخت انجام نشد")}) {
         auto purchase = Buy(GemsForMoney());
         TapWhenThere(refusal);
-        EXPECT_FALSE(Succeeds(purchase));
+        EXPECT_EQ(WhyNot(purchase), title);
     }
     EXPECT_EQ(Payments(), "");
 
@@ -248,6 +279,21 @@ TEST_F(Purchases, AnOpenPurchaseIsClosedBeforeTheNext) {
     EXPECT_EQ(GemsGained(), 2 * kGems);
 }
 
+TEST_F(Purchases, WhatTheStoreCantCloseWasBoughtAllTheSame) {
+    server.Fail("POST /store/consume/", Fault::Parse("500 broken"));
+    auto first = Buy(GemsForMoney());
+    TapWhenThere("Pay");
+    EXPECT_TRUE(Succeeds(first));
+    server.Heal();
+    auto second = Buy(GemsForMoney());
+    TapWhenThere("Pay");
+    EXPECT_TRUE(Succeeds(second));
+    EXPECT_EQ(GemsGained(), 2 * kGems);
+    EXPECT_EQ(Payments(), "consumed consumed");
+    Settle(2);
+    EXPECT_FALSE(Shows("خریدت رسید")) << "the player has seen it";
+}
+
 TEST_F(Purchases, APaymentThatWasClosedBeforeBuysNothingButFreesItsProduct) {
     server.Fail(kVerifyRoute, Fault::Parse("400 you_have_consumed_before"));
     auto purchase = Buy(GemsForMoney());
@@ -310,12 +356,12 @@ TEST_F(Purchases, TheGatewayReturnsByItsOwnLinkOnly) {
     }
 }
 
-TEST_F(Purchases, ComingBackWithoutTheLinkFailsButShowsWhatWasPaid) {
+TEST_F(Purchases, ComingBackWithoutTheLinkShowsWhatWasPaid) {
     PayThrough("Website");
     auto purchase = Buy(GemsForMoney());
     Browse(Browse(OpenedPayPage(), "paid"));
     engine::App::focused.Raise(true);
-    EXPECT_FALSE(Succeeds(purchase));
+    EXPECT_TRUE(Succeeds(purchase));
     EXPECT_EQ(GemsGained(), kGems);
     EXPECT_TRUE(ShowsServersWallet());
 }

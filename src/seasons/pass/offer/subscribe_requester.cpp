@@ -5,8 +5,6 @@
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/payment_system.h"
 #include "ui/loading/loading_overlay.h"
-#include "ui/popups/popup_message.h"
-#include "ui/texts/message_popup_texts.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -42,26 +40,27 @@ Task<payment::PurchaseResultPtr> Purchase(payment::PackagePtr package) {
     co_return co_await payments.PurchaseAsync(package);
 }
 
-Task<bool> PayForPlan(SeasonPassPricePackage package) {
+/// Null after an error.
+Task<payment::PurchaseResultPtr> PayForPlan(SeasonPassPricePackage package) {
     const ui::Loading loading("");
+    payment::PurchaseResultPtr result;
     try {
-        const payment::PurchaseResultPtr result = co_await Purchase(CreateShopPackageModelForCurrencies(package));
-        if (!dynamic_cast<const payment::PurchaseSuccessResult*>(result.get())) co_return false;
+        result = co_await Purchase(CreateShopPackageModelForCurrencies(package));
+        if (!result->Is<payment::PurchaseSuccessResult>()) co_return result;
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
         FailSeasonPass(std::string("the purchase request threw: ") + error.what());
-        co_return false;
+        co_return nullptr;
     }
     if (!co_await ServiceLocator::Find<account::UserModelDataGetterRequestService>().SendUserDataGetterRequest())
         FailSeasonPass("the user model refresh after subscribing failed");
-    co_return true;
+    co_return result;
 }
 
 }  // namespace
 
 Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType plan) {
-    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     const auto season = CurrentSeason();
     const auto package =
         SeasonPages().subscriptionPage.ResolvePricePackage(plan, season ? season->subscriptionTypes : OwnedPlans());
@@ -69,16 +68,15 @@ Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType
         FailSeasonPass("no shop package for subscription type " + SeasonPassSubscriptionCatalog::NameOf(plan));
         co_return false;
     }
-    if (co_await PayForPlan(*package)) {
+    const payment::PurchaseResultPtr result = co_await PayForPlan(*package);
+    if (result && result->Is<payment::PurchaseSuccessResult>()) {
         foundation::Raise(
             analytics::SeasonPassSubscriptionPurchaseSuccess(package->price, package->sku, package->adjustEventId),
             this);
         co_return true;
     }
     WarnSeasonPass("Purchase Failed");
-    ui::Popup_Message::Show({.Title = PopupTexts::title_ShopPurchase,
-                             .Content = PopupTexts::message_ShopPurchaseFailed,
-                             .MustDisableBackgroundButton = true});
+    payment::TellOfFailure(result);
     co_return false;
 }
 

@@ -24,5 +24,9 @@ struct PackageExpiredPurchaseFailureResult : PurchaseFailedResult {};
 struct PackageWillComingSoonPurchaseFailureResult : PurchaseFailedResult {};
 struct PlayerUsageLimitPurchaseFailureResult : PurchaseFailedResult {};
 struct GiftedPlayerAlreadyHaveItem : PurchaseFailedResult {};
+/// It brings its dialog's words; without a title there is nothing to tell.
+struct ExplainedPurchaseFailureResult : PurchaseFailedResult {
+    std::string title;
+};
 
 }  // namespace shop

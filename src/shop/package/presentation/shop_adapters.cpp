@@ -81,12 +81,22 @@ payment::PackagePtr PaymentPackageOf(const ShopPackageModel& package, bool isGif
     return made;
 }
 
+PurchaseResultPtr MapExplained(const payment::PurchaseResult& result) {
+    auto* explained = result.As<payment::ExplainedPurchaseFailureResult>();
+    if (!explained) return nullptr;
+    auto mapped = std::make_shared<ExplainedPurchaseFailureResult>();
+    mapped->title = explained->title;
+    mapped->message = explained->message;
+    return mapped;
+}
+
 template <class From, class To> PurchaseResultPtr MapResult(const payment::PurchaseResult& result) {
     return result.Is<From>() ? std::make_shared<To>() : nullptr;
 }
 
 PurchaseResultPtr ShopResultOf(const payment::PurchaseResultPtr& result) {
     constexpr std::array kMappings{
+        MapExplained,
         MapResult<payment::PurchaseSuccessResult, PurchaseSuccessResult>,
         MapResult<payment::InsufficientCoinPurchaseFailureResult, InsufficientCoinPurchaseFailureResult>,
         MapResult<payment::InsufficientGemPurchaseFailureResult, InsufficientGemPurchaseFailureResult>,

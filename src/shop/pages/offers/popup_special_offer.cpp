@@ -57,10 +57,9 @@ Task<> TellAndThen(std::string title, std::string message, engine::Callback<void
 }
 
 /// The overlay keeps the popup open until the outcome is known.
-Task<bool> PayForOffer(payment::PackagePtr package) {
+Task<payment::PurchaseResultPtr> PayForOffer(payment::PackagePtr package) {
     const ui::Loading loading("");
-    const auto result = co_await ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(std::move(package));
-    co_return result->Is<payment::PurchaseSuccessResult>();
+    co_return co_await ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(std::move(package));
 }
 
 /// Nothing when the device doesn't know when the player joined, or how long the pack lasts.
@@ -192,15 +191,15 @@ Task<> Popup_SpecialOffer::PurchaseAsync() {
         payment::ShopPackageCostAttribute{
             .Cost = std::make_shared<payment::CostWithRealCash>(int(specialOfferData_.discountedValue))},
         payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = specialOfferData_.sku});
+    payment::PurchaseResultPtr result;
     try {
-        if (co_await PayForOffer(package)) co_return OnPurchaseSucceeded();
+        result = co_await PayForOffer(package);
+        if (result->Is<payment::PurchaseSuccessResult>()) co_return OnPurchaseSucceeded();
     } catch (const std::exception& error) {
         engine::error_log(std::string("[special offer]: ") + error.what());
     }
     LogInfo("[special offer]: Purchase Failed");
-    ui::Popup_Message::Show({.Title = OfferMessages::title_ShopPurchase,
-                             .Content = OfferMessages::message_ShopPurchaseFailed,
-                             .MustDisableBackgroundButton = true});
+    payment::TellOfFailure(result);
     buyButton->interactable = true;
 }
 

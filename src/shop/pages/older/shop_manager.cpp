@@ -4,6 +4,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "rewards/result/wallet_refresh.h"
+#include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "ui/navigation/navigation_events.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -100,14 +101,17 @@ Task<PurchaseOutcome> ShopManager::PurchaseWithoutCash(payment::PurchaseWithoutC
                                                        Overlay overlay) {
     std::optional<OptionalLoading> loading(overlay);
     request.SetPackageID(id);
-    auto purchase = request.Send();
-    const auto response = co_await purchase;
+    const net::RawReply response = co_await payment::BuyWithoutCash(request);
     auto refresh = rewards::RefreshWalletAndHud();  // also after a failure: a lost response may hide a purchase
-    if (response) {
+    if (response.success) {
         co_await refresh.Finished();
         co_return PurchaseOutcome::Bought;
     }
     loading.reset();
+    if (!payment::IsAnswer(response)) {
+        payment::TellOfFailure(payment::PurchaseResultFactory::CreateExplainedResult(response.code));
+        co_return PurchaseOutcome::Refused;
+    }
     co_return ExplainRefusal(response.code) ? PurchaseOutcome::Refused : PurchaseOutcome::Failed;
 }
 

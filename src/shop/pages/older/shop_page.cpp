@@ -14,7 +14,7 @@
 #include "shop/pages/advanced_offer/alo_presenter.h"
 #include "shop/pages/older/install_older_shop.h"
 #include "shop/payment/billing/payment_configs.h"
-#include "shop/payment/verification/package_purchase_verifier.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 #include "ui/loading/decoration.h"
 #include "ui/popups/error_event_presentation_handler.h"
 

@@ -54,6 +54,11 @@ CurrentShopTexts::CurrentShopTexts() : texts_(engine::Make<MockedTextProvider>()
         {this, [this] { texts_ = engine::Make<TextProviderFactoryImplementation>()->CreateTextProvider(); }});
 }
 
+std::string CurrentShopTexts::GetText(const std::string& identifier) const {
+    const std::string text = texts_->GetText(identifier);
+    return text.empty() ? MockedTextProvider::BuiltInText(identifier) : text;
+}
+
 template <class T, class... A> T& ShopFeatureInitializer::Keep(A&&... arguments) {
     auto made = engine::Make<T>(std::forward<A>(arguments)...);
     T& kept = *made;

@@ -10,11 +10,11 @@ class ShopModeVornViewResetter;
 class NavigationVornView;
 class ShopTabNavigationFeatureInitializer;
 
-/// The texts of the shop's configuration; the built-in ones until that has arrived.
+/// The texts of the shop's configuration; the built-in ones until that has arrived, and for keys that it lacks.
 class CurrentShopTexts final : public engine::Object, public TextProvider {
 public:
     CurrentShopTexts();
-    std::string GetText(const std::string& identifier) const override { return texts_->GetText(identifier); }
+    std::string GetText(const std::string& identifier) const override;
 
 private:
     engine::Own<TextProvider> texts_;

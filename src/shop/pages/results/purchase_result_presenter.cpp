@@ -187,6 +187,11 @@ void PurchaseResultPresenter::ShowSentGift() {
 }
 
 void PurchaseResultPresenter::ShowFailure(const PurchaseFailedResult* failure) {
+    if (auto* explained = failure ? failure->As<ExplainedPurchaseFailureResult>() : nullptr) {
+        if (!explained->title.empty())
+            ui::Popup_Message::Show({.Title = explained->title, .Content = explained->message});
+        return;
+    }
     const FailureDialog dialog = DialogOfFailure(failure);
     const auto text = [&](const char* part) { return textProvider_->GetText(std::string(dialog.key) + part); };
     const auto confirm = [this, dialog] {

@@ -19,7 +19,7 @@ using foundation::ServiceLocator;
 
 namespace {
 
-Task<bool> PayForStarterPack(StarterPackPackage package) {
+Task<payment::PurchaseResultPtr> PayForStarterPack(StarterPackPackage package) {
     const ui::Loading loading("");
     auto purchase =
         ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(std::make_shared<payment::ShopPackageModel>(
@@ -27,8 +27,7 @@ Task<bool> PayForStarterPack(StarterPackPackage package) {
             payment::ShopPackageCostAttribute{.Cost =
                                                   std::make_shared<payment::CostWithRealCash>(package.pricing.price)},
             payment::StarterOfferPackageType(), payment::ShopPackageSkuAttribute{.Sku = package.identity.Sku}));
-    const payment::PurchaseResultPtr result = co_await purchase;
-    co_return result && result->Is<payment::PurchaseSuccessResult>();
+    co_return co_await purchase;
 }
 
 Task<> RefreshAfterStarterPack() {
@@ -72,12 +71,10 @@ Task<> StarterPackPurchaseController::PurchaseStarterPackPackage(StarterPackPack
     using Messages = ui::MessagePopupTitleAndContentContainer;
     foundation::LogInfo("[Starter Pack] Initiating purchase for package: {} | SKU: {} | Price: {}",
                         package.identity.Name, package.identity.Sku, package.pricing.price);
-    if (!co_await PayForStarterPack(package)) {
+    const payment::PurchaseResultPtr result = co_await PayForStarterPack(package);
+    if (!result->Is<payment::PurchaseSuccessResult>()) {
         foundation::LogWarning("[Starter Pack] Purchase failed.");
-        ui::Popup_Message::Show({.Title = Messages::title_ShopPurchase,
-                                 .Content = Messages::message_ShopPurchaseFailed,
-                                 .MustDisableBackgroundButton = true});
-        co_return;
+        co_return payment::TellOfFailure(result);
     }
     foundation::LogInfo("[Starter Pack] Purchase successful for SKU: {}", package.identity.Sku);
     RefreshAfterStarterPack().Forget();

@@ -93,7 +93,11 @@ engine::Task<PurchaseOutcome> PaymentController::Purchase(PurchaseModel data) {
 engine::Task<PurchaseOutcome> PaymentController::PurchaseWith(PaymentMethod method, PurchaseModel data) {
     LogInfo("PaymentController Starting Purchase");
     const PurchaseResult result = co_await method->PaymentPurchaseHandler->PurchaseInternal(std::move(data));
-    if (!result.IsSucceeded) co_return Fail(result.FailModel.Error, PurchaseError::PurchaseFailed);
+    if (!result.IsSucceeded) {
+        const bool isCancelled = result.FailModel.Error == PaymentProcessError::UserCancelled;
+        co_return Fail(result.FailModel.Error,
+                       isCancelled ? PurchaseError::UserCancelled : PurchaseError::PurchaseFailed);
+    }
 
     if (method->Verifier) {
         LogInfo("PaymentController Starting Verification");

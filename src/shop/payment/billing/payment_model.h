@@ -6,7 +6,14 @@
 namespace shop::payment::billing {
 
 /// What the caller of a purchase is told.
-enum class PurchaseError { DontSupportPurchasing, InternetFailed, PurchaseFailed, VerificationFailed, ConsumeFailed };
+enum class PurchaseError {
+    DontSupportPurchasing,
+    InternetFailed,
+    PurchaseFailed,
+    VerificationFailed,
+    ConsumeFailed,
+    UserCancelled
+};
 /// What a switch behaviour is told.
 enum class PaymentProcessError {
     DoesNotSupportPurchasing,

@@ -16,6 +16,12 @@ struct PurchaseFailedResult : PurchaseResult {
     std::string message;  // empty unless the server gave one
 };
 
+/// A failure that the server gave no reason for. It has words of its own for the player; none after the player's own
+/// cancel.
+struct ExplainedPurchaseFailureResult : PurchaseFailedResult {
+    std::string title;
+};
+
 // One for each of the server's error codes.
 struct InsufficientCoinPurchaseFailureResult : PurchaseFailedResult {};       // "insufficient_coin"
 struct InsufficientGemPurchaseFailureResult : PurchaseFailedResult {};        // "insufficient_gem"

@@ -12,6 +12,7 @@
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "shop/payment/verification/package_purchase_verifier.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 
 namespace shop::payment {
 
@@ -130,30 +131,45 @@ engine::Task<PurchaseResultPtr> RealMoneyPurchaseHandler::PurchaseAsync(PackageP
     auto purchase = requester_->RequestToPurchaseAsync(std::move(shopPackage));
     purchase.StopWith(AccountLifetime());
     running_ = purchase;
-    co_return co_await purchase ? PurchaseResultFactory::CreateSuccessResult()
-                                : PurchaseResultFactory::CreateFailedResult();
+    co_return co_await purchase;
 }
 
-engine::Task<bool> DefaultPackagePurchaseWithRealMoneyRequester::RequestToPurchaseAsync(PackagePtr shopPackageModel) {
-    if (!co_await initializationGuard_->EnsureInitializedAsync()) co_return false;
+engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::RequestToPurchaseAsync(
+    PackagePtr shopPackageModel) {
+    using Results = PurchaseResultFactory;
+    if (!co_await initializationGuard_->EnsureInitializedAsync()) co_return Results::CreateExplainedResult("no_store");
 
-    const billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    if (PaysThroughStore()) {
+    if (!co_await unfinished.IsNothingOpen()) co_return Results::CreateExplainedResult(kUnsettled);
+    const billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
+    const bool isInStore = PaysThroughStore();
+    Holdings before;
+    if (isInStore) {
         const billing::ConnectingOverlay overlay;
-        co_await unfinished.Settle();
+        if (!co_await unfinished.Settle()) co_return Results::CreateExplainedResult("no_store");
         std::optional<std::string> recipient;
         if (KindOf(TypeOf(shopPackageModel)).isGift) recipient = Data<GiftedPlayerZolvaneId>();
-        if (!unfinished.Begin(model.ProductId, recipient)) co_return false;
+        if (!unfinished.Begin(model.ProductId, recipient)) co_return Results::CreateExplainedResult(kUnsettled);
+    } else {
+        const std::optional<Holdings> holdings = co_await HoldingsBeforePurchase();
+        if (!holdings) co_return Results::CreateExplainedResult(kNoConnection);
+        before = *holdings;
     }
 
     const billing::PurchaseOutcome error = co_await billing::PurchaseHandler::Purchase(model);
-    if (!error) co_return true;
+    if (!error) co_return Results::CreateSuccessResult();
+    if (error == billing::PurchaseError::UserCancelled) co_return Results::CreateCancelledResult();
     LogDiagnostic("purchase_fail", engine::EnumName(*error));
+    if (isInStore && error == billing::PurchaseError::ConsumeFailed) {
+        unfinished.CloseDelivered(model.ProductId);
+        co_return Results::CreateSuccessResult();
+    }
+
     // The money may be gone although the good news was lost on its way.
-    if (PaysThroughStore()) unfinished.Settle().Forget();
-    RefreshWallet();
-    co_return false;
+    const std::optional<bool> isMade =
+        co_await unfinished.Await(isInStore ? unfinished.WasDelivered(model.ProductId) : HaveHoldingsChanged(before));
+    if (!isMade) co_return Results::CreateExplainedResult(kUnsettled);
+    co_return *isMade ? Results::CreateSuccessResult() : Results::CreateExplainedResult("not_paid");
 }
 
 }  // namespace shop::payment

@@ -52,8 +52,7 @@ class DefaultPackagePurchaseWithRealMoneyRequester final : public engine::Object
 public:
     explicit DefaultPackagePurchaseWithRealMoneyRequester(PaymentBuilderFactoryPtr builders)
         : initializationGuard_(engine::Make<InAppPaymentInitializationGuard>(std::move(builders))) {}
-    /// True when it was bought.
-    engine::Task<bool> RequestToPurchaseAsync(PackagePtr shopPackageModel);
+    engine::Task<PurchaseResultPtr> RequestToPurchaseAsync(PackagePtr shopPackageModel);
 
 private:
     engine::Own<InAppPaymentInitializationGuard> initializationGuard_;
@@ -68,7 +67,7 @@ public:
 
 private:
     engine::Own<DefaultPackagePurchaseWithRealMoneyRequester> requester_;
-    std::optional<engine::Task<bool>> running_;
+    std::optional<engine::Task<PurchaseResultPtr>> running_;
 };
 
 }  // namespace shop::payment

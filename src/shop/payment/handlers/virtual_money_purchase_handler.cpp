@@ -1,5 +1,6 @@
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
 
+#include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 
 namespace shop::payment {
@@ -29,18 +30,13 @@ const PurchaseErrorCode* FindErrorCode(std::string_view code) {
     return found == std::end(kPurchaseErrorCodes) ? nullptr : found;
 }
 
-/// The purchase was reported as failed, but the server may have made it.
-engine::Task<> RefreshWalletAfter(engine::Task<net::Reply<net::NoData>> response) {
-    co_await response;
-    RefreshWallet();
-}
-
 enum class Receiver { Buyer, GiftedPlayer };
 /// Whose words a refusal carries.
 enum class Wording { Server, Own };
 
 PurchaseResultPtr ResultOfPurchase(const net::RawReply& reply, Wording wording) {
     if (reply.success) return PurchaseResultFactory::CreateSuccessResult();
+    if (!IsAnswer(reply)) return PurchaseResultFactory::CreateExplainedResult(reply.code);
     if (!FindErrorCode(reply.code)) return PurchaseResultFactory::CreateFailedResult(reply.text);
     return PurchaseResultFactory::CreateFailedResult(
         reply.code, wording == Wording::Own ? PurchaseErrorMessages::GetMessageForErrorCode(reply.code) : reply.detail);
@@ -48,15 +44,7 @@ PurchaseResultPtr ResultOfPurchase(const net::RawReply& reply, Wording wording) 
 
 engine::Task<PurchaseResultPtr> WaitForResultWithTimeoutAsync(PurchaseWithoutCashRequest request, Wording wording,
                                                               PurchaseRequesterConfig config) {
-    auto response = request.Send();
-    co_await engine::WhenAny(response, engine::RealSeconds(config.TimeoutMilliseconds / 1000.0));
-    if (!response.Done()) {
-        RefreshWalletAfter(response).Forget();
-        co_return PurchaseResultFactory::CreateFailedResult(PurchaseErrorMessages::REQUEST_TIMEOUT);
-    }
-    const auto reply = co_await response;
-    if (reply.status == 0) RefreshWallet();  // the connection may have been lost after the purchase
-    co_return ResultOfPurchase(reply, wording);
+    co_return ResultOfPurchase(co_await BuyWithoutCash(request, config), wording);
 }
 
 /// Asks the server for one purchase without cash, and waits for a limited time.
@@ -91,6 +79,17 @@ PurchaseResultPtr PurchaseResultFactory::CreateSuccessResult() { return std::mak
 PurchaseResultPtr PurchaseResultFactory::CreateFailedResult(const std::string& errorCode, std::string message) {
     const auto* known = FindErrorCode(errorCode);
     return known ? known->makeResult(std::move(message)) : CreateFailedResult(std::move(message));
+}
+
+PurchaseResultPtr PurchaseResultFactory::CreateExplainedResult(const std::string& reason) {
+    auto failure = std::make_shared<ExplainedPurchaseFailureResult>();
+    failure->title = engine::Texts::Get("payments.outcome." + reason + ".title");
+    failure->message = engine::Texts::Get("payments.outcome." + reason + ".message");
+    return failure;
+}
+
+PurchaseResultPtr PurchaseResultFactory::CreateCancelledResult() {
+    return std::make_shared<ExplainedPurchaseFailureResult>();
 }
 
 PurchaseResultPtr PurchaseResultFactory::CreateFailedResult(std::string message) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "shop/payment/requests/purchase_requests.h"
+#include "shop/payment/handlers/sale_without_cash.h"
 #include "shop/payment/service/payment_system.h"
 
 namespace shop::payment {
@@ -9,6 +9,10 @@ struct PurchaseResultFactory {
     /// Its class follows the server's error code.
     static PurchaseResultPtr CreateFailedResult(const std::string& errorCode, std::string message);
     static PurchaseResultPtr CreateFailedResult(std::string message = "");
+    /// With the texts "payments.outcome.REASON.title" and ".message".
+    static PurchaseResultPtr CreateExplainedResult(const std::string& reason);
+    /// Needs no words.
+    static PurchaseResultPtr CreateCancelledResult();
 };
 
 /// With which the server refuses a purchase.
@@ -21,11 +25,6 @@ struct PurchaseErrorMessages {
     /// The code itself when it is none of the server's refusals.
     static std::string GetMessageForErrorCode(const std::string& code);
     static std::map<std::string, std::string> GetAllMappings();  // by code
-};
-
-struct PurchaseRequesterConfig {
-    static constexpr int DEFAULT_TIMEOUT_MILLISECONDS = 6000;
-    int TimeoutMilliseconds = DEFAULT_TIMEOUT_MILLISECONDS;
 };
 
 struct PurchaseWithVirtualMoneyRequester : engine::Object {

@@ -30,9 +30,11 @@ public:
     void RemoveListenerCallbacks() override { callbacks_.End(); }
 
 private:
-    void StartPurchase() override { Pay(lastPurchase_.sku).StopWith(callbacks_); }
-    engine::Task<> Pay(std::string sku) {
-        const auto paid = (co_await billing::Billing().Purchase(sku, "")).value;
+    void StartPurchase() override {
+        Pay(lastPurchase_.sku, PayloadOf(OwnKindOn(lastPurchase_.shelf))).StopWith(callbacks_);
+    }
+    engine::Task<> Pay(std::string sku, std::string payload) {
+        const auto paid = (co_await billing::Billing().Purchase(sku, payload)).value;
         LogInfo("{}{}", logTag_,
                 paid ? "PurchaseSucceededEvent. Will trigger event for purchase verification"
                      : "Purchase failed (market).");

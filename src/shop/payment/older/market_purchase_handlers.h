@@ -2,6 +2,7 @@
 #include "foundation/application/application_meta_data_container.h"
 #include "foundation/services/event_manager.h"
 #include "shop/payment/older/shop_center.h"
+#include "shop/payment/service/package_kinds.h"
 
 namespace shop::payment::older {
 
@@ -19,14 +20,16 @@ struct MarketConsumeWasSuccessfulEvent : foundation::GameEvent {
 struct MarketConsumeWasFailedEvent : foundation::GameEvent {};
 
 struct ShopItemModel__ForInternalPurhcaseHandler final : ShopPackage {
-    explicit ShopItemModel__ForInternalPurhcaseHandler(std::string sku, std::int64_t toman = 0, int id = -1)
-        : sku(std::move(sku)), cost(toman), ids(id) {}
+    explicit ShopItemModel__ForInternalPurhcaseHandler(std::string sku, std::int64_t toman = 0, int id = -1,
+                                                       Shelf shelf = Shelf::Normal)
+        : sku(std::move(sku)), cost(toman), ids(id), shelf(shelf) {}
     std::int64_t GetCost() const { return cost * 10; }  // in rials
     void Apply() override {}                            // the server gives the goods
 
     std::string sku;
     std::int64_t cost;
     int ids;
+    Shelf shelf;
 };
 using MarketItem = ShopItemModel__ForInternalPurhcaseHandler;
 

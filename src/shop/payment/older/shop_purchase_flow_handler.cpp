@@ -4,7 +4,7 @@
 #include "foundation/util/log.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/payment_system.h"
-#include "shop/payment/verification/package_purchase_verifier.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 #include "ui/links/deep_link_manager.h"
 
 namespace shop::payment::older {
@@ -53,10 +53,12 @@ MarketPurchaseHandler& ShopPurchaseFlowHandler::Market() const {
 void ShopPurchaseFlowHandler::Purchase(PurchaseVerifierRequest verifier, const std::string& packageSku, int price,
                                        engine::Callback<void(std::string)> onPurchaseSuccess,
                                        engine::Callback<void()> onPurchaseFail, int id) {
+    const Shelf shelf = verifier.shelf;
     purchaseVerifierRequest_ = std::move(verifier);
     onPurchaseSuccess_ = std::move(onPurchaseSuccess);
     onPurchaseFail_ = std::move(onPurchaseFail);
-    shopCenterAndPurchaseHandler_->Purchase(std::make_shared<MarketItem>(packageSku, price, id), {}, {});
+    lastSku_ = packageSku;
+    shopCenterAndPurchaseHandler_->Purchase(std::make_shared<MarketItem>(packageSku, price, id, shelf), {}, {});
 }
 
 template <class Handler> void ShopPurchaseFlowHandler::OnWebReturn(const std::string& logLine) {
@@ -72,8 +74,10 @@ void ShopPurchaseFlowHandler::OnEvent(const GameEvent& event, engine::Object*) {
         VerifyPurchaseWithMiddleware(paid->purchaseToken, paid->sku, paid->orderID).Forget();
     } else if (auto* consumed = event.As<MarketConsumeWasSuccessfulEvent>()) {
         Succeed(consumed->sku);
-    } else if (event.As<MarketPurchaseWasFailedEvent>() || event.As<MarketConsumeWasFailedEvent>()) {
+    } else if (event.As<MarketPurchaseWasFailedEvent>()) {
         Fail();
+    } else if (event.As<MarketConsumeWasFailedEvent>()) {
+        FindOut(lastSku_).Forget();
     } else if (event.As<ui::ZarinPalPurchaseSuccessEvent>()) {
         OnWebReturn<ZarinPalPurchaseHandler>("[ZarinPal] success event called ");
     } else if (event.As<ui::FallbackMarketPurchaseSuccessEvent>()) {
@@ -94,7 +98,7 @@ engine::Task<> ShopPurchaseFlowHandler::VerifyPurchaseWithMiddleware(std::string
     purchaseVerifierRequest_->SetRequestData(application.GetMetaDataConfig().marketVerificationCodeName, packageSku,
                                              purchaseToken, application.GetPackageName(), orderID);
     auto response = co_await purchaseVerifierRequest_->Send();
-    if (!response && response.code != kShouldConsume && response.code != kConsumedBefore) co_return Fail();
+    if (!response && response.code != kShouldConsume) co_return FindOut(packageSku).Forget();
     Market().ConsumeLastPurchase();
     RefreshWallet();
     if (response) SendAnalyticEvents(*response, packageSku);
@@ -116,6 +120,13 @@ void ShopPurchaseFlowHandler::SendAnalyticEvents(const VerifyPurchaseResponseDat
 void ShopPurchaseFlowHandler::Succeed(const std::string& sku) {
     onPurchaseFail_ = {};
     std::exchange(onPurchaseSuccess_, {})(sku);
+}
+
+engine::Task<> ShopPurchaseFlowHandler::FindOut(std::string sku) {
+    auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
+    const std::optional<bool> isMade = co_await unfinished.Await(unfinished.WasDelivered(sku));
+    if (isMade.value_or(false)) co_return Succeed(sku);
+    Fail();
 }
 
 void ShopPurchaseFlowHandler::Fail() {

@@ -32,12 +32,15 @@ private:
     void SendAnalyticEvents(const VerifyPurchaseResponseData& response, const std::string& sku);
     void Succeed(const std::string& sku);
     void Fail();
+    /// The money may be gone although an answer was lost.
+    engine::Task<> FindOut(std::string sku);
 
     engine::Own<BasicShopCenter> shopCenterAndPurchaseHandler_ = engine::Make<BasicShopCenter>();
     engine::Callback<void(std::string)> onPurchaseSuccess_;
     engine::Callback<void()> onPurchaseFail_;
     foundation::MarketType marketType_;
     std::optional<PurchaseVerifierRequest> purchaseVerifierRequest_;
+    std::string lastSku_;
 };
 
 }  // namespace shop::payment::older

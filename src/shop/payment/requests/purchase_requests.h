@@ -1,8 +1,14 @@
 #pragma once
 #include "net/http/main_server_request.h"
+#include "shop/payment/service/package_kinds.h"
 
 /// The requests that close a purchase on the server. Each is filled, sent once, and may be copied as its base class.
 namespace shop::payment {
+
+/// Whether the server has decided. A lost answer and a gateway's error leave open whether it has done what was asked.
+inline bool IsAnswer(const net::RawReply& reply) {
+    return reply.success || (reply.status >= 400 && reply.status < 500);
+}
 
 // Proof of a payment
 
@@ -18,19 +24,21 @@ struct VerifyPurchaseResponseData {
 };
 
 struct PurchaseVerifierRequest : net::Request<VerifyPurchaseResponseData> {
-    explicit PurchaseVerifierRequest(std::string path) : Request(POST, std::move(path)) {}
+    PurchaseVerifierRequest(std::string path, Shelf shelf) : Request(POST, std::move(path)), shelf(shelf) {}
     void SetRequestData(std::string marketName, std::string sku, std::string purchaseToken, std::string gamePackageName,
                         std::string orderID);
+    Shelf shelf;  // where it verifies what was sold
 };
 struct DefaultPurchaseVerifierRequest : PurchaseVerifierRequest {
-    DefaultPurchaseVerifierRequest() : PurchaseVerifierRequest("/api/player/verify/payment/") {}
+    DefaultPurchaseVerifierRequest() : PurchaseVerifierRequest("/api/player/verify/payment/", Shelf::Normal) {}
 };
 struct AdvancedLimitedOfferPurchaseVerifierVerifierRequest : PurchaseVerifierRequest {
     AdvancedLimitedOfferPurchaseVerifierVerifierRequest()
-        : PurchaseVerifierRequest("/api/player/verify/advanced-offer-payment/") {}
+        : PurchaseVerifierRequest("/api/player/verify/advanced-offer-payment/", Shelf::LimitedOffer) {}
 };
 struct StarterPackPurchaseVerifierRequest : PurchaseVerifierRequest {
-    StarterPackPurchaseVerifierRequest() : PurchaseVerifierRequest("/api/player/verify/starter-pack-payment/") {}
+    StarterPackPurchaseVerifierRequest()
+        : PurchaseVerifierRequest("/api/player/verify/starter-pack-payment/", Shelf::StarterOffer) {}
 };
 
 struct GiftingPurchaseVerifierRequest : net::Request<> {

@@ -26,6 +26,8 @@ const PackageKind& KindOf(const ShopPackageType& marker) {
     return *kind;
 }
 
+const PackageKind& OwnKindOn(Shelf shelf) { return *std::ranges::find(kPackageKinds, shelf, &PackageKind::shelf); }
+
 std::string PayloadOf(const PackageKind& kind) { return engine::Json{{"$type", PayloadNameOf(kind)}}.Text(); }
 
 const PackageKind* KindInPayload(const std::string& payload) {

@@ -17,6 +17,9 @@ struct PackageKind {
 /// Throws for a marker that is none of the eight.
 const PackageKind& KindOf(const ShopPackageType& marker);
 
+/// What is sold there to the buyer.
+const PackageKind& OwnKindOn(Shelf shelf);
+
 /// The developer payload, in which a marker travels through the store.
 std::string PayloadOf(const PackageKind& kind);
 /// Null for anything but the payload of one of the eight markers.

@@ -4,6 +4,8 @@
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "rewards/result/wallet_refresh.h"
 #include "shop/payment/service/package_kinds.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
 
 namespace shop::payment {
 namespace {
@@ -76,6 +78,19 @@ int IdOf(const PackagePtr& shopPackage) {
 
 const ShopPackageType& TypeOf(const PackagePtr& shopPackage) {
     return Required<ShopPackageType>(shopPackage, "ShopPackageType attribute");
+}
+
+void TellOfFailure(const PurchaseResultPtr& result) {
+    using Texts = ui::MessagePopupTitleAndContentContainer;
+    ui::DialogDto dialog{.Title = Texts::title_ShopPurchase,
+                         .Content = Texts::message_ShopPurchaseFailed,
+                         .MustDisableBackgroundButton = true};
+    if (auto* explained = result ? result->As<ExplainedPurchaseFailureResult>() : nullptr) {
+        if (explained->title.empty()) return;
+        dialog.Title = explained->title;
+        dialog.Content = explained->message;
+    }
+    ui::Popup_Message::Show(dialog);
 }
 
 void RefreshWallet() {

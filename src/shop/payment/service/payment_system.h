@@ -64,6 +64,9 @@ template <class T> const T& Required(const PackagePtr& shopPackage, const std::s
 int IdOf(const PackagePtr& shopPackage);
 const ShopPackageType& TypeOf(const PackagePtr& shopPackage);
 
+/// Shows why a purchase for money did not go through.
+void TellOfFailure(const PurchaseResultPtr& result);
+
 /// Fetches the wallet and lets the counters follow: for goods that may have arrived without a success being reported.
 void RefreshWallet();
 

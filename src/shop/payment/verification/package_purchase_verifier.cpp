@@ -1,16 +1,9 @@
 #include "shop/payment/verification/package_purchase_verifier.h"
 
-#include "engine/device/store.h"
-#include "engine/device/texts.h"
-#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
-#include "foundation/settings/flags_holder.h"
 #include "shop/payment/billing/payment_configs.h"
-#include "shop/payment/billing/store_billing.h"
 #include "shop/payment/requests/purchase_requests.h"
 #include "shop/payment/service/payment_system.h"
-#include "shop/payment/verification/late_purchase_delivered.h"
-#include "ui/popups/popup_message.h"
 
 namespace shop::payment {
 
@@ -29,7 +22,7 @@ engine::Task<PurchaseVerificationStatus> SendVerification(billing::VerificationM
     if (reply) co_return PurchaseVerificationStatus::Success;
     if (reply.code == kShouldConsume) co_return PurchaseVerificationStatus::ShouldConsume;
     if (reply.code == kConsumedBefore) co_return PurchaseVerificationStatus::AlreadyConsumed;
-    co_return PurchaseVerificationStatus::Failure;
+    co_return IsAnswer(reply) ? PurchaseVerificationStatus::Failure : PurchaseVerificationStatus::Unanswered;
 }
 
 using DefaultPackagePurchaseVerifierRequester = engine::Task<PurchaseVerificationStatus> (*)(billing::VerificationModel,
@@ -60,31 +53,6 @@ DefaultPackagePurchaseVerifierRequester GiftRequesterFor(Shelf shelf) {
     return DefaultPackageGiftingPurchaseVerifierRequesterImplementation;
 }
 
-// Whom the open gifts are for, by product. Each account has its own, which outlives a sign-out.
-
-std::string OpenGiftsKey() { return "open_gift_purchases_" + Data<ID>(); }
-
-engine::Json LoadOpenGifts() {
-    return engine::Json::TryParse(engine::Preferences::Text(OpenGiftsKey())).value_or(engine::Json::Object());
-}
-
-void SaveOpenGifts(const engine::Json& gifts) {
-    if (gifts == LoadOpenGifts()) return;
-    engine::Preferences::Set(OpenGiftsKey(), gifts.Text());
-    engine::Preferences::Flush();
-}
-
-engine::Task<> AnnounceLatePurchase() {
-    while (!FlagsHolder::Get().IsMainMenuLoaded)
-        co_await engine::NextFrame();
-    Raise(LatePurchaseDelivered());
-    auto setup = [](ui::Popup_Message& popup) {
-        popup.Setup({.Title = engine::Texts::Get("payments.recovered.title"),
-                     .Content = engine::Texts::Get("payments.recovered.message")});
-    };
-    Popups().EnqueuePopup<ui::Popup_Message>(PopupQueuePriority::ClaimPackage, setup);
-}
-
 }  // namespace
 
 engine::Task<billing::VerificationStatus> DefaultPackagePurchaseVerifier::Verify(std::string serializedPayload) {
@@ -109,49 +77,6 @@ engine::Task<PurchaseVerificationStatus> DefaultPackagePurchaseVerifier::SendReq
     billing::VerificationModel purchase, Shelf shelf, std::optional<std::string> recipient) {
     if (recipient) return GiftRequesterFor(shelf)(std::move(purchase), *recipient);
     return OwnRequesterFor(shelf)(std::move(purchase), "");
-}
-
-engine::Task<bool> UnfinishedPurchases::Settle() {
-    if (!settling_ || settling_->Done()) settling_ = SettleAll();
-    return *settling_;
-}
-
-engine::Task<bool> UnfinishedPurchases::SettleAll() {
-    const auto unconsumed = co_await billing::Billing().QueryUnconsumed();
-    if (!unconsumed.value) co_return false;
-    const engine::Json gifts = LoadOpenGifts();
-    engine::Json stillOpen = engine::Json::Object();
-    for (const billing::StorePurchase& purchase : *unconsumed.value) {
-        const engine::Json& recipient = gifts[purchase.productId];
-        if (!co_await SettleOne({purchase.productId, purchase.purchaseToken, purchase.developerPayload},
-                                recipient.IsString() ? std::optional(recipient.String()) : std::nullopt) &&
-            recipient.IsString())
-            stillOpen.Set(purchase.productId, recipient);
-    }
-    SaveOpenGifts(stillOpen);
-    co_return true;
-}
-
-engine::Task<bool> UnfinishedPurchases::SettleOne(billing::VerificationModel purchase,
-                                                  std::optional<std::string> recipient) {
-    const PackageKind* kind = KindInPayload(purchase.DeveloperPayload);
-    if (!kind || !kind->isGift) recipient.reset();
-    auto verification =
-        DefaultPackagePurchaseVerifier::SendRequest(purchase, kind ? kind->shelf : Shelf::Normal, recipient);
-    const PurchaseVerificationStatus status = co_await verification;
-    if (status == PurchaseVerificationStatus::Failure) co_return false;
-    RefreshWallet();
-    if (!(co_await billing::Billing().Consume(purchase.ProductId)).value) co_return false;
-    if (status != PurchaseVerificationStatus::AlreadyConsumed) AnnounceLatePurchase().StopWith(AccountLifetime());
-    co_return true;
-}
-
-bool UnfinishedPurchases::Begin(const std::string& sku, std::optional<std::string> recipient) {
-    engine::Json gifts = LoadOpenGifts();
-    if (gifts.Has(sku)) return false;
-    if (recipient) gifts.Set(sku, *recipient);
-    SaveOpenGifts(gifts);
-    return true;
 }
 
 }  // namespace shop::payment
