@@ -214,6 +214,7 @@ TEST_F(Start, ARefusedPasswordAndAFullWipeLeadHomeThroughTheSignInScene) {
     ASSERT_TRUE(ComesHome());
     Settle();
     foundation::SetData<foundation::PasswordToken>("wrong");
+    foundation::SetData<foundation::LastSignIn>("");
     world.Load("Intro");
     ASSERT_TRUE(Says("راه دیگر"));
     Tap("راه دیگر");
