@@ -81,7 +81,8 @@ TEST_F(Boards, ACopyServesForAnHourOrUntilThePlayersNextMatch) {
 }
 
 TEST_F(Boards, EachBoardHasItsOwnPathAndCopy) {
-    const std::pair<const char*, int> paths[] = {{"5", 50}, {"total", 51}, {"5/history", 52}, {"6", 60}, {"6/history", 62}};
+    const std::pair<const char*, int> paths[] = {
+        {"5", 50}, {"total", 51}, {"5/history", 52}, {"6", 60}, {"6/history", 62}};
     for (auto& [path, winner] : paths)
         http.On("GET", fmt::format("/api/leaderboard/{}/", path), BoardOf("3", "40", winner));
     using enum LeaderboardTypeName;
