@@ -9,7 +9,7 @@ constexpr int kInputBufferBytes = 1 << 15;
 constexpr std::int64_t kMaxDecodedPixels = 4096 * 2304;  // a file may claim any size
 // A file of a few bytes may claim any number of tracks, frames and packets.
 constexpr int kMaxTracks = 4;
-constexpr int kMaxFrames = 200'000;             // over an hour
+constexpr int kMaxFrames = 20'000;              // over ten minutes
 constexpr int kMaxPacketsWithoutFrame = 1'000;  // a decoder holds back a few dozen frames
 constexpr int kScalerOverrunPixels = 64;        // libswscale may write this far past the last row
 constexpr double kMinFrameSeconds = 1.0 / 120;
