@@ -154,7 +154,16 @@ TEST_F(SupporterScreens, ADraftRestoresWhatWasTypedAndAWrongIdSavesNothing) {
 TEST_F(SupporterScreens, WhatWasTypedStaysHoweverThePanelEnds) {
     Start();
     Type(OpenPanel(), "MottoInputField", "سلام شهر");
-    Type(*Popups().GetPopup<SubmitSupporterPanelVornView>(), "ReplySupporterInputField", "409");
+    auto& panel = *Popups().GetPopup<SubmitSupporterPanelVornView>();
+    Type(panel, "ReplySupporterInputField", "409");
+    Type(panel, "MentionedUserIdInputField", "ZUV-00101");
+    panel.GetNode().FindBelow<RelationIconToggleVornView>()->toggle->Set(true);
+    Popups().CloseAllPopups();
+    Settle();
+    Result(RetrievePresenter<DraftedSupportBannerPresenter>()->PresentDraftedSupportBanners());
+    Settle(2);
+    Picture("supporter_kept_draft");
+    EXPECT_TRUE(Shows("سلام شهر"));
     Popups().CloseAllPopups();
     Settle();
     RetrievePresenter<SubmitSupporterPanelPresenter>()->PresentWithDraftData(

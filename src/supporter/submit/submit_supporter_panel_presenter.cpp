@@ -118,6 +118,7 @@ void SubmitSession::KeepInputs() {
     if (const auto repliedId = ParseId(inputs.replySupporterId)) {
         const auto replied = std::make_shared<SupportBannerModel>();
         replied->Add(SupportIdAttribute{*repliedId});
+        replied->Add(SupporterNameAttribute{.Name = inputs.replySupporterId});
         draft->Add(RepliedSupportAttribute{replied});
     }
     draft->Add(SupporterNameAttribute{.Name = foundation::Data<foundation::ProfileName>()});
