@@ -264,10 +264,10 @@ bool OnlineAssetLoader::IsCached(const std::string& assetId) const {
 engine::Task<> OnlineAssetLoader::RunPrefetch(std::string assetId, OnlineAssetEntry entry) {
     const bool isStored = co_await foundation::Background::Run(
         [store = Store(), assetId, entry] { return store.Contains(assetId, entry.Stamp()); });
-    if (!isStored) {
-        co_await DownloadToStore(assetId, entry);
-    }
+    if (!isStored) co_await DownloadToStore(assetId, entry);
+    const bool isWaitedFor = prefetching_.at(assetId).priority == DownloadPriority::Visible;
     prefetching_.erase(assetId);
+    if (isStored && isWaitedFor) co_await GetAssetAsync(assetId);  // into memory, for the next time
 }
 
 engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAssetEntry entry) {

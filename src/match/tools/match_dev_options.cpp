@@ -171,7 +171,7 @@ void IndicatePing(int sender, int receiver, Text type) {
 }
 
 void HighlightPlayersToSelect() {
-    auto& selector = DevTool::Running<PlayerSelectorViewManager>();
+    auto& selector = DevTool::Running<PlayerSingleSelectorViewManager>();
     selector.SetSelectorIndicator(PlayerSelectorAssetIdentifier::Default);
     selector.HighlightPlayersInSelection({1, 2, 6}, SelectionHighlightMode::HideOthers);
 }
@@ -188,7 +188,7 @@ const Options kTalk{"Features.Match.ReactionDevTools", {
     {"Match Talk", "StopAutoTest", [] { PlayerStickerReactionTool::Get().StopAutoTest(); }},
     {"Match Talk", "IndicatePing", IndicatePing, {"senderLogicalID", "receiverLogicalID", "pingType"}},
     {"Match Talk", "HighlightPlayersToSelect", HighlightPlayersToSelect},
-    {"Match Talk", "ResetSelection", [] { DevTool::Running<PlayerSelectorViewManager>().ResetSelection(); }},
+    {"Match Talk", "ResetSelection", [] { DevTool::Running<PlayerSingleSelectorViewManager>().ResetSelection(); }},
 }};
 // clang-format on
 

@@ -15,7 +15,6 @@ namespace {
 constexpr double kTickSeconds = 0.01;
 constexpr std::chrono::seconds kMaxLag{5};
 constexpr int kMaxCatchUpSteps = 1000;
-constexpr int kWornItem = 4, kItemOnTable = 5;
 
 /// Matches know stickers by their pictures.
 bool OwnsSticker(Server& server, std::int64_t player, const std::string& picture) {
@@ -111,7 +110,7 @@ static std::vector<InventoryItem> ItemsWorn(const Json& wears, const std::string
     std::vector<InventoryItem> items;
     auto add = [&](const std::string& slot, const Json& picture) {
         CurrencyData& item = items.emplace_back().Item.Currency;
-        item.Type = slot == "table" ? kItemOnTable : kWornItem;
+        item.Type = slot == "table" ? CurrencyData::kItemOnTable : CurrencyData::kWornItem;
         item.SecondaryTypeId = slot;
         for (auto side : slot == "chair" ? std::vector{"North", "South", "West", "East"} : std::vector{"None"})
             item.Config[side] = slot == "hand" ? picture.String() : server + "/pictures/" + picture.String() + ".png";

@@ -122,7 +122,7 @@ TEST_F(MatchViews, TheLoadingOverlayCountsOnceAndIsMadeAnewAfterItsEnd) {
 
 TEST_F(MatchViews, ThePlayersFooterSlidesUpByItsExtension) {
     auto& footer = screen->GetOrCreate<PlayerFooterView>();
-    footer.SetBottomActionExtensionExpanded(true, true);  // has none yet
+    footer.SetBottomActionExtensionExpanded(true);  // has none yet
     engine::Node& extension = Root().AddChild("extension");
     engine::Node& handle = footer.GetNode().AddChild("handle");
     footer.AttachBottomActionExtension(extension, &handle);
@@ -131,7 +131,7 @@ TEST_F(MatchViews, ThePlayersFooterSlidesUpByItsExtension) {
     EXPECT_EQ(handle.rect.rotation, 180);
     const double low = screen->footer->rect.position.y;
     for (int i = 0; i < 2; ++i) {
-        footer.SetBottomActionExtensionExpanded(true, true);
+        footer.SetBottomActionExtensionExpanded(true);
         loop.Run(0.1);
     }
     loop.Run(0.3);

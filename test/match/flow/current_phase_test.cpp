@@ -110,7 +110,7 @@ TEST_F(LaterPhase, ClosesTheNightReportAndKeepsItsInquiry) {
     EXPECT_TRUE(Shows("شب گذشته در شهر")) << "until it has been read";
     loop.Run(1.5);
     EXPECT_FALSE(Shows("شب گذشته در شهر"));
-    EXPECT_EQ(model.InquiryVoteResult.EliminatedCitizenRoles, std::vector{RoleType::DoctorRoleType});
+    EXPECT_EQ(model.EliminatedCitizenRoles, std::vector{RoleType::DoctorRoleType});
 }
 
 TEST_F(LaterPhase, StaysOnTheTableWhenAnOlderOneIsToldAgain) {

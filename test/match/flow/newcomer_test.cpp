@@ -2,7 +2,6 @@
 #include "foundation/settings/player_name_localization.h"
 #include "match/core/texts/player_names.h"
 #include "match/roles/prompts/table_notice.h"
-#include "match/seats/reactions/table_talk.h"
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/contract/votes.h"
@@ -32,18 +31,6 @@ TEST_F(Newcomer, IsToldWhenAVotePutsNobodyOut) {
     EXPECT_FALSE(Shows("رأی کافی نبود"));
 }
 
-TEST_F(Newcomer, SeesTheNewestRemarkAgainAfterScrollingBack) {
-    for (int seat = 1; seat < 10; ++seat)
-        The<TableTalk>().Note(seat, Remark::Accuse, 0);
-    loop.Run(1);
-    auto& list = *world.Find<TableTalkView>()->GetNode().FindBelow<engine::ScrollView>();
-    list.SetVertical(0);
-    loop.Run(3);
-    EXPECT_NEAR(list.Vertical(), 0, 0.01);
-    loop.Run(3);
-    EXPECT_NEAR(list.Vertical(), 1, 0.01);
-}
-
 TEST_F(Newcomer, SeesOneNameForEachPlayerAndItsGold) {
     struct Pseudonyms final : engine::Object, foundation::PlayerNameLocalizationService {
         std::string GetDisplayName(const std::string&) override { return "ناشناس"; }
@@ -51,7 +38,6 @@ TEST_F(Newcomer, SeesOneNameForEachPlayerAndItsGold) {
     foundation::ServiceLocator::Register(engine::Make<Pseudonyms>());
     model.Players[3].ProfileTheme = "golden";
     Tell(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(3)}});
-    The<TableTalk>().Note(3, Remark::Accuse, 0);
     loop.Run(2);
     Tell(EliminatedPlayerAnnouncementResponse{.EliminatedPlayerId = 3});
     loop.Run(1);

@@ -32,7 +32,7 @@ private:
     void Answer(GameplayPopupView* dialog) {
         if (!dialog || dialog->IsClosing()) return;
         auto& seats = *MatchObjects::TryFind<PlayerInfoVornViewFactory>();
-        auto& selector = *MatchObjects::TryFind<PlayerSelectorViewManager>();
+        auto& selector = *MatchObjects::TryFind<PlayerSingleSelectorViewManager>();
         for (int seat = 9; seat >= 0 && selector.GetSelectedPlayer() == GameModel::kNobody; --seat)
             engine::Pointer::Tap(seats.SeatOf(seat));
         Press(dialog);

@@ -1,4 +1,5 @@
 #include "match/seats/menu/seat_menu.h"
+#include "match/transport/contract/votes.h"
 
 #include "engine/device/device.h"
 #include "match/core/model/gameplay_states.h"
@@ -118,7 +119,7 @@ TEST_F(SeatMenus, PortraitsOpenTheMenuAtEachTurnUnlessAPingWaitsForItsTarget) {
     EXPECT_TRUE(Has("ProfileButton"));
     world.Find<PlayerActionCardVornView>()->ClosePopup();
 
-    The<PlayerSelectorViewManager>().ResetSelection();
+    The<PlayerSingleSelectorViewManager>().ResetSelection();
     TellAgain(DefenseSpeakingTurnResponse{.TurnDto = Turn(4)});
     Settle();
     TapOn(*At<AvatarIconView>(7));

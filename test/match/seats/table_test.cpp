@@ -304,7 +304,7 @@ TEST(Cosmetics, AreSortedByTheirKindAndSide) {
 
 TEST_F(Table, OneOfferedSeatCanBeChosenAndTakenBack) {
     SitDown();
-    auto& selector = The<PlayerSelectorViewManager>();
+    auto& selector = The<PlayerSingleSelectorViewManager>();
     std::vector<int> told;
     selector.SetSelectorIndicator(PlayerSelectorAssetIdentifier::Doctor);
     selector.HighlightPlayersInSelection({2, 4, 7}, SelectionHighlightMode::HideOthers);
@@ -331,7 +331,7 @@ TEST_F(Table, OneOfferedSeatCanBeChosenAndTakenBack) {
 
 TEST_F(Table, SeatsComeBackFromAChoiceThatEndsAtOnce) {
     SitDown();
-    auto& selector = The<PlayerSelectorViewManager>();
+    auto& selector = The<PlayerSingleSelectorViewManager>();
     selector.HighlightPlayersInSelection({2, 99}, SelectionHighlightMode::HideOthers);
     Settle(0.1);
     selector.ResetSelection();

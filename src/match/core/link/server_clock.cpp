@@ -4,10 +4,7 @@
 
 #include "foundation/services/state_service.h"
 #include "foundation/util/utility.h"
-#include "match/transport/contract/challenges.h"
 #include "match/transport/contract/flow.h"
-#include "match/transport/contract/game_master.h"
-#include "match/transport/contract/votes.h"
 
 namespace match {
 namespace {
@@ -16,31 +13,13 @@ struct Clock final : foundation::StateService<Clock> {
     std::deque<foundation::TimeSpan> samples;
 };
 
-const PlayerTurnDto* Turn(const auto* turn) {
-    if constexpr (requires { turn->PlayerTurnDto; })
-        return &turn->PlayerTurnDto;
-    else
-        return &turn->TurnDto;
-}
-template <class... T> const PlayerTurnDto* FirstTurn(const Message& message) {
-    const PlayerTurnDto* found = nullptr;
-    auto check = [&](const auto* body) {
-        if (body) found = Turn(body);
-    };
-    (check(message.Body<T>()), ...);
-    return found;
-}
-
 }  // namespace
 
 void GameplayServerClock::ObserveLiveResponse(const Message& message) {
     if (message.Body<StartGameSuccessResponseModel>() || message.Body<GameMasterModeStartGameSuccessResponseModel>())
         return Reset();
     if (message.kind.envelope != Envelope::General) return;
-    if (auto* turn = FirstTurn<DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
-                               NormalEliminationVotePlayerTurnResponse, DefenseVotePlayerTurnResponse,
-                               SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse>(message))
-        Observe(turn->TurnStartTime, foundation::Utility::GetDateTimeUtc());
+    if (auto* turn = message.Turn()) Observe(turn->TurnStartTime, foundation::Utility::GetDateTimeUtc());
 }
 
 void GameplayServerClock::Observe(DateTime serverSendTime, DateTime clientNow) {

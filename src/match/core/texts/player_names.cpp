@@ -13,7 +13,7 @@ std::string ShownName(const GameModel& model, int player) {
 }
 
 std::string NumberAndName(const GameModel& model, int player) {
-    const bool own = !model.IsSpectator && player == model.MyLogicalId;
+    const bool own = model.IsMe(player);
     const std::string name = own ? engine::Texts::Get("match_night.you") : ShownName(model, player);
     return name.empty() ? SeatNumber(player) : SeatNumber(player) + " (" + name + ")";
 }

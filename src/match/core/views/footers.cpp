@@ -67,12 +67,12 @@ void PlayerFooterView::AttachBottomActionExtension(Node& extension, Node* handle
     handle_ = handle;
     extension.MoveTo(SharedFooterParent());
     extension.rect.position.y = collapsedExtensionY;
-    SetBottomActionExtensionExpanded(false, false);
+    SetBottomActionExtensionExpanded(false, Motion::AtOnce);
 }
 
-void PlayerFooterView::SetBottomActionExtensionExpanded(bool isExpanded, bool animate) {
+void PlayerFooterView::SetBottomActionExtensionExpanded(bool isExpanded, Motion motion) {
     if (!extension_) return;
-    const double seconds = animate ? bottomActionAnimationDuration : 0;
+    const double seconds = motion == Motion::Animated ? bottomActionAnimationDuration : 0;
     const double y = collapsedParentY + (isExpanded ? expandedExtensionY - collapsedExtensionY : 0);
     Tween::Kill(SharedFooterParent());
     Tween::MoveY(SharedFooterParent(), y, seconds).SetEase(Ease::OutQuad);

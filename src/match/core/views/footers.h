@@ -25,6 +25,8 @@ private:
     double rested_ = 0;
 };
 
+enum class Motion { Animated, AtOnce };
+
 /// Slides the band at the bottom of a player's screen up, to show what the bottom action panel keeps below it.
 class PlayerFooterView final : public VornView {
 public:
@@ -33,8 +35,8 @@ public:
 
     /// The handle points up or down as the footer stands. It begins collapsed.
     void AttachBottomActionExtension(engine::Node& extension, engine::Node* handle);
-    void SetBottomActionExtensionExpanded(bool isExpanded, bool animate);
-    void ResetView() override { SetBottomActionExtensionExpanded(false, false); }
+    void SetBottomActionExtensionExpanded(bool isExpanded, Motion motion = Motion::Animated);
+    void ResetView() override { SetBottomActionExtensionExpanded(false, Motion::AtOnce); }
 
 private:
     engine::Node& SharedFooterParent() const { return *GetNode().Parent(); }  // moves with all the buttons in it

@@ -3,6 +3,7 @@
 #include "match/core/views/seat_views.h"
 #include "match/flow/announcer/phase_announcer_view.h"
 #include "match/seats/table/player_elimination.h"
+#include "match/transport/contract/flow.h"
 
 namespace match {
 
@@ -58,6 +59,19 @@ private:
     Needs<PlayerEliminationViewManager> eliminations_;
     engine::Ref<PhaseAnnouncerView> banner_;
     std::optional<engine::Task<>> lastResult_;  // the end of the queue
+};
+
+/// Opens a match with its first banner.
+class PhaseAnnouncerPresenter final : public engine::Object {
+public:
+    void Present(const StartGameSuccessResponseModel&) { Announce(); }
+    void Present(const GameMasterModeStartGameSuccessResponseModel&) { Announce(); }
+
+private:
+    void Announce() {
+        announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame).Forget();
+    }
+    Needs<PhaseAnnouncerViewManager> announcer_;
 };
 
 }  // namespace match

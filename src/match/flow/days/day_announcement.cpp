@@ -24,7 +24,6 @@ void DayAnnouncerPresenter::Begin(int day) {
 }
 
 void InsomniaAdvanceDayPresenter::Present(const InsomniaAdvanceDayResponse& advance) {
-    cleaner_->CleanState<ProsecutionState>();
     indicator_->PresentDay(advance.Day);
     model_->DayTimeSection = DayTimeSection::Day;
     model_->SectionNumber = advance.Day;

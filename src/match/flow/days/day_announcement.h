@@ -1,5 +1,4 @@
 #pragma once
-#include "match/core/entry/ui_state_cleaner.h"
 #include "match/flow/header/header.h"
 #include "match/flow/phases/current_phase.h"
 #include "match/transport/contract/cards.h"
@@ -28,7 +27,6 @@ public:
 
 private:
     Needs<GameModel> model_;
-    Needs<UIStateCleaner> cleaner_;
     Needs<HeaderDayIndicatorViewManager> indicator_;
 };
 

@@ -19,15 +19,11 @@ Task<> RotationalCosmeticItemsPresenter::Rotate(int day) {
         hiding.push_back(view->HideWithAnimation());
     }
     co_await engine::WhenAll(std::move(hiding));
-    for (auto& [player, url] : items)
-        Change(player, url).Forget();
-}
-
-Task<> RotationalCosmeticItemsPresenter::Change(int player, std::string url) {
-    auto picture = Cosmetics::TableItem(url);
-    auto& view = seats_->GetView<TableItemView>(player);
-    view.ShowWithAnimation().Forget();
-    if (const auto item = co_await picture) view.SetItem(item);
+    for (auto& [player, url] : items) {
+        auto& view = seats_->GetView<TableItemView>(player);
+        view.LoadItem(url).Forget();
+        view.ShowWithAnimation().Forget();
+    }
 }
 
 }  // namespace match

@@ -17,7 +17,6 @@ public:
 
 private:
     engine::Task<> Rotate(int day);
-    engine::Task<> Change(int player, std::string url);
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
 };

@@ -41,6 +41,43 @@ void TableMiddleView::OnFrame(double seconds) {
     group->alpha = std::clamp(group->alpha + (covered ? -seconds : seconds) / kFade, 0.0, 1.0);
 }
 
+void TableMiddlePresenter::Show(Phase phase) {
+    struct Moment {
+        const char *picture, *texts;
+    };
+    // Without texts, others have something to say there.
+    static const std::map<Phase, Moment> kMoments{
+        {Phase::Introduction, {"", ""}},
+        {Phase::Speech, {"", ""}},
+        {Phase::AuctionedSpeech, {"", ""}},
+        {Phase::GameMasterSpeech, {"", ""}},
+        {Phase::Defence, {"scales", ""}},
+        {Phase::FirstDay, {"", "blind_day"}},
+        {Phase::Day, {"", "day"}},
+        {Phase::DayWithoutNight, {"owl", "insomnia"}},
+        {Phase::VoteCall, {"vote", "voting"}},
+        {Phase::SecretVoteCall, {"vote", "last_vote"}},
+        {Phase::VoteResult, {"scales", ""}},
+        {Phase::Lottery, {"dice", "lottery"}},
+        {Phase::Farewell, {"candle", "farewell"}},
+        {Phase::LastMoveCard, {"crystal_ball", "last_move"}},
+        {Phase::Chaos, {"explosion", "chaos"}},
+        {Phase::Handshake, {"handshake", "handshake"}},
+        {Phase::Dusk, {"sunset", "dusk"}},
+        {Phase::IntroNight, {"wolf", "intro_night"}},
+        {Phase::Night, {"owl", "night"}},
+        {Phase::Dawn, {"sunrise", "dawn"}},
+    };
+    if (phase == Phase::End) return View().ResetView();
+    const auto moment = kMoments.find(phase);
+    if (moment == kMoments.end()) return;  // the last one's picture fits
+    const auto& [picture, texts] = moment->second;
+    if (*texts)
+        Show(picture, texts);
+    else
+        View().Show(picture);
+}
+
 void TableMiddlePresenter::Show(const std::string& picture, const std::string& moment) {
     const std::string key = "match_flow.middle." + moment;
     View().Show(picture, Texts::Get(key + ".headline"), Texts::Get(key + ".note"));

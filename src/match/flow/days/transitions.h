@@ -9,18 +9,17 @@
 
 namespace match {
 
-// What lies between two phases: the last one's widgets go, and the narrator speaks. The board turns dark or light with
-// the announcement that follows.
+// What lies between day and night: the narrator speaks. The board turns dark or light with the announcement that
+// follows.
 
 /// Night falls.
 class DayToNightTransitionPresenter final : public engine::Object {
 public:
     void Present(const GeneralResponseModel<DayToNightTransitionResponse>&);
-    void Present(const RejoinResponseModel<DayToNightTransitionResponse>&);
+    void Present(const RejoinResponseModel<DayToNightTransitionResponse>&) {}
 
 private:
     Needs<GameModel> model_;
-    Needs<UIStateCleaner> cleaner_;
     Needs<SFXViewManager> sounds_;
 };
 
@@ -33,7 +32,7 @@ public:
 private:
     void EndNight();
     Needs<CurrentPhase> phase_;
-    Needs<PlayerSelectorViewManager> selector_;
+    Needs<PlayerSingleSelectorViewManager> selector_;
     Needs<UIStateCleaner> cleaner_;
     Needs<SFXViewManager> sounds_;
     Needs<HeaderTitleViewManager> title_;
@@ -43,11 +42,10 @@ private:
 /// The city sleeps for a moment by day, before it votes on who leaves.
 class MidDaySleepAnnouncementPresenter final : public engine::Object {
 public:
-    engine::Task<> Present(GeneralResponseModel<MidDayEliminationVoteAnnouncementResponse>);
-    void Present(const RejoinResponseModel<MidDayEliminationVoteAnnouncementResponse>&);
+    void Present(const GeneralResponseModel<MidDayEliminationVoteAnnouncementResponse>&);
+    void Present(const RejoinResponseModel<MidDayEliminationVoteAnnouncementResponse>&) {}
 
 private:
-    Needs<UIStateCleaner> cleaner_;
     Needs<SFXViewManager> sounds_;
     Needs<PhaseAnnouncerViewManager> announcer_;
 };

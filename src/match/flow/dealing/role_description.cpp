@@ -36,7 +36,7 @@ void DescriptionButtonView::ShowRoleDescription(double targetAlpha, double fadeD
 
 void RoleDescriptionPresenter::SetDescriptionButton(RoleType role) {
     if (role == RoleType::None) return;
-    mine_ = current_ = role;
+    roles_ = {.MyRoleType = role, .ShownRoleType = role};
     auto& strip = screen_->GetOrCreate<DescriptionButtonView>();
     if (!LocaleProvider::IsForeignLanguage())
         strip.SetDescriptionButtonAction({this, &RoleDescriptionPresenter::OpenPopup});
@@ -47,15 +47,15 @@ void RoleDescriptionPresenter::SetDescriptionButton(RoleType role) {
 
 void RoleDescriptionPresenter::OpenPopup() {
     popup_ = &screen_->Create<DescriptionRolePopupView>();
-    popup_->SetRole(mine_);
+    popup_->SetRole(roles_.MyRoleType);
     popup_->SetNextButtonAction({this, &RoleDescriptionPresenter::ShowNextRole});
     popup_->SetPreviousButtonAction({this, &RoleDescriptionPresenter::ShowPreviousRole});
     popup_->OpenPopup();
 }
 
 void RoleDescriptionPresenter::TurnPage(RoleType (*neighbour)(RoleType)) {
-    current_ = neighbour(current_);
-    if (popup_) popup_->SetRole(current_);
+    roles_.ShownRoleType = neighbour(roles_.ShownRoleType);
+    if (popup_) popup_->SetRole(roles_.ShownRoleType);
 }
 
 }  // namespace match

@@ -24,6 +24,11 @@ private:
     engine::Ref<engine::Label> roleDescriptionText;
 };
 
+struct RoleDescriptionModel {
+    RoleType MyRoleType{};
+    RoleType ShownRoleType{};  // where the book of all roles is open, also after it was closed
+};
+
 /// Keeps the player's role in view, and explains it and all others.
 class RoleDescriptionPresenter final : public engine::Object {
 public:
@@ -40,7 +45,7 @@ private:
     void TurnPage(RoleType (*neighbour)(RoleType));
     Needs<MatchScreen> screen_;
     engine::Ref<DescriptionRolePopupView> popup_;
-    RoleType mine_{}, current_{};  // current: where the book is open, also after it was closed
+    RoleDescriptionModel roles_;
 };
 
 }  // namespace match

@@ -96,15 +96,10 @@ Task<> RoleDistributionPresenter::SetTableItems(bool one_by_one) {
             view.ResetView();
             continue;
         }
-        SetupTableItemAsset(url, player).Forget();
+        view.LoadItem(url).Forget();
         auto shown = view.ShowWithAnimationForFirstTime();
         if (one_by_one) co_await shown;
     }
-}
-
-Task<> RoleDistributionPresenter::SetupTableItemAsset(std::string url, int player) {
-    const auto item = co_await Cosmetics::TableItem(url);
-    seats_->GetView<TableItemView>(player).SetItem(item);
 }
 
 }  // namespace match

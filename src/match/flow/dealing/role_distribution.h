@@ -24,7 +24,6 @@ private:
     engine::Task<> DistributeTableRoleCards(RoleType role);
     engine::Task<> Reveal(engine::Task<> landed, RoleType role, Cards cards);
     engine::Task<> SetTableItems(bool one_by_one);
-    engine::Task<> SetupTableItemAsset(std::string url, int player);
     std::vector<engine::Vec2> CardPlaces() const;
 
     Needs<MatchScreen> screen_;

@@ -1,13 +1,16 @@
 #pragma once
+#include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/views/day_and_night.h"
 #include "match/flow/announcer/phase_announcer.h"
-#include "match/transport/contract/message.h"
+#include "match/transport/packet/packet.h"
 
 namespace match {
 
-/// The server doesn't wait for our animations. This gets every message that begins a phase (a turn, a vote, a night)
-/// before the presenters do. It hides the last phase's overlay and its banner, unless that carries a result, and runs
-/// that phase's pending callbacks.
+/// Hears every message that begins a phase (a turn, a vote, a night) before the presenters do, and ends the last one:
+/// its banner goes, unless that carries a result, its pending callbacks run, and the views whose state doesn't live on
+/// are put back. Then the model names the new phase and who has the floor.
+///
+/// The server doesn't wait for our animations:
 ///
 ///     phase_->After(board_->SetTime(true), {this, [this] { ShowHeader(); }});  // has to happen, and in its order
 ///
@@ -16,7 +19,7 @@ namespace match {
 ///     if (phase_->Lasts(phase)) ShowCounts();
 class CurrentPhase final : public engine::Object {
 public:
-    void Present(const Response&);
+    void BeginPhase(const Message& phase);
 
     int Number() const { return number_; }
     bool Lasts(int number) const { return number == number_; }
@@ -26,7 +29,11 @@ public:
     void After(engine::Task<> show, engine::Callback<void()> rest);
 
 private:
+    bool IsOutdated(const Message& phase) const;
+    static int SpeakerOf(const Message& phase);
     engine::Task<> RunAfter(engine::Task<> show, int rest);
+    Needs<GameModel> model_;
+    Needs<UIStateCleaner> cleaner_;
     Needs<PhaseAnnouncerViewManager> announcer_;
     Needs<DayAndNightView> board_;
     std::map<int, engine::Callback<void()>> pending_;

@@ -8,8 +8,6 @@ using engine::Task;
 namespace match {
 
 Task<> AnnounceEliminatedPlayersPresenter::Present(GeneralResponseModel<EliminatedPlayerAnnouncementResponse> day) {
-    cleaner_->CleanState<ProsecutionState>();
-    cleaner_->CleanState<VotingTurnState>();
     return Announce({day.response.EliminatedPlayerId}, PhaseAnnouncerAssetUniqueIdentifiers::DayEliminatedPlayers);
 }
 

@@ -1,5 +1,4 @@
 #pragma once
-#include "match/core/entry/ui_state_cleaner.h"
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/seats/table/player_elimination.h"
 #include "match/transport/contract/flow.h"
@@ -24,7 +23,6 @@ private:
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<PlayerEliminationViewManager> eliminations_;
     Needs<PhaseAnnouncerViewManager> announcer_;
-    Needs<UIStateCleaner> cleaner_;
 };
 
 }  // namespace match

@@ -28,8 +28,6 @@ WinnerSide TeamOf(const PlayerRoleDto& player) {
     return player.Role == RoleType::None ? WinnerSide::Independent : RoleMappings::GetSide(player.Role);
 }
 
-template <class... States> void CleanStates(UIStateCleaner& cleaner) { (cleaner.CleanState<States>(), ...); }
-
 /// The template's own picture stays when the season's can't be loaded.
 engine::Task<> ShowSeasonToken(GameResultView& result) {
     auto& images = foundation::ServiceLocator::Find<net::ImageLoadManager>();
@@ -58,14 +56,8 @@ Task<> FinishGamePresenter::Finish() {
     ShowContinueButton();
 }
 
-/// A match can end in any phase. What that has left goes, for the roles come to the seats now.
 void FinishGamePresenter::ClearTable() {
     if (model_->IsGameMaster()) screen_->GetOrCreate<GameMasterFooterView>().Hide();
-    CleanStates<InGameShopState, InGameReportState, PlayerExitState, DayActionsState, DaySpeakingState,
-                PlayerDefendSpeakState, VotingTurnState, MyVoteOptionState, VoteResultAnnouncementState,
-                ProsecutionState, MayorAbilityState, NightPartOneState, VavuzShotState, DoctorLecterHealState,
-                HideRoleCosmeticViewsState, PlayerSilenceState, DayLastMoveCardState, ChaosSpeakingState,
-                ChaosHandshakingResultState>(*cleaner_);
     timer_->ResetTimer();
     title_->SetRawTitle(engine::Texts::Get("match.result.over"));
 }

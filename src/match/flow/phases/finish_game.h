@@ -1,7 +1,6 @@
 #pragma once
 #include "match/core/assets/sounds.h"
 #include "match/core/entry/ending.h"
-#include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
 #include "match/core/views/game_result_view.h"
 #include "match/core/views/seat_views.h"
@@ -39,7 +38,6 @@ private:
     Needs<HeaderTitleViewManager> title_;
     Needs<HeaderTimerViewManager> timer_;
     Needs<SFXViewManager> sounds_;
-    Needs<UIStateCleaner> cleaner_;
     Needs<GameServer> server_;
     engine::Ref<GameResultView> result_;
     std::optional<FinishGameResponse> finish_;

@@ -13,7 +13,6 @@ namespace match {
 
 void AnnounceNightEventsPresenter::Present(const GeneralResponseModel<NightActionResultResponse>& night) {
     const NightActionResultResponse& r = night.response;
-    cleaner_->CleanState<InGameReportState>();
     const DateTime now = GameplayUtility::GetDateTimeUtc();
     GameplayPopupBuilder report{.Popup = GameplayPopupIdentifier::NightReportPopup,
                                 .StartTime = now,
@@ -26,12 +25,11 @@ void AnnounceNightEventsPresenter::Present(const GeneralResponseModel<NightActio
     }
     auto& popup = report.Open();
     if (r.HasDieHardRequestedInquiry) popup.Closing.Add(this, [this, data = r.LastInquiryData] { KeepInquiry(data); });
-    cleaner_->RegisterViewToGetClean<DaySpeakingState>(popup);  // it is gone when the first one speaks
+    cleaner_->RegisterViewToGetClean<NightReportState>(popup);
     MarkMutedPlayer(r);
 }
 
 void AnnounceNightEventsPresenter::Present(const RejoinResponseModel<NightActionResultResponse>& night) {
-    cleaner_->CleanState<InGameReportState>();
     const LastInquiryData& last = night.response.LastInquiryData;  // may be of an earlier night
     if (night.response.HasDieHardRequestedInquiry || !last.RevealedRoles.empty()) KeepInquiry(last);
     MarkMutedPlayer(night.response);
@@ -43,9 +41,7 @@ void AnnounceNightEventsPresenter::KeepInquiry(const LastInquiryData& data) {
     inquiry_->PresentInquiryButton(data);
 }
 
-/// Until the next report, or the next night.
 void AnnounceNightEventsPresenter::MarkMutedPlayer(const NightActionResultResponse& night) {
-    cleaner_->CleanState<PlayerSilenceState>();
     const int muted = night.PsychiatristMutedPlayer;
     auto among = [&](const std::vector<int>& players) { return std::ranges::find(players, muted) != players.end(); };
     if (!model_->Players.contains(muted) || among(night.PlayersEliminatedByNightActions) ||

@@ -21,7 +21,6 @@ void AnnounceIntroNightPresenter::Present(const RejoinResponseModel<IntroNightAn
 void AnnounceIntroNightPresenter::Begin() {
     model_->DayTimeSection = DayTimeSection::Night;
     model_->SectionNumber = INTRO_NIGHT_INDICATOR;
-    cleaner_->CleanState<DaySpeakingState>();  // the last turn of a blind day
 }
 
 Task<> AnnounceIntroNightPresenter::GetDark() {
@@ -41,12 +40,12 @@ void AnnounceStartNightPresenter::Present(const GeneralResponseModel<NightAnnoun
     Begin(night);
     // The time to choose runs already, so a short night has no long dusk.
     const double dusk = std::chrono::duration<double>(night.EndTime - night.StartTime).count() / 5;
-    phase_->After(board_->SetTime(false, dusk),
-                  {this, [this, night] {
-                       cleaner_->CleanState<DaySpeakingState>();  // what came up while it got dark
-                       cleaner_->CleanState<DayState>();
-                       Show(night);
-                   }});
+    phase_->After(board_->SetTime(false, dusk), {this, [this, night] {
+                                                     // What was opened while it got dark
+                                                     cleaner_->CleanState<DaySpeakingState>();
+                                                     cleaner_->CleanState<DayState>();
+                                                     Show(night);
+                                                 }});
 }
 
 void AnnounceStartNightPresenter::Present(const RejoinResponseModel<NightAnnouncementResponse>& night) {
@@ -62,14 +61,6 @@ void AnnounceStartNightPresenter::Begin(const NightAnnouncementResponse& night) 
     model_->NightEnd = night.EndTime;
     model_->DayTimeSection = DayTimeSection::Night;
     model_->SectionNumber = night.NightNumber;
-    cleaner_->CleanState<ProsecutionState>();
-    cleaner_->CleanState<VotingTurnState>();
-    cleaner_->CleanState<VoteResultAnnouncementState>();
-    cleaner_->CleanState<MyVoteOptionState>();
-    cleaner_->CleanState<DaySpeakingState>();
-    cleaner_->CleanState<DayState>();
-    cleaner_->CleanState<DayActionsState>();
-    cleaner_->CleanState<GameMasterActionPermissionGrantedState>();
     selector_->ResetSelection();
     ShowMicrophone();
 }
@@ -80,7 +71,6 @@ void AnnounceStartNightPresenter::ShowMicrophone() {
     auto* microphone = voices_->ShowNightMicrophone();
     if (!microphone) return;
     cleaner_->RegisterViewToGetClean<VavuzNightSpeakState>(*microphone);
-    phase_->AtEnd({microphone, &MuteMicrophoneView::ResetView});
 }
 
 void AnnounceStartNightPresenter::Show(const NightAnnouncementResponse& night) {

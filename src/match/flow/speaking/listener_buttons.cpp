@@ -54,7 +54,7 @@ template <class V> V& ListenerButtons::HandButton(bool visible) {
 }
 
 void ListenerButtons::Show(int speaker) {
-    const bool listens = speaker != model_->MyLogicalId;
+    const bool listens = !model_->IsMe(speaker);
     HandButton<LikeOptionView>(listens).SetClickAction({this, [this] { React<PlayerLikeRequest>(); }});
     HandButton<DislikeOptionView>(listens).SetClickAction({this, [this] { React<PlayerDisLikeRequest>(); }});
     if (!stickerPanelButtonView) return;
@@ -65,7 +65,7 @@ void ListenerButtons::Show(int speaker) {
 }
 
 void ListenerButtons::ShowChallenge(bool offered) {
-    auto& button = HandButton<ChallengeRequestView>(offered);
+    auto& button = HandButton<ChallengeRequestView>(offered && !model_->IsMyTurn());
     button.GetNode().MakeLast();  // over the role's strip, whichever came first
     button.SetClickAction({this, [this, &button] {
                                server_->SendRequest(model_->FromMe(ChallengeDemandRequest()));

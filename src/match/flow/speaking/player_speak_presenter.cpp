@@ -13,11 +13,8 @@ PlayerSpeakPresenter::PlayerSpeakPresenter()
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
     if (kind != Kind::GameMaster) Follow(turn);
-    CleanLastPhase(kind);
     co_await PlayCue(turn);
     if (!phase_->Lasts(phase)) co_return;
-
-    model_->CurrentSpeakerId = turn.CurrentTurn;
     co_await Announce(
         turn, HeaderTitleTextKey::YourSpeakTime, PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn,
         kind == Kind::GameMaster ? HeaderTitleTextKey::GameMasterSpeaking : HeaderTitleTextKey::PlayerSpeaking);
@@ -36,34 +33,24 @@ Task<> PlayerSpeakPresenter::PlayCue(PlayerTurnDto turn) {
 
 void PlayerSpeakPresenter::ResumeTurn(const PlayerTurnDto& turn, Kind kind) {
     if (kind != Kind::GameMaster) Follow(turn);
-    CleanLastPhase(kind);
     if (IsOver(turn)) return;
-    if (kind == Kind::BlindDay) {
-        cleaner_->CleanState<DaySpeakingState>();
-        return Speak(turn, kind).Forget();
-    }
-    model_->CurrentSpeakerId = turn.CurrentTurn;
-    ShowAll(turn, kind);
-}
-
-void PlayerSpeakPresenter::CleanLastPhase(Kind kind) {
-    if (kind == Kind::BlindDay) return;
-    cleaner_->CleanState<GameMasterModeMessagesState>();
-    cleaner_->CleanState<DaySpeakingState>();
-    if (kind == Kind::GameMaster) cleaner_->CleanState<GameMasterActionPermissionGrantedState>();
+    if (kind == Kind::BlindDay)
+        Speak(turn, kind).Forget();
+    else
+        ShowAll(turn, kind);
 }
 
 void PlayerSpeakPresenter::ShowAll(const PlayerTurnDto& turn, Kind kind) {
     ShowTurn(turn);
     ShowEmoteOptions();
-    if (TakesPart()) ShowListenerButtons(turn, kind);
+    if (model_->TakesPart()) ShowListenerButtons(turn, kind);
 }
 
 void PlayerSpeakPresenter::ShowEmoteOptions() {
     for (auto& [id, player] : model_->Players) {
         auto* button = seats_->TryGetView<PlayerEmoteButtonView>(id);
         if (!button) continue;
-        if (TakesPart())
+        if (model_->TakesPart())
             button->Show();
         else
             button->Hide();
@@ -76,13 +63,8 @@ void PlayerSpeakPresenter::ShowListenerButtons(const PlayerTurnDto& turn, Kind k
     if (kind != Kind::BlindDay) _hasPlayerChallengeAbility = false;
 }
 
-void PlayerSpeakPresenter::Present(const GeneralResponseModel<PlayerChallengeAvailabilityResponse>& challenge) {
-    _hasPlayerChallengeAbility = TakesPart() && challenge.response.IsChallengeAvailable;
-}
-
-void PlayerSpeakPresenter::Present(const RejoinResponseModel<PlayerChallengeAvailabilityResponse>& challenge) {
-    CleanLastPhase(Kind::Day);
-    _hasPlayerChallengeAbility = TakesPart() && challenge.response.IsChallengeAvailable;
+void PlayerSpeakPresenter::Present(const PlayerChallengeAvailabilityResponse& challenge) {
+    _hasPlayerChallengeAbility = model_->TakesPart() && challenge.IsChallengeAvailable;
 }
 
 }  // namespace match

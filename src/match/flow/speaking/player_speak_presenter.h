@@ -37,15 +37,13 @@ public:
         ResumeTurn(speaking.response.PlayerTurnDto, Kind::GameMaster);
     }
 
-    void Present(const GeneralResponseModel<PlayerChallengeAvailabilityResponse>& challenge);
-    void Present(const RejoinResponseModel<PlayerChallengeAvailabilityResponse>& challenge);
+    void Present(const PlayerChallengeAvailabilityResponse& challenge);
 
 private:
     enum class Kind { Day, BlindDay, GameMaster };
     engine::Task<> Speak(PlayerTurnDto turn, Kind kind);
     engine::Task<> PlayCue(PlayerTurnDto turn);
     void ResumeTurn(const PlayerTurnDto& turn, Kind kind);  // after a rejoin
-    void CleanLastPhase(Kind kind);
     void ShowAll(const PlayerTurnDto& turn, Kind kind);
     void ShowEmoteOptions();
     void ShowListenerButtons(const PlayerTurnDto& turn, Kind kind);

@@ -13,7 +13,7 @@ namespace match {
 class PlayerSpeakView final : public VornView {
 public:
     static const engine::TypeOf<PlayerSpeakView> type;
-    static constexpr int layer = 8;  // its ring must not cover the name
+    static constexpr int layer = 17;
 
     void ShowView(PlayerNameView* name);  // which turns green for so long
     void HideView();

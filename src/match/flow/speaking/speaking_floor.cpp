@@ -18,7 +18,6 @@ std::string SpeakingFloor::NameOf(int player) const { return ShownName(*model_, 
 
 void SpeakingFloor::Follow(const PlayerTurnDto& turn) {
     if (!model_->IsGameMaster()) return;
-    model_->CurrentSpeakerId = turn.CurrentTurn;  // the panel offers to skip this turn, also before its cue
     selector_->EnableSelection();
     selector_->SelectPlayerById(turn.CurrentTurn);
 }
@@ -43,7 +42,7 @@ Task<> SpeakingFloor::Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, Phas
 
 void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn, const std::string& doing) {
     HideLastTurn();
-    ShowOwnButtons(IsMine(turn) && TakesPart());  // the game master has a panel instead
+    ShowOwnButtons(IsMine(turn) && model_->TakesPart());  // the game master has a panel instead
     if (!model_->Players.contains(turn.CurrentTurn)) return;
     ShowSpeaker(turn);
     ShowOnTable(turn, doing);
@@ -96,7 +95,8 @@ void SpeakingFloor::ShowOnTable(const PlayerTurnDto& turn, const std::string& do
     const std::string next =
         turn.NextTurn == GameModel::kNobody
             ? Texts::Get("match_flow.next.nobody")
-            : Texts::Get(IsMe(turn.NextTurn) ? "match_flow.next.me" : "match_flow.next.other", {NameOf(turn.NextTurn)});
+            : Texts::Get(model_->IsMe(turn.NextTurn) ? "match_flow.next.me" : "match_flow.next.other",
+                         {NameOf(turn.NextTurn)});
     auto& title = RegisterView(screen_->GetOrCreate<SpeakerTitleView>());
     title.Show(who, next);
     phase_->AtEnd({&title, [&title] { title.ResetView(); }});  // the next one has its own lines

@@ -27,12 +27,7 @@ protected:
 
     bool IsOver(const PlayerTurnDto& turn) const;
 
-    /// False for spectators, the game master and eliminated players.
-    bool TakesPart() const {
-        return model_->IsAlive(model_->MyLogicalId) && !model_->IsGameMaster() && !model_->IsSpectator;
-    }
-    bool IsMe(int player) const { return !model_->IsSpectator && player == model_->MyLogicalId; }
-    bool IsMine(const PlayerTurnDto& turn) const { return IsMe(turn.CurrentTurn); }
+    bool IsMine(const PlayerTurnDto& turn) const { return model_->IsMe(turn.CurrentTurn); }
 
     /// The game master always has the speaker chosen.
     void Follow(const PlayerTurnDto& turn);

@@ -34,7 +34,7 @@ static void BindSender(MatchChatMessageView& view, MatchChatPanelView& panel, co
 void MatchChatMessagePresenter::AddMessage(const Chat::ChatMessage& message) {
     if (!panel_ || panel_->IsClosing()) return;
     const auto& sender = message.Sender;
-    const bool isOwn = sender.LogicalId == model_->MyLogicalId;
+    const bool isOwn = model_->IsMe(sender.LogicalId);
     auto& view = isOwn ? panel_->AddMessageForMyself() : panel_->AddMessage();
     view.SetMessage({foundation::DisplayName(sender.ProfileName), message.Message, message.TimeSpan});
     view.SetReportAction({this, [this, message] { Report(message).Forget(); }});

@@ -7,12 +7,12 @@ namespace match {
 
 void GameMasterSpeechPanelPresenter::Present(const GameMasterChallengeSpeakingResponse& speech) {
     const PlayerTurnDto& turn = speech.PlayerTurnDto;
-    if (!model_->IsGameMaster() || model_->IsSpectator || turn.CurrentTurn != model_->MyLogicalId) return;
+    if (!model_->IsGameMaster() || !model_->IsMe(turn.CurrentTurn)) return;
     if (turn.TurnEndTime < GameplayUtility::GetDateTimeUtc()) return;
     abilities_->StopFollowingSelection();  // a tap on a seat would replace this panel
 
     auto& mute = panels_->GetOrCreateView<GameMasterMuteOptionView>();
-    mute.SetMuted(false);  // each speech opens the microphone
+    mute.SetMuted(voices_->HasClosedMicrophone());
     mute.SetOnMuteAction({this, [this](bool muted) { voices_->SetMicrophoneClosed(muted); }});
     panels_->GetOrCreateView<GameMasterSkipOptionView>().SetSkipAction(
         {this, [this] { server_->SendRequest(model_->FromMe(SkippingSpeakRequestModel())); }});

@@ -87,7 +87,7 @@ void ReduvOdVipPresenter::Present(const GeneralResponseModel<MatchTaggedAsVipRes
     const int player = tagged.response.taggedByPlayerId;
     MarkVip();
     TryPlayShine(player);
-    if (!model_->IsSpectator && player == model_->MyLogicalId) {
+    if (model_->IsMe(player)) {
         toasts_->Show(VipTexts::NotifySelfTagged(), kVipToastSeconds);
         if (auto* wallet = ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>())
             wallet->SendInventoryDataGetterRequest();

@@ -59,7 +59,7 @@ void PlayerVoiceStatusPresenter::Refresh() {
         auto back = backInGameAtUtc_.find(player);
         if (isStopped_ || player == model_->GameMasterId || !model_->IsAlive(player))
             SetBadge(player, false);
-        else if (!model_->IsSpectator && player == model_->MyLogicalId)
+        else if (model_->IsMe(player))
             SetBadge(player, status == Reconnecting || status == Failed);
         else if (leftGamePlayers_.contains(player))
             SetBadge(player, false);

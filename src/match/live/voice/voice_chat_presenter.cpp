@@ -9,23 +9,20 @@ using engine::Task;
 
 namespace match {
 
+/// In which nobody is heard. Rules from before a rejoin may still follow them.
+static constexpr Phases kSilentPhases{Phase::None,       Phase::VoteCall,   Phase::HandVote, Phase::SecretVoteCall,
+                                      Phase::SecretVote, Phase::VoteResult, Phase::Farewell};
+
 VoiceChatPresenter::VoiceChatPresenter(VoiceChat& voiceChat) : voiceChat_(&voiceChat) {
     voiceChat_->OnUserJoinedRoom.Add(this, [this] { CallCacheMethodsAndClearCache().Forget(); });
     voiceChat_->OnDisconnectedToVoiceChat.Add(this, [this] { HandleVoiceDisconnected().Forget(); });
 }
 
 void VoiceChatPresenter::Register() {
-    PresenterRegistry::Register<
-        StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel,
-        GeneralResponseModel<SpectatorStartGameResponse>, GeneralResponseModel<RejoinNotificationResponse>,
-        GeneralResponseModel<FinishGameResponse>, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse,
-        SpecialChallengeSpeakingResponse, DefenseSpeakingTurnResponse, GameMasterChallengeSpeakingResponse,
-        ChaosStartedAnnouncementResponse, NightAnnouncementResponse, IntroNightAnnouncementResponse,
-        NightActionResultResponse, ChaosHandshakingResponse, NightToDayTransitionResponse, ChaosHandshakeSelectResponse,
-        DefenseVotingAnnouncementResponse, EliminatedPlayerAnnouncementResponse, MidDayEliminationVoteResultResponse,
-        GameMasterInstantEliminationResponse, MidDayEliminationVoteAnnouncementResponse,
-        MidDayEliminationVotingResponse, NormalEliminationVotePlayerTurnResponse, SpecialChallengeAuctionEndedResponse>(
-        this);
+    PresenterRegistry::Register<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel,
+                                GeneralResponseModel<SpectatorStartGameResponse>,
+                                GeneralResponseModel<RejoinNotificationResponse>, Phase, ChaosHandshakeSelectResponse,
+                                GameMasterInstantEliminationResponse, SpecialChallengeAuctionEndedResponse>(this);
 }
 
 void VoiceChatPresenter::Stop() {
@@ -133,19 +130,35 @@ void VoiceChatPresenter::UnmuteOnlyThesePlayers(const std::vector<int>& players)
     }
 }
 
-void VoiceChatPresenter::GiveFloor(const PlayerTurnDto& turn) {
-    SetMicrophone(IsMe(turn.CurrentTurn) && model_->IsAlive(turn.CurrentTurn));
-    UnmuteOnlyThesePlayers({turn.CurrentTurn});
+void VoiceChatPresenter::Follow(const Message& message) {
+    const Rule rule = [this, message] {
+        if (status_ != VoiceConnectionStatus::Stopped) Apply(message);
+    };
+    if (message.kind.envelope == Envelope::Rejoin) return AddOrCallCachedMethods(rule);
+    if (message.Phase() == Phase::End) return Stop();
+    if (!kSilentPhases.Has(message.Phase())) canContinueExecuteCachedMethods_ = false;
+    lastResponseAction_ = rule;
+    rule();
 }
 
-void VoiceChatPresenter::Apply(const GameMasterChallengeSpeakingResponse& challenge) {
-    SetMicrophone(model_->IsGameMaster());
-    UnmuteOnlyThesePlayers({challenge.PlayerTurnDto.CurrentTurn});
+void VoiceChatPresenter::Apply(const Message& message) {
+    const Phase phase = message.Phase();
+    if (phase == Phase::Defence) canContinueExecuteCachedMethods_ = false;
+    const PlayerTurnDto* turn = message.Turn();
+    if (kSpeeches.Has(phase))
+        GiveFloor(model_->IsAlive(turn->CurrentTurn) ? std::vector{turn->CurrentTurn} : std::vector<int>());
+    else if (auto* chaos = message.Body<ChaosStartedAnnouncementResponse>())
+        GiveFloor(chaos->InChaosPlayers);
+    else if (phase == Phase::Night)
+        HandleNightVoice();
+    else
+        SetMicrophone(false);
+    if (kSilentPhases.Has(phase)) UnmuteOnlyThesePlayers({});
 }
 
-void VoiceChatPresenter::Apply(const ChaosStartedAnnouncementResponse& chaos) {
-    SetMicrophone(std::ranges::any_of(chaos.InChaosPlayers, [&](int player) { return IsMe(player); }));
-    UnmuteOnlyThesePlayers(chaos.InChaosPlayers);
+void VoiceChatPresenter::GiveFloor(const std::vector<int>& speakers) {
+    SetMicrophone(std::ranges::any_of(speakers, [this](int player) { return model_->IsMe(player); }));
+    UnmuteOnlyThesePlayers(speakers);
 }
 
 /// The Vavuz talk among themselves, and the game master listens.

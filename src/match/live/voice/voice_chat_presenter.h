@@ -27,16 +27,6 @@ public:
     engine::Event<> StatusChanged;
 };
 
-template <class T, class... List>
-concept OneOf = (std::same_as<T, List> || ...);
-/// The messages after which nobody speaks or is heard. They begin no phase of their own.
-template <class T>
-concept EndsSpeeches =
-    OneOf<T, ChaosHandshakeSelectResponse, DefenseVotingAnnouncementResponse, EliminatedPlayerAnnouncementResponse,
-          MidDayEliminationVoteResultResponse, GameMasterInstantEliminationResponse,
-          MidDayEliminationVoteAnnouncementResponse, MidDayEliminationVotingResponse,
-          NormalEliminationVotePlayerTurnResponse, SpecialChallengeAuctionEndedResponse>;
-
 /// Keeps this client in the match's voice room and decides, by phase, whose microphone is on and who is heard. Each
 /// client does so for itself, since the game server says nothing about voice.
 ///
@@ -65,51 +55,21 @@ public:
     }
     void Present(const GeneralResponseModel<SpectatorStartGameResponse>& start) { Begin(start.response); }
     engine::Task<> Present(GeneralResponseModel<RejoinNotificationResponse>);  // the newcomer comes under the rule, too
-    void Present(const GeneralResponseModel<FinishGameResponse>&) { Stop(); }
-
-    template <class Phase> void Present(const GeneralResponseModel<Phase>& phase) {
-        controls_->BeginTurn();
-        if (!EndsSpeeches<Phase>) canContinueExecuteCachedMethods_ = false;
-        lastResponseAction_ = RuleOf(phase.response);
-        lastResponseAction_();
-    }
-    template <class Phase> void Present(const RejoinResponseModel<Phase>& phase) {
-        AddOrCallCachedMethods(RuleOf(phase.response));
-    }
+    void BeginPhase(const Message& phase) { Follow(phase); }
+    /// What ends all speeches without beginning a phase.
+    template <class T> void Present(const GeneralResponseModel<T>& live) { Follow(live); }
+    template <class T> void Present(const RejoinResponseModel<T>& replayed) { Follow(replayed); }
 
 private:
     using Rule = std::function<void()>;
-    template <class Phase> Rule RuleOf(const Phase& phase) {
-        return [this, phase] {
-            if (status_ != VoiceConnectionStatus::Stopped) Apply(phase);
-        };
-    }
     void AddOrCallCachedMethods(Rule rule);
 
-    void Apply(const DayPlayerSpeakingResponse& day) { GiveFloor(day.PlayerTurnDto); }
-    void Apply(const BlindDayPlayerSpeakingResponse& day) { GiveFloor(day.PlayerTurnDto); }
-    void Apply(const SpecialChallengeSpeakingResponse& challenge) { GiveFloor(challenge.PlayerTurnDto); }
-    void Apply(const DefenseSpeakingTurnResponse& defense) {
-        canContinueExecuteCachedMethods_ = false;
-        GiveFloor(defense.TurnDto);
-    }
-    void Apply(const GameMasterChallengeSpeakingResponse& challenge);
-    void Apply(const ChaosStartedAnnouncementResponse& chaos);
-    void Apply(const NightAnnouncementResponse&) { HandleNightVoice(); }
-    void Apply(const IntroNightAnnouncementResponse&) { SetMicrophone(false); }
-    void Apply(const NightActionResultResponse&) { SetMicrophone(false); }
-    void Apply(const ChaosHandshakingResponse&) { SetMicrophone(false); }
-    void Apply(const NightToDayTransitionResponse&) { SetMicrophone(false); }
-    void Apply(const EndsSpeeches auto&) {
-        SetMicrophone(false);
-        UnmuteOnlyThesePlayers({});
-    }
-
-    void GiveFloor(const PlayerTurnDto& turn);
+    void Follow(const Message& message);
+    void Apply(const Message& message);
+    void GiveFloor(const std::vector<int>& speakers);
     void HandleNightVoice();
     void SetMicrophone(bool on);
     void UnmuteOnlyThesePlayers(const std::vector<int>& players);
-    bool IsMe(int player) const { return !model_->IsSpectator && player == model_->MyLogicalId; }
 
     template <class Start> void Begin(const Start& start);
     engine::Task<> JoinToChatRoom(Guid match, int user);

@@ -1,8 +1,18 @@
 #include "match/live/voice/voice_controls.h"
 
+#include "foundation/services/state_service.h"
+
 using namespace engine;
 
 namespace match {
+namespace {
+
+/// Outlives the match's scene, which a reconnect loads anew.
+struct ClosedMicrophone final : foundation::StateService<ClosedMicrophone> {
+    std::string turn;
+};
+
+}  // namespace
 
 const TypeOf<MuteMicrophoneView> MuteMicrophoneView::type{
     "Vorn.MuteMicrophoneView",
@@ -39,6 +49,13 @@ void MuteMicrophoneView::SetMuteState(bool state) {
     muteMicIcon->SetActive(state);
     unMuteMicIcon->SetActive(!state);
 }
+
+void VoiceControls::BeginPhase(const Message& phase) {
+    turn_ = phase.In(Envelope::General).Payload().Text();
+    if (phase.kind.envelope == Envelope::General) ClosedMicrophone::Get().turn.clear();  // it is no replay
+}
+
+bool VoiceControls::HasClosedMicrophone() const { return !turn_.empty() && ClosedMicrophone::Get().turn == turn_; }
 
 bool VoiceControls::ToggleSpeaker(int logicalId) {
     const bool silence = !IsSilenced(logicalId);
@@ -81,8 +98,8 @@ MuteMicrophoneView* VoiceControls::Show(MuteMicrophoneView& view, bool mine) {
 void VoiceControls::SetMicrophoneClosed(bool closed) {
     auto* voice = Voice();
     if (!voice) return;
-    closed_ = closed;
-    if (closed_)
+    ClosedMicrophone::Get().turn = closed ? turn_ : "";
+    if (closed)
         voice->DisableMicrophone();
     else
         voice->EnableMicrophone();

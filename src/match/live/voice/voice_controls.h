@@ -27,9 +27,10 @@ private:
 };
 
 /// What the player decides about voices by hand. It goes before the rules of the game: a speaker who was silenced, and
-/// a microphone that was closed, stay so until the turn ends.
+/// a microphone that was closed, stay so until the turn ends. The microphone does so even after a reconnect.
 class VoiceControls final : public engine::Object {
 public:
+    void BeginPhase(const Message& phase);
     /// Null when the match has no voice.
     VoiceChat* Voice() const { return factory_->GetVoiceChat(); }
 
@@ -43,8 +44,7 @@ public:
     MuteMicrophoneView* ShowNightMicrophone();
     /// Closes or opens the own microphone by hand.
     void SetMicrophoneClosed(bool closed);
-    bool HasClosedMicrophone() const { return closed_; }
-    void BeginTurn() { closed_ = false; }
+    bool HasClosedMicrophone() const;
 
 private:
     MuteMicrophoneView* Show(MuteMicrophoneView& view, bool mine);
@@ -53,7 +53,7 @@ private:
     Needs<CurrentPhase> phase_;
     engine::Ref<MuteMicrophoneView> nightButton_;
     std::set<int> silenced_;
-    bool closed_ = false;
+    std::string turn_;  // the running phase, as the server has told it
 };
 
 }  // namespace match

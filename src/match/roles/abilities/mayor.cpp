@@ -70,7 +70,6 @@ Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<May
 }
 
 void MayorAbilityResultAnnouncementPresenter::BeginDecision() {
-    cleaner_->CleanState<PlayerDefendSpeakState>();  // everything has been said
     title_->SetTitle(HeaderTitleTextKey::WaitingForMayorDecition);
     cleaner_->RegisterViewToGetClean<MayorAbilityState>(
         notices_->Show({.Title = Texts::Get("match_roles.mayor.title"),

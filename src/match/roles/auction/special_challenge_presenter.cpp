@@ -123,7 +123,7 @@ void SpecialChallengePresenter::Apply(const SpecialChallengeAuctionWonResponse& 
     auto& icon = UpdateIcon(SpecialChallengeIconState::Finalised);
     icon.SetOwnerSeatNumber(OwnerSeatNumber());
     icon.SetClickAction({});
-    if (change == Change::Animated && !uses_.model->IsSpectator && owner_ == uses_.model->MyLogicalId)
+    if (change == Change::Animated && uses_.model->IsMe(owner_))
         icon.PlayFinalisedWinFeedback();
     else if (change == Change::Animated && IsPopupOpen())
         popup_->PlayLossDip();
@@ -221,7 +221,7 @@ SpecialChallengeIconView& SpecialChallengePresenter::UpdateIcon(SpecialChallenge
 
 bool SpecialChallengePresenter::IsLocalPlayerParticipating() const {
     const GameModel& model = *uses_.model;
-    return !model.IsSpectator && !model.IsGameMaster() && model.IsAlive(model.MyLogicalId);
+    return model.TakesPart();
 }
 
 std::optional<SpecialChallengePopupView::Owner> SpecialChallengePresenter::Owner() const {

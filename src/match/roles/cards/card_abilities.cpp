@@ -4,10 +4,7 @@
 
 namespace match {
 
-void CardAbilityPresenter::BeginChoice() {
-    distributor_->HurryReveal();
-    phase_->AtEnd({cleaner_.Get(), &UIStateCleaner::CleanState<DayLastMoveCardState>});
-}
+void CardAbilityPresenter::BeginChoice() { distributor_->HurryReveal(); }
 
 void RedCarpetAbilityPresenter::Present(const GeneralResponseModel<RedCarpetSelectAPlayerResponse>& offer) {
     AskForCardTarget<RedCarpetUseRequest>(Popups::RedCarpetAbilityPopup,

@@ -15,11 +15,10 @@ protected:
         AskForTarget<Request, DayLastMoveCardState>(
             {.Popup = popup, .Sounds = std::move(sounds), .Confirm = ConfirmSound::Always, .Window = window}, players);
     }
-    /// Frees the table, and closes the dialogs when the phase ends.
+    /// Frees the table.
     void BeginChoice();
 
 private:
-    Needs<CurrentPhase> phase_;
     Needs<LastMoveCardDistributorViewManager> distributor_;
 };
 

@@ -38,7 +38,6 @@ void CardAnnouncementPresenter::ShowEffect(int player) {
 
 void CardAnnouncementPresenter::ShowNotice(TableNotice notice) {
     cleaner_->RegisterViewToGetClean<DayLastMoveCardState>(notices_->Show(notice));
-    phase_->AtEnd({cleaner_.Get(), &UIStateCleaner::CleanState<DayLastMoveCardState>});
 }
 
 Task<> VertigoAnnouncementPresenter::Present(GeneralResponseModel<VertigoSelectionResponse>) {

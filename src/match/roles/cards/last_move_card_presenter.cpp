@@ -83,8 +83,6 @@ void LastMoveCardDistributorViewManager::Hide() {
 
 void LastMoveCardPresenter::Present(const GeneralResponseModel<LastMoveCardAnnouncement>& message) {
     const LastMoveCardAnnouncement& announcement = message.response;
-    cleaner_->CleanState<VoteResultAnnouncementState>();
-    cleaner_->CleanState<VotingTurnState>();
     if (announcement.LastMoveCardType == LastMoveCardType::None) return;
     timer_->StartTimer(announcement.StartTime, announcement.EndTime);
     title_->SetTitle(HeaderTitleTextKey::ChoosingLastMoveCard);
@@ -101,7 +99,7 @@ Task<> LastMoveCardPresenter::Deal(LastMoveCardAnnouncement announcement) {
     const double left = std::chrono::duration<double>(announcement.EndTime - GameplayUtility::GetDateTimeUtc()).count();
     co_await distributor_->Show(announcement.PlayerToChooseCard, count, dealing);
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::ActionDecision).Forget();
-    if (!model_->IsSpectator && model_->MyLogicalId == announcement.PlayerToChooseCard)
+    if (model_->IsMe(announcement.PlayerToChooseCard))
         picker_->Show(count, std::max(0.0, left - dealing), announcement.LastMoveCardType);
 }
 
@@ -115,10 +113,7 @@ Task<> LastMoveCardPresenter::Present(GeneralResponseModel<LastMoveCardSelection
 
     const auto reveal = distributor_->RevealOneCard(card, kSecondsOfReveal);
     phase_->AtEnd({this, &LastMoveCardPresenter::EndPhase});  // a rejoined client had no live announcement
-    phase_->After(reveal, {this, [this] {
-                               cleaner_->CleanState<PlayerSilenceState>();
-                               RestoreTableItem();
-                           }});
+    phase_->After(reveal, {this, &LastMoveCardPresenter::RestoreTableItem});
     co_await reveal;
     if (card == LastMoveCardType::VertigoType) co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::Vertigo);
     if (card == LastMoveCardType::FinalShotType)
@@ -132,13 +127,8 @@ Task<> LastMoveCardPresenter::Present(GeneralResponseModel<NotUsedLastCardMoveRe
         kSecondsOfNotUsedBanner, PhaseAnnouncerCustomTextKey::PlayerNotUsedLastMoveCard);
 }
 
-void LastMoveCardPresenter::Present(const RejoinResponseModel<LastMoveCardAnnouncement>&) {
-    cleaner_->CleanState<VotingTurnState>();
-}
-
 void LastMoveCardPresenter::Present(const RejoinResponseModel<LastMoveCardSelectionResultResponse>&) {
     EndChoosing();
-    cleaner_->CleanState<PlayerSilenceState>();
     distributor_->Hide();
 }
 

@@ -53,7 +53,7 @@ public:
     void Present(const GeneralResponseModel<LastMoveCardAnnouncement>& announcement);
     engine::Task<> Present(GeneralResponseModel<LastMoveCardSelectionResultResponse> result);
     engine::Task<> Present(GeneralResponseModel<NotUsedLastCardMoveResponse>);
-    void Present(const RejoinResponseModel<LastMoveCardAnnouncement>&);
+    void Present(const RejoinResponseModel<LastMoveCardAnnouncement>&) {}
     void Present(const RejoinResponseModel<LastMoveCardSelectionResultResponse>&);
     void Present(const RejoinResponseModel<NotUsedLastCardMoveResponse>&) {}
 

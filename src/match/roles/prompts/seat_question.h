@@ -26,7 +26,7 @@ public:
 
 private:
     void Choose(int player);
-    Needs<PlayerSelectorViewManager> selector_;
+    Needs<PlayerSingleSelectorViewManager> selector_;
     engine::Ref<GameplayPopupView> popup_;
     int chosen_ = GameModel::kNobody;  // outlasts the selection, which ends with the dialog
 };

@@ -15,10 +15,6 @@ constexpr double kSecondsToReadPick = 2.5, kChaosRingInterval = 0.05;
 
 Task<> ChaosSpeakingPresenter::Present(GeneralResponseModel<ChaosStartedAnnouncementResponse> started) {
     const ChaosStartedAnnouncementResponse& chaos = started.response;
-    cleaner_->CleanState<DayLastMoveCardState>();
-    cleaner_->CleanState<PlayerSilenceState>();
-    cleaner_->CleanState<ChaosHandshakingResultState>();
-    cleaner_->CleanState<VoteResultAnnouncementState>();  // the vote that left three
     title_->SetTitle(HeaderTitleTextKey::SimultaneousSpeaking);
 
     const int phase = phase_->Number();
@@ -34,16 +30,14 @@ Task<> ChaosSpeakingPresenter::Present(GeneralResponseModel<ChaosStartedAnnounce
 
 void ChaosSpeakingPresenter::Present(const RejoinResponseModel<ChaosStartedAnnouncementResponse>& started) {
     const ChaosStartedAnnouncementResponse& chaos = started.response;
-    cleaner_->CleanState<PlayerSilenceState>();
     if (chaos.EndTime < GameplayUtility::GetDateTimeUtc()) return;
-    cleaner_->CleanState<ChaosHandshakingResultState>();
     title_->SetTitle(HeaderTitleTextKey::SimultaneousSpeaking);
     if (TakesPart(chaos)) timer_->StartTimer(chaos.StartTime, chaos.EndTime);
     Speak(chaos).Forget();
 }
 
 bool ChaosSpeakingPresenter::TakesPart(const ChaosStartedAnnouncementResponse& chaos) const {
-    return std::ranges::any_of(chaos.InChaosPlayers, [this](int player) { return IsMe(player); });
+    return std::ranges::any_of(chaos.InChaosPlayers, [this](int player) { return model_->IsMe(player); });
 }
 
 Task<> ChaosSpeakingPresenter::Speak(ChaosStartedAnnouncementResponse chaos) {
@@ -55,7 +49,6 @@ Task<> ChaosSpeakingPresenter::Speak(ChaosStartedAnnouncementResponse chaos) {
         cleaner_->RegisterViewToGetClean<ChaosSpeakingState>(*microphone);
     }
     phase_->AtEnd({timer_.Get(), &HeaderTimerViewManager::ResetTimer});
-    phase_->AtEnd({cleaner_.Get(), &UIStateCleaner::CleanState<ChaosSpeakingState>});
 
     const int phase = phase_->Number();
     co_await engine::Seconds(std::max(0.0, DecisionWindow{chaos.StartTime, chaos.EndTime}.SecondsLeft()));
@@ -73,17 +66,15 @@ Task<> ChaosSpeakingPresenter::ShowSpeaker(int player, DateTime start, DateTime 
     view->ShowView(seats_->TryGetView<PlayerNameView>(player));
     view->SetMuteAction({});
     view->SetRemainingPercent(1);
-    if (IsMe(player)) view->StartUpdating(start, end, kChaosRingInterval);
+    if (model_->IsMe(player)) view->StartUpdating(start, end, kChaosRingInterval);
     const auto speaker =
         co_await Cosmetics::Speaker(model_->Players.at(player).ItemUrl(CosmeticItemsType::SpeakerItem));
     if (view) view->SetSpeaker(speaker);
 }
 
 void ChaosTargetSelectionPresenter::Present(const ChaosHandshakingResponse& offer) {
-    cleaner_->CleanState<ChaosSpeakingState>();
-    cleaner_->CleanState<InGameReportState>();
     const auto& candidates = offer.CandidatePlayers;
-    const bool listed = !model_->IsSpectator && std::ranges::find(candidates, model_->MyLogicalId) != candidates.end();
+    const bool listed = std::ranges::any_of(candidates, [this](int player) { return model_->IsMe(player); });
     title_->SetTitle(listed ? HeaderTitleTextKey::ChaosSelectCitizen : HeaderTitleTextKey::ChaosHandshakeInProgress);
     if (model_->IsSpectator) return;
     auto& popup = questions_->Ask({
@@ -135,7 +126,6 @@ void ChaosHandshakingResultPresenter::Present(const ChaosHandshakeSelectResponse
 }
 
 Task<> ChaosResultPresenter::Present(ChaosHandshakingResultResponse result) {
-    cleaner_->CleanState<ChaosHandshakingResultState>();
     title_->SetTitle(result.IsOver ? HeaderTitleTextKey::ChaosAgreementReached
                                    : HeaderTitleTextKey::ChaosNoAgreementRetry);
     if (!result.IsOver)

@@ -18,7 +18,6 @@ public:
     void Present(const RejoinResponseModel<ChaosStartedAnnouncementResponse>& started);
 
 private:
-    bool IsMe(int player) const { return !model_->IsSpectator && player == model_->MyLogicalId; }
     bool TakesPart(const ChaosStartedAnnouncementResponse& chaos) const;
     engine::Task<> Speak(ChaosStartedAnnouncementResponse chaos);
     engine::Task<> ShowSpeaker(int player, DateTime start, DateTime end);

@@ -12,7 +12,6 @@ void EliminationVoteAnnouncementPresenter::Present(
 }
 
 void EliminationVoteAnnouncementPresenter::Announce(const VoteTurnResponse& turn) {
-    cleaner_->CleanState<PlayerDefendSpeakState>();
     title_->SetTitle(HeaderTitleTextKey::GoingToPlayerVote, {SeatNumber(turn.TurnDto.CurrentTurn)});
 }
 

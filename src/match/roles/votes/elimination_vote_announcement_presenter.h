@@ -1,5 +1,4 @@
 #pragma once
-#include "match/core/entry/ui_state_cleaner.h"
 #include "match/flow/header/header.h"
 #include "match/transport/contract/votes.h"
 
@@ -14,7 +13,6 @@ public:
 private:
     void Announce(const VoteTurnResponse& turn);
 
-    Needs<UIStateCleaner> cleaner_;
     Needs<HeaderTitleViewManager> title_;
 };
 

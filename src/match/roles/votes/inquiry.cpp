@@ -16,12 +16,13 @@ void InquiryResultButtonView::SetOnInputAction(Callback<void()> action) {
 }
 
 void InquiryViewManager::PresentInquiry(const LastInquiryData& data) {
-    model_->InquiryVoteResult = {};
+    InquiryVoteResultAttribute& result = *model_;
+    result = {};
     for (RoleType role : data.RevealedRoles) {
         if (role == RoleType::None) continue;
         const WinnerSide side = RoleMappings::GetSide(role);
-        if (side == WinnerSide::Citizen) model_->InquiryVoteResult.EliminatedCitizenRoles.push_back(role);
-        if (side == WinnerSide::Vavuz) model_->InquiryVoteResult.EliminatedVavuzRoles.push_back(role);
+        if (side == WinnerSide::Citizen) result.EliminatedCitizenRoles.push_back(role);
+        if (side == WinnerSide::Vavuz) result.EliminatedVavuzRoles.push_back(role);
     }
 }
 
@@ -32,8 +33,8 @@ void InquiryViewManager::PresentInquiryButton(const LastInquiryData& data) {
 void InquiryViewManager::ShowInquiryPopup(const LastInquiryData& data) {
     auto& popup = screen_->Create<InquiryResultPopupView>();
     popup.SetHeaderTitle(GetText(InquiryTextKey::LastInquiryHeader, {ui::NumberText(data.LastInquiryDayNumber)}));
-    popup.SetCitizenSideRoles(model_->InquiryVoteResult.EliminatedCitizenRoles);
-    popup.SetVavuzSideRoles(model_->InquiryVoteResult.EliminatedVavuzRoles);
+    popup.SetCitizenSideRoles(model_->EliminatedCitizenRoles);
+    popup.SetVavuzSideRoles(model_->EliminatedVavuzRoles);
     popup.OpenPopup();
     popup.ShowContent().Forget();
 }

@@ -19,9 +19,8 @@ void MyVoteOptionPresenter::Present(const VoteDemandResponse& vote) {
 }
 
 bool MyVoteOptionPresenter::MayVote(const VoteTurnResponse& turn) const {
-    const int me = model_->MyLogicalId;
-    const bool plays = !model_->IsSpectator && !model_->IsGameMaster() && model_->IsAlive(me);
-    return plays && turn.IsVoteAvailable && turns_->Votee() != GameModel::kNobody && turns_->Votee() != me;
+    const int votee = turns_->Votee();
+    return model_->TakesPart() && turn.IsVoteAvailable && votee != GameModel::kNobody && !model_->IsMe(votee);
 }
 
 void MyVoteOptionPresenter::Show(engine::Callback<void()> vote) {

@@ -9,8 +9,6 @@ namespace match {
 
 void UndecidedVotePresenter::Present(const GeneralResponseModel<DayToNightTransitionResponse>&) {
     if (!std::exchange(undecided_, false)) return;
-    cleaner_->CleanState<VotingTurnState>();
-    cleaner_->CleanState<ProsecutionState>();
     cleaner_->RegisterViewToGetClean<VoteResultAnnouncementState>(
         notices_->Show({.Title = Texts::Get("match_roles.undecided.title"),
                         .Text = Texts::Get("match_roles.undecided.text"),

@@ -23,19 +23,11 @@ std::vector<int> CandidatesOf(const std::vector<PlayerVoteDto>& votes) {
 
 }  // namespace
 
-Task<> AnnounceStartVotingPresenter::Present(GeneralResponseModel<DefenseVotingAnnouncementResponse>) {
-    EndSpeaking();
+void AnnounceStartVotingPresenter::Present(const GeneralResponseModel<DefenseVotingAnnouncementResponse>&) {
+    title_->SetTitle(HeaderTitleTextKey::StartVoting);
     selector_->ResetSelection();
     announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::AnnounceStartVoting).Forget();
-    co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::StartOfVote);
-    cleaner_->CleanState<DaySpeakingState>();  // a turn may have begun in between
-}
-
-void AnnounceStartVotingPresenter::EndSpeaking() {
-    cleaner_->CleanState<GameMasterModeMessagesState>();
-    cleaner_->CleanState<DaySpeakingState>();
-    cleaner_->CleanState<GameMasterActionPermissionGrantedState>();
-    title_->SetTitle(HeaderTitleTextKey::StartVoting);
+    sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::StartOfVote).Forget();
 }
 
 const engine::TypeOf<ProsecutionHammerView> ProsecutionHammerView::type{
@@ -86,17 +78,11 @@ void VoteEliminationPresenter::Present(const GeneralResponseModel<MidDayEliminat
 
 void VoteEliminationPresenter::Present(const RejoinResponseModel<MidDayEliminationVotingResponse>& vote) {
     if (vote.response.EndTime < GameplayUtility::GetDateTimeUtc() || model_->IsAlive(model_->MyLogicalId)) return;
-    cleaner_->CleanState<GameMasterModeMessagesState>();
     BeginVote();
     Wait(vote.response.Defendants);
 }
 
-void VoteEliminationPresenter::BeginVote() {
-    cleaner_->CleanState<PlayerDefendSpeakState>();
-    cleaner_->CleanState<InGameReportState>();
-    cleaner_->CleanState<DaySpeakingState>();
-    title_->SetTitle(HeaderTitleTextKey::GoingToEliminationVote);
-}
+void VoteEliminationPresenter::BeginVote() { title_->SetTitle(HeaderTitleTextKey::GoingToEliminationVote); }
 
 void VoteEliminationPresenter::Wait(const std::vector<int>& defendants) {
     cleaner_->RegisterViewToGetClean<VotingTurnState>(
@@ -108,7 +94,6 @@ void VoteEliminationPresenter::Wait(const std::vector<int>& defendants) {
 void EliminationVotingResultPresenter::Present(
     const GeneralResponseModel<MidDayEliminationVoteResultResponse>& result) {
     const auto& votes = result.response.PlayerVoteDtoCollection;
-    cleaner_->CleanState<VotingTurnState>();  // closes the dialog: it is too late to vote
     notice_ = &notices_->Show({.Title = Texts::Get("match_roles.secret_vote.result"),
                                .Text = Texts::Get("match_roles.secret_vote.counting"),
                                .Players = CandidatesOf(votes)});
@@ -120,8 +105,6 @@ void EliminationVotingResultPresenter::Present(
 
 Task<> EliminationVotingResultPresenter::Count(std::vector<PlayerVoteDto> votes) {
     co_await announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::EliminationVotingResult);
-    cleaner_->CleanState<MayorAbilityState>();
-    cleaner_->CleanState<ProsecutionState>();
     for (auto& vote : votes) {
         if (notice_) notice_->SetVotesCount(vote.PlayerId, vote.VoteCount);
         co_await ShowCount(vote);
@@ -134,8 +117,6 @@ void EliminationVotingResultPresenter::EndCount(const std::vector<PlayerVoteDto>
     counting_->Stop();
     if (notice_) notice_->Close();
     if (unread_ == 0) return;
-    cleaner_->CleanState<MayorAbilityState>();
-    cleaner_->CleanState<ProsecutionState>();
     auto add_count = [votes](AnnouncedPlayerView& card, int player) {
         auto& count = engine::Templates::Build<PlayerVotesCountView>(card.portrait->GetNode());
         count.SetVotesCount(std::ranges::find(votes, player, &PlayerVoteDto::PlayerId)->VoteCount);
@@ -149,8 +130,6 @@ void EliminationVotingResultPresenter::EndCount(const std::vector<PlayerVoteDto>
 }
 
 void EliminationVotingResultPresenter::Present(const RejoinResponseModel<MidDayEliminationVoteResultResponse>& result) {
-    cleaner_->CleanState<ProsecutionState>();
-    cleaner_->CleanState<VotingTurnState>();
     for (auto& vote : result.response.PlayerVoteDtoCollection)
         ShowCount(vote).Forget();
 }

@@ -17,12 +17,12 @@ namespace match {
 /// The city begins to vote.
 class AnnounceStartVotingPresenter final : public engine::Object {
 public:
-    engine::Task<> Present(GeneralResponseModel<DefenseVotingAnnouncementResponse>);
-    void Present(const RejoinResponseModel<DefenseVotingAnnouncementResponse>&) { EndSpeaking(); }
+    void Present(const GeneralResponseModel<DefenseVotingAnnouncementResponse>&);
+    void Present(const RejoinResponseModel<DefenseVotingAnnouncementResponse>&) {
+        title_->SetTitle(HeaderTitleTextKey::StartVoting);
+    }
 
 private:
-    void EndSpeaking();
-    Needs<UIStateCleaner> cleaner_;
     Needs<SFXViewManager> sounds_;
     Needs<HeaderTitleViewManager> title_;
     Needs<PhaseAnnouncerViewManager> announcer_;

@@ -6,7 +6,6 @@
 namespace match {
 
 void VotingTurnPresenter::Present(const GeneralResponseModel<VoteDemandResponse>& vote) {
-    cleaner_->CleanState<PlayerDefendSpeakState>();
     RaiseHand(vote.response.LastVoterId);
 }
 
@@ -26,9 +25,6 @@ void VotingTurnPresenter::RaiseHand(int voter) {
 }
 
 void NormalEliminationVotePresenter::Vote(const NormalEliminationVotePlayerTurnResponse& turn) {
-    cleaner_->CleanState<GameMasterModeMessagesState>();
-    cleaner_->CleanState<PlayerDefendSpeakState>();
-    cleaner_->CleanState<DaySpeakingState>();
     turns_->ShowTurn(turn.TurnDto, VoteKind::Elimination);
     option_->Offer(turn, NormalEliminationVoteDemandRequest());
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::AskForVote).Forget();

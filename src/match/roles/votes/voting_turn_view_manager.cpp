@@ -13,7 +13,6 @@ bool VotingTurnViewManager::IsRunning(const VoteTurnResponse& turn) {
 
 void VotingTurnViewManager::ShowTurn(const PlayerTurnDto& turn, VoteKind kind) {
     EndTurn();
-    cleaner_->CleanState<VotingTurnState>();  // with the hands of the last turn
     if (!model_->Players.contains(turn.CurrentTurn)) return;
     votee_ = turn.CurrentTurn;
     title_->SetTitle(HeaderTitleTextKey::VotingForPlayer, {SeatNumber(votee_), ShownName(*model_, votee_)});
@@ -24,9 +23,8 @@ void VotingTurnViewManager::ShowTurn(const PlayerTurnDto& turn, VoteKind kind) {
     highlight.ShowHightlight();
 
     const std::string texts = kind == VoteKind::Defense ? "match_roles.defense_vote." : "match_roles.elimination_vote.";
-    const bool isMe = !model_->IsSpectator && votee_ == model_->MyLogicalId;
     notice_ = &notices_->Show({.Title = engine::Texts::Get(texts + "title"),
-                               .Text = engine::Texts::Get(texts + (isMe ? "you" : "question")),
+                               .Text = engine::Texts::Get(texts + (model_->IsMe(votee_) ? "you" : "question")),
                                .Players = {votee_},
                                .ShowsHands = true});
     cleaner_->RegisterViewToGetClean<VotingTurnState>(*notice_);

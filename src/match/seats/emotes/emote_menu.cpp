@@ -89,7 +89,7 @@ engine::Task<> EmoteMenu::Send(PlayerEmoteRequest request) {
 
 void EmoteMenu::Present(const GeneralResponseModel<PlayerEmoteResponse>& echo) {
     const PlayerEmoteResponse& emote = echo.response;
-    if (emote.PlayerId != model_->MyLogicalId) return;
+    if (!model_->IsMe(emote.PlayerId)) return;
     const auto answered = std::ranges::find_if(unanswered_, [&](auto& sent) {
         return sent.second.ReceiverId == emote.ReceiverId &&
                engine::EqualsIgnoringCase(sent.second.EmoteName, emote.EmoteName);

@@ -1,6 +1,5 @@
 #include "match/seats/emotes/emote_presenter.h"
 
-#include "match/core/texts/locale_provider.h"
 #include "match/seats/emotes/emote_view.h"
 #include "match/seats/emotes/player_emote_button_view.h"
 #include "matchside/items/match_item_consumer.h"
@@ -10,10 +9,10 @@ namespace match {
 void EmotePresenter::Present(const GeneralResponseModel<PlayerEmoteResponse>& message) {
     const PlayerEmoteResponse& emote = message.response;
     const int receiver = emote.ReceiverId;
-    if (LocaleProvider::IsForeignLanguage() || !seats_->HasSeat(emote.PlayerId) || !seats_->HasSeat(receiver)) return;
+    if (!seats_->HasSeat(emote.PlayerId) || !seats_->HasSeat(receiver)) return;
 
     auto* items = foundation::ServiceLocator::TryFind<matchside::MatchItemConsumeService>();
-    if (items && !model_->IsSpectator && emote.PlayerId == model_->MyLogicalId) items->Consume(emote.EmoteName);
+    if (items && model_->IsMe(emote.PlayerId)) items->Consume(emote.EmoteName);
 
     const auto asset = EmoteAssetContainer::GetAsset(emote.EmoteName);
     if (!asset) return;
@@ -24,7 +23,6 @@ void EmotePresenter::Present(const GeneralResponseModel<PlayerEmoteResponse>& me
 }
 
 void EmotePresenter::Present(const RejoinResponseModel<PlayerEmoteResponse>& message) {
-    if (LocaleProvider::IsForeignLanguage()) return;
     const PlayerEmoteResponse& emote = message.response;
     auto records = emote.EmoteRecordData;
     if (records.empty()) records.push_back({.ReceiverId = emote.ReceiverId, .EmoteName = emote.EmoteName});

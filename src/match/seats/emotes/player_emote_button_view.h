@@ -10,7 +10,7 @@ namespace match {
 class PlayerEmoteButtonView : public VornView {
 public:
     static const engine::TypeOf<PlayerEmoteButtonView> type;
-    static constexpr int layer = 9;  // over the speaker's ring, below a raised finger
+    static constexpr int layer = 18;
 
     void SetIconAsset(const EmoteAsset& asset);
     void SetButtonAction(engine::Callback<void()> action);

@@ -18,7 +18,7 @@ static bool WasAskedToBeFriend(int serverId) {
 SeatMenu::SeatMenu() { players_->SeatCreated.Add(this, &SeatMenu::ShowBubbleOptionMenu); }
 
 void SeatMenu::ShowBubbleOptionMenu(int id) {
-    if (IsOwnSeat(id) || LocaleProvider::IsForeignLanguage()) return;
+    if (model_->IsMe(id) || LocaleProvider::IsForeignLanguage()) return;
     auto& button = seats_->CreateView<PlayerContextMenuView>(id);
     button.SetClickAction({this, [this, id] { ShowBubbleOption(id); }});
     button.Show();
@@ -27,7 +27,7 @@ void SeatMenu::ShowBubbleOptionMenu(int id) {
 void SeatMenu::SetAvatarTaps() {
     if (model_->IsGameMaster() && !model_->IsSpectator) return;  // whose taps select a player
     for (int id : std::views::keys(model_->Players))
-        if (auto* avatar = seats_->TryGetView<AvatarIconView>(id); avatar && !IsOwnSeat(id))
+        if (auto* avatar = seats_->TryGetView<AvatarIconView>(id); avatar && !model_->IsMe(id))
             avatar->SetOnClickAction({this, [this, id] { ShowBubbleOption(id); }});
 }
 
@@ -44,6 +44,7 @@ void SeatMenu::ShowBubbleOption(int playerLogicalId, const engine::Type& form) {
     menu.SetProfileAction({this, [this, id] { profiles_->Present(id).Forget(); }});
     menu.SetReportAction({this, [this, id] { reports_->Present(id).Forget(); }});
     menu.SetAddFriendAction({this, [this, serverId] { profiles_->SendFriendRequest(serverId).Forget(); }});
+    cleaner_->RegisterViewToGetClean<SeatMenuState>(menu);
     menu.OpenPopup();
 }
 

@@ -15,18 +15,17 @@ public:
     void ShowBubbleOption(int playerLogicalId, const engine::Type& form = PlayerActionCardVornView::type);
 
     /// At each turn to speak, since the selectors take the portraits' taps away in between.
-    template <class Turn> requires std::is_base_of_v<Response, Turn>
-    void Present(const Turn&) {
-        SetAvatarTaps();
+    void BeginPhase(const Message&) {
+        if (kSpeeches.Has(model_->Phase)) SetAvatarTaps();
     }
 
 private:
-    bool IsOwnSeat(int id) const { return !model_->IsSpectator && id == model_->MyLogicalId; }
     void ShowBubbleOptionMenu(int id);
     void SetAvatarTaps();
 
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
+    Needs<UIStateCleaner> cleaner_;
     Needs<PlayerInfoPresenter> players_;
     Needs<BottomActionPanelInitializer> panel_;
     Needs<InGameProfilePresenter> profiles_;

@@ -26,13 +26,7 @@ BottomActionPanelInitializer::BottomActionPanelInitializer() {
     presenter = engine::Make<BottomActionPanelPresenter>(panel, footer);
     if (IsPingingActive()) RegisterPinging();
     if (IsNotebookActive()) RegisterNotebook();
-    PresenterRegistry::Register<DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
-                                DefenseVotingAnnouncementResponse, NormalEliminationVotePlayerTurnResponse,
-                                MidDayEliminationVoteAnnouncementResponse, DayToNightTransitionResponse,
-                                IntroNightAnnouncementResponse, NightAnnouncementResponse,
-                                EliminatedPlayerAnnouncementResponse, NightEliminationResponse, FinishGameResponse,
-                                SpectatorFinishGameResponse, GameMasterModeStartGameSuccessResponseModel>(
-        presenter.get());
+    PresenterRegistry::Register<Phase, GameMasterModeStartGameSuccessResponseModel>(presenter.get());
     cleaner_->RegisterViewToGetClean<DayActionsState>(panel);
 }
 

@@ -9,7 +9,7 @@ static bool IsBlankId(const std::string& id) { return engine::IsBlank(id); }
 
 BottomActionPanelPresenter::BottomActionPanelPresenter(BottomActionPanelView& panel, PlayerFooterView& footer)
     : view(&panel), footerView(&footer) {
-    view->SetHandleClickAction({this, [this] { SetExpanded(!isExpanded, true); }});
+    view->SetHandleClickAction({this, [this] { SetExpanded(!isExpanded); }});
     view->SetResetAction({this, &BottomActionPanelPresenter::OnViewReset});
     view->ResetView();
 }
@@ -55,54 +55,38 @@ bool BottomActionPanelPresenter::TryHandleTarget(int logicalId) {
     return true;
 }
 
-void BottomActionPanelPresenter::UpdateTurn(int speaker) {
+void BottomActionPanelPresenter::BeginPhase(const Message&) {
     RefreshAvailability();
-    const bool was = std::exchange(isLocalPlayerTurn,
-                                   speaker != GameModel::kNobody && speaker == model_->MyLogicalId && TakesPart());
+    const bool was = std::exchange(isLocalPlayerTurn, model_->IsMyTurn() && TakesPart());
     if (!isLocalPlayerTurn && selectedDefinition &&
         selectedDefinition->Availability == ActionButtonAvailability::TurnOnly)
         Disarm();
     view->SetTurnActive(isLocalPlayerTurn);
     if (isLocalPlayerTurn == was) return;
-    SetExpanded(isLocalPlayerTurn, true);
+    SetExpanded(isLocalPlayerTurn);
     LocalPlayerTurnChanged.Raise(isLocalPlayerTurn);
-}
-
-/// The model hears of it only after the announcement.
-void BottomActionPanelPresenter::Eliminate(const std::vector<int>& now, const std::vector<int>& earlier) {
-    const int me = model_->MyLogicalId;
-    if (me != GameModel::kNobody && (std::ranges::count(now, me) || std::ranges::count(earlier, me)))
-        isLocalPlayerEliminated = true;
-    RefreshAvailability();
-}
-
-void BottomActionPanelPresenter::Finish() {
-    isLocalPlayerTurn = false;
-    isGameFinished = true;
-    RefreshAvailability();
 }
 
 void BottomActionPanelPresenter::OnViewReset() {
     selectedDefinition = nullptr;
     isLocalPlayerTurn = false;
-    SetExpanded(false, false);
+    SetExpanded(false, Motion::AtOnce);
     RefreshAvailability();
 }
 
-void BottomActionPanelPresenter::SetExpanded(bool expanded, bool animate) {
+void BottomActionPanelPresenter::SetExpanded(bool expanded, Motion motion) {
     isExpanded = expanded;
-    footerView->SetBottomActionExtensionExpanded(expanded, animate);
+    footerView->SetBottomActionExtensionExpanded(expanded, motion);
 }
 
 bool BottomActionPanelPresenter::TakesPart() const {
-    const bool watches = model_->IsSpectator || foundation::Data<foundation::IsServerAuthoritativeSpectator>();
-    return !watches && !model_->IsGameMaster() && !isLocalPlayerEliminated && model_->IsAlive(model_->MyLogicalId) &&
-           !isGameFinished;
+    return model_->TakesPart() && !foundation::Data<foundation::IsServerAuthoritativeSpectator>() &&
+           model_->Phase != Phase::End;
 }
 
 void BottomActionPanelPresenter::RefreshAvailability() {
     if (TakesPart()) return;
-    SetExpanded(false, false);
+    SetExpanded(false, Motion::AtOnce);
     for (auto& id : segments)
         view->SetSegmentActive(id, false);
     view->SetPanelActive(false);

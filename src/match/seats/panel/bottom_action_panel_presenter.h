@@ -4,8 +4,7 @@
 #include "match/core/views/seat_views.h"
 #include "match/seats/panel/bottom_action_panel_view.h"
 #include "match/transport/contract/flow.h"
-#include "match/transport/contract/spectators.h"
-#include "match/transport/contract/votes.h"
+#include "match/transport/packet/packet.h"
 
 namespace match {
 
@@ -25,33 +24,14 @@ public:
     bool TryHandleTarget(int logicalId);
 
     void Present(const GameMasterModeStartGameSuccessResponseModel&) { RefreshAvailability(); }
-    void Present(const DayPlayerSpeakingResponse& speaking) { UpdateTurn(speaking.PlayerTurnDto.CurrentTurn); }
-    void Present(const BlindDayPlayerSpeakingResponse& speaking) { UpdateTurn(speaking.PlayerTurnDto.CurrentTurn); }
-    void Present(const DefenseSpeakingTurnResponse& speaking) { UpdateTurn(speaking.TurnDto.CurrentTurn); }
-    // What can follow the last of these turns
-    void Present(const DefenseVotingAnnouncementResponse&) { UpdateTurn(GameModel::kNobody); }
-    void Present(const NormalEliminationVotePlayerTurnResponse&) { UpdateTurn(GameModel::kNobody); }
-    void Present(const MidDayEliminationVoteAnnouncementResponse&) { UpdateTurn(GameModel::kNobody); }
-    void Present(const DayToNightTransitionResponse&) { UpdateTurn(GameModel::kNobody); }
-    void Present(const IntroNightAnnouncementResponse&) { UpdateTurn(GameModel::kNobody); }
-    void Present(const NightAnnouncementResponse&) { UpdateTurn(GameModel::kNobody); }
-
-    void Present(const EliminatedPlayerAnnouncementResponse& out) {
-        Eliminate({out.EliminatedPlayerId}, out.DeadPlayers);
-    }
-    void Present(const NightEliminationResponse& out) { Eliminate(out.NewEliminatedPlayers, out.AlreadyDeadPlayers); }
-    void Present(const FinishGameResponse&) { Finish(); }
-    void Present(const SpectatorFinishGameResponse&) { Finish(); }
+    void BeginPhase(const Message& phase);
 
 private:
     void OnButtonTapped(const BottomActionButtonDefinition& definition);
     void Arm(const BottomActionButtonDefinition& definition);
     void Disarm();
-    void UpdateTurn(int speaker);
-    void Eliminate(const std::vector<int>& now, const std::vector<int>& earlier);
-    void Finish();
     void OnViewReset();
-    void SetExpanded(bool expanded, bool animate);
+    void SetExpanded(bool expanded, Motion motion = Motion::Animated);
     void RefreshAvailability();
     bool TakesPart() const;
 
@@ -61,7 +41,7 @@ private:
     std::set<std::string> segments;
     std::map<std::string, BottomActionButtonDefinition> definitions;
     const BottomActionButtonDefinition* selectedDefinition = nullptr;
-    bool isLocalPlayerTurn = false, isLocalPlayerEliminated = false, isExpanded = false, isGameFinished = false;
+    bool isLocalPlayerTurn = false, isExpanded = false;
 };
 
 }  // namespace match

@@ -52,7 +52,7 @@ void PlayerChallengePresenter::Present(const ChallengeDemandResponse& demand) {
     if (model_->CurrentSpeakerId == GameModel::kNobody || !seats_->TryGetView<PlayerInfoParentView>(asker)) return;
     auto& mark = seats_->GetOrCreateView<PlayerChallengeView>(asker);
     mark.SetHand(HandItemResolver::GetHandUrl(*model_, asker));
-    mark.SetIntractableState(model_->CurrentSpeakerId == model_->MyLogicalId && !model_->IsSpectator);
+    mark.SetIntractableState(model_->IsMyTurn());
     mark.ConfigureChallengeBtn(
         {this,
          [this, asker] { server_->SendRequest(model_->FromMe(ChallengeAcceptRequest{.challengeDemandant = asker})); }});
@@ -70,7 +70,6 @@ void PlayerChallengeAcceptedPresenter::Present(const ChallengeAcceptResponse& ac
     auto& mark = seats_->GetOrCreateView<PlayerChallengeAcceptedView>(accepted.playerId);
     mark.Show();
     cleaner_->RegisterViewToGetClean<DaySpeakingState>(mark);
-    talk_->Note(model_->CurrentSpeakerId, Remark::Challenge, accepted.playerId);
 }
 
 }  // namespace match

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/view/button.h"
+#include "match/core/entry/match_objects.h"
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/views/seat_views.h"
 #include "match/seats/reactions/hand_gesture_view.h"
-#include "match/seats/reactions/table_talk.h"
 #include "match/seats/widgets/seat_marks.h"
 #include "match/transport/contract/challenges.h"
 #include "match/transport/link/game_server.h"
@@ -14,7 +14,7 @@ namespace match {
 class PlayerChallengeView final : public HandGestureView {
 public:
     static const engine::TypeOf<PlayerChallengeView> type;
-    static constexpr int layer = 10;
+    static constexpr int layer = 7;
     void ConfigureChallengeBtn(engine::Callback<void()> action) { challengeBtn->SetClick(this, std::move(action)); }
     void SetIntractableState(bool tappable);
     void Show();
@@ -56,7 +56,6 @@ private:
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<UIStateCleaner> cleaner_;
-    Needs<TableTalk> talk_;
 };
 
 }  // namespace match

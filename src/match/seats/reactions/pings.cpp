@@ -1,6 +1,7 @@
 #include "match/seats/reactions/pings.h"
 
 #include "engine/motion/tween.h"
+#include "engine/view/graphics.h"
 #include "foundation/settings/feature_switches.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/transport/registry/gameplay_test_mode.h"
@@ -90,8 +91,6 @@ void PingingIndicatorPresenter::Present(const GeneralResponseModel<PlayerPingRes
     auto& indicator = screen_->GetOrCreate<PingingIndicatorView>();
     cleaner_->RegisterViewToGetClean<DayActionsState>(indicator);
     indicator.TryIndicate(*sender, *receiver, ping.PingType);
-    if (ping.PingType == PingType::Accuse) talk_->Note(ping.PlayerId, Remark::Accuse, ping.ReceiverId);
-    if (ping.PingType == PingType::Vindicate) talk_->Note(ping.PlayerId, Remark::Vindicate, ping.ReceiverId);
 }
 
 bool PingingIndicatorDevTool::TrySimulateServerPing(int sender, int receiver, PingType pingType) {

@@ -1,7 +1,8 @@
 #pragma once
+#include "match/core/entry/match_objects.h"
 #include "match/core/entry/ui_state_cleaner.h"
+#include "match/core/views/match_screen.h"
 #include "match/core/views/seat_views.h"
-#include "match/seats/reactions/table_talk.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/link/game_server.h"
 
@@ -37,7 +38,6 @@ private:
     Needs<MatchScreen> screen_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<UIStateCleaner> cleaner_;
-    Needs<TableTalk> talk_;
 };
 
 struct PingingIndicatorDevTool {

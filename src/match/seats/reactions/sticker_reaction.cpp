@@ -14,15 +14,16 @@ const TypeOf<PlayerStickerReactionView> PlayerStickerReactionView::type{
      Field("fadeDuration", &PlayerStickerReactionView::fadeDuration),
      Field("hiddenTurn", &PlayerStickerReactionView::hiddenTurn)}};
 
-void PlayerStickerReactionView::ShowSticker(const std::string& stickerId, double seconds) {
+void PlayerStickerReactionView::ShowSticker(const std::string& stickerId, std::optional<double> seconds) {
     if (!GetNode().ActiveSelf()) content->GetNode().rect.rotation = hiddenTurn;
     GetNode().SetActive(true);
     Pop(true);
-    Tween::Wait(*this, seconds).OnComplete(this, [this] { Hide(); });
+    if (seconds) Tween::Wait(*this, *seconds).OnComplete(this, [this] { Hide(); });
     sticker->SetSticker(stickerId, {this, [this] { ResetView(); }});
 }
 
 void PlayerStickerReactionView::Hide() {
+    if (!GetNode().ActiveSelf()) return;
     Pop(false);
     Tween::Wait(*this, fadeDuration).OnComplete(this, [this] { ResetView(); });
 }
@@ -38,12 +39,15 @@ void PlayerStickerReactionView::Pop(bool in) {
     Tween::Turn(bubble, in ? 0 : hiddenTurn, fadeDuration).SetEase(in ? Ease::OutBack : Ease::InBack);
 }
 
-void PlayerStickerReactionPresenter::Present(const GeneralResponseModel<PlayerStickerResponse>& message) {
+Task<> PlayerStickerReactionPresenter::Present(GeneralResponseModel<PlayerStickerResponse> message) {
     const PlayerStickerResponse& sent = message.response;
     if (LocaleProvider::IsForeignLanguage() || !StickerPicture::IsKnown(sent.StickerId) ||
         !seats_->TryGetView<PlayerInfoParentView>(sent.PlayerId))
-        return;
-    seats_->GetOrCreateView<PlayerStickerReactionView>(sent.PlayerId).ShowSticker(sent.StickerId, COOL_DOWN);
+        co_return;
+    const Ref<PlayerStickerReactionView> bubble = &seats_->GetOrCreateView<PlayerStickerReactionView>(sent.PlayerId);
+    bubble->ShowSticker(sent.StickerId);
+    co_await Seconds(COOL_DOWN);
+    if (bubble) bubble->Hide();
 }
 
 }  // namespace match

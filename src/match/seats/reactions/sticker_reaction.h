@@ -11,8 +11,8 @@ class PlayerStickerReactionView final : public VornView {
 public:
     static const engine::TypeOf<PlayerStickerReactionView> type;
     static constexpr int layer = 20;
-    /// For so many seconds from now, in place of the last one.
-    void ShowSticker(const std::string& stickerId, double seconds);
+    /// In place of the last one, for so many seconds or until it is hidden.
+    void ShowSticker(const std::string& stickerId, std::optional<double> seconds = {});
     void Hide();
 
 private:
@@ -22,10 +22,11 @@ private:
     double fadeDuration = 0.5, hiddenTurn = -90;
 };
 
-/// Shows each sticker as it is sent. Replayed ones are ignored.
+/// Shows each sticker as it is sent. Replayed ones are ignored. Each hides the bubble when its time is over, also if
+/// another has taken its place.
 class PlayerStickerReactionPresenter final : public engine::Object {
 public:
-    void Present(const GeneralResponseModel<PlayerStickerResponse>& sticker);
+    engine::Task<> Present(GeneralResponseModel<PlayerStickerResponse> sticker);
     void Present(const RejoinResponseModel<PlayerStickerResponse>&) {}
 
 private:

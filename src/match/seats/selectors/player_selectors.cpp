@@ -7,7 +7,7 @@ using engine::Callback;
 
 namespace match {
 
-void SeatSelector::Mark(int player, PlayerSelectorAssetIdentifier indicator) {
+void PlayerSelectorViewManager::Mark(int player, PlayerSelectorAssetIdentifier indicator) {
     for (auto& [id, who] : model_->Players) {
         auto& mark = seats_->GetOrCreateView<PlayerSelectionView>(id);
         if (id == player) mark.SetSelectorIndicatorAsset(indicator);
@@ -16,12 +16,12 @@ void SeatSelector::Mark(int player, PlayerSelectorAssetIdentifier indicator) {
     selected_ = player;
 }
 
-void SeatSelector::MakeTappable(int player, Callback<void()> tap) {
+void PlayerSelectorViewManager::MakeTappable(int player, Callback<void()> tap) {
     seats_->GetView<AvatarIconView>(player).SetOnClickAction(std::move(tap));
 }
 
-void PlayerSelectorViewManager::HighlightPlayersInSelection(const std::vector<int>& playersInSelection,
-                                                            SelectionHighlightMode highlightMode) {
+void PlayerSingleSelectorViewManager::HighlightPlayersInSelection(const std::vector<int>& playersInSelection,
+                                                                  SelectionHighlightMode highlightMode) {
     for (auto& [id, who] : model_->Players) {
         const bool offered = std::ranges::count(playersInSelection, id) > 0;
         Offer(id, offered);
@@ -29,7 +29,7 @@ void PlayerSelectorViewManager::HighlightPlayersInSelection(const std::vector<in
     }
 }
 
-void PlayerSelectorViewManager::Offer(int player, bool offered) {
+void PlayerSingleSelectorViewManager::Offer(int player, bool offered) {
     auto& highlight = seats_->GetOrCreateView<PlayerHighlightView>(player);
     if (offered) {
         highlight.SetPlayerHighlightAsset(PlayerHighLightAssetIdentifier::White);
@@ -42,19 +42,19 @@ void PlayerSelectorViewManager::Offer(int player, bool offered) {
 }
 
 /// Only a seat that changes moves.
-void PlayerSelectorViewManager::SetHidden(int player, bool hidden) {
+void PlayerSingleSelectorViewManager::SetHidden(int player, bool hidden) {
     auto& seat = seats_->GetView<PlayerInfoParentView>(player);
     if (hidden && hidden_.insert(player).second) seat.PlayScaleDownAnimation().Forget();
     if (!hidden && hidden_.erase(player)) seat.PlayScaleUpAnimation().Forget();
 }
 
-void PlayerSelectorViewManager::OnSeatTapped(int player) {
+void PlayerSingleSelectorViewManager::OnSeatTapped(int player) {
     const int chosen = player == GetSelectedPlayer() ? GameModel::kNobody : player;
     Mark(chosen, indicator_);
     OnPlayerSelectionChanged.Raise(chosen);
 }
 
-void PlayerSelectorViewManager::ResetSelection() {
+void PlayerSingleSelectorViewManager::ResetSelection() {
     HighlightPlayersInSelection({});
     Mark(GameModel::kNobody, indicator_);
     OnPlayerSelectionChanged.Clear();

@@ -8,7 +8,7 @@ namespace match {
 
 /// Lets the player choose somebody at the table by a tap on the seat. Both kinds hold one choice at a time, mark it,
 /// and tell each change of it.
-class SeatSelector : public engine::Object {
+class PlayerSelectorViewManager : public engine::Object {
 public:
     /// Raised with the chosen seat, or GameModel::kNobody when the choice is withdrawn. ResetSelection removes all
     /// listeners.
@@ -37,7 +37,7 @@ enum class SelectionHighlightMode { DontHideOthers, HideOthers };
 ///     selector_->ResetSelection();
 ///
 /// A second tap on a seat takes the choice back.
-class PlayerSelectorViewManager final : public SeatSelector {
+class PlayerSingleSelectorViewManager final : public PlayerSelectorViewManager {
 public:
     void SetSelectorIndicator(PlayerSelectorAssetIdentifier selectorIdentifier) { indicator_ = selectorIdentifier; }
     /// Offers these seats, in place of those before. The choice made so far stays.
@@ -55,7 +55,7 @@ private:
 };
 
 /// For the game master, who always has somebody chosen while there is something to do: all who live can be.
-class GameMasterPlayerSelectorViewManager final : public SeatSelector {
+class GameMasterPlayerSelectorViewManager final : public PlayerSelectorViewManager {
 public:
     void EnableSelection();
     /// Tells it only if somebody else was chosen before.

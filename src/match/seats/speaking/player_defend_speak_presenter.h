@@ -11,10 +11,6 @@ public:
     PlayerDefendSpeakPresenter() : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<PlayerDefendSpeakState>) {}
     engine::Task<> Present(GeneralResponseModel<DefenseSpeakingTurnResponse> defense);
     void Present(const RejoinResponseModel<DefenseSpeakingTurnResponse>& defense);
-
-private:
-    void CleanLastPhase();
-    void ShowDefence(const PlayerTurnDto& turn);
 };
 
 }  // namespace match

@@ -3,8 +3,6 @@
 namespace match {
 namespace {
 
-constexpr int kWornItem = 4, kItemOnTable = 5;  // the server's kinds of items
-
 std::optional<CosmeticItemsType> CosmeticKindOf(const CurrencyData& item) {
     using enum CosmeticItemsType;
     static const std::map<std::string, CosmeticItemsType> kSlots{{"speaker", SpeakerItem},
@@ -12,16 +10,16 @@ std::optional<CosmeticItemsType> CosmeticKindOf(const CurrencyData& item) {
                                                                  {"chair", ChairItem},
                                                                  {"hand", HandItem},
                                                                  {"grave", GraveItem}};
-    if (item.Type == kItemOnTable) return TableItem;
+    if (item.Type == CurrencyData::kItemOnTable) return TableItem;
     const auto slot = kSlots.find(item.SecondaryTypeId);
-    if (item.Type != kWornItem || slot == kSlots.end()) return {};
+    if (item.Type != CurrencyData::kWornItem || slot == kSlots.end()) return {};
     return slot->second;
 }
 
 /// One for each side of the table, or one for all. Empty when one is missing.
 std::map<Direction, std::string> UrlsByDirection(const CurrencyData& item) {
     using enum Direction;
-    const bool sided = item.Type == kWornItem && item.Config.size() == 4;
+    const bool sided = item.Type == CurrencyData::kWornItem && item.Config.size() == 4;
     std::map<Direction, std::string> urls;
     for (Direction side : sided ? std::vector{North, South, West, East} : std::vector{None}) {
         const auto url = item.Config.find(engine::EnumName(side));

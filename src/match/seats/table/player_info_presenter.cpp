@@ -61,7 +61,6 @@ void PlayerInfoPresenter::Present(const RejoinResponseModel<GameMasterModeStartG
 
 void PlayerInfoPresenter::StartMatch(const Seating& seating) {
     SeatPlayers(seating);
-    announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::StartGame).Forget();
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::GameStart).Forget();
     appearing_ = AppearOneByOne(seating);
     PlayersSeated.Raise(MatchStart::Live);
@@ -102,7 +101,7 @@ void PlayerInfoPresenter::SeatPlayers(const Seating& seating) {
 }
 
 void PlayerInfoPresenter::InitializePlayerInfoViews(int id, int seat_index) {
-    const bool own = !model_->IsSpectator && id == model_->MyLogicalId, master = id == model_->GameMasterId;
+    const bool own = model_->IsMe(id), master = id == model_->GameMasterId;
     if (!master) {  // first, so that it stands behind
         chairs_->CreatePlayerInfoViewParent(id, seat_index);
         chairs_->CreateView<DecorativeChairView>(id);
@@ -159,7 +158,7 @@ Task<> PlayerInfoPresenter::ShowTableItem(int id) {
     const std::string url = model_->Players.at(id).ItemUrl(CosmeticItemsType::TableItem);
     if (id == model_->GameMasterId || url.empty()) co_return;
     auto& view = seats_->GetOrCreateView<TableItemView>(id);
-    WhenLoaded(Cosmetics::TableItem(url), view, &TableItemView::SetItem).Forget();
+    view.LoadItem(url).Forget();
     co_await view.ShowWithAnimationForFirstTime();
 }
 

@@ -12,7 +12,6 @@ namespace match {
 namespace {
 
 constexpr int kPlayers = 10, kOwnSeat = 3, kGameMaster = kPlayers;
-constexpr int kWornItem = 4, kItemOnTable = 5;
 
 std::string PictureUrl(const std::string& name) {
     auto* server = foundation::ServiceLocator::TryFind<net::ServerConnection>();
@@ -31,14 +30,14 @@ std::vector<InventoryItem> MakeCosmetics(int id) {
     const bool isEven = id % 2 == 0;
     const std::string chair = PictureUrl(isEven ? "chair_royal" : "chair_leaf");
     std::vector<InventoryItem> items{
-        Item(kWornItem, "chair", {{"North", chair}, {"South", chair}, {"West", chair}, {"East", chair}}),
-        Item(kWornItem, "speaker", {{"None", PictureUrl("trumpet")}}),
-        Item(kWornItem, "frame", {{"None", PictureUrl(isEven ? "frame_gold" : "frame_leaf")}}),
-        Item(kWornItem, "hand", {{"None", isEven ? "handItem_Golden" : "handItem_Dark"}}),
-        Item(kWornItem, "grave", {{"None", isEven ? "ghost" : PictureUrl("coffin")}}),
+        Item(CurrencyData::kWornItem, "chair", {{"North", chair}, {"South", chair}, {"West", chair}, {"East", chair}}),
+        Item(CurrencyData::kWornItem, "speaker", {{"None", PictureUrl("trumpet")}}),
+        Item(CurrencyData::kWornItem, "frame", {{"None", PictureUrl(isEven ? "frame_gold" : "frame_leaf")}}),
+        Item(CurrencyData::kWornItem, "hand", {{"None", isEven ? "handItem_Golden" : "handItem_Dark"}}),
+        Item(CurrencyData::kWornItem, "grave", {{"None", isEven ? "ghost" : PictureUrl("coffin")}}),
     };
     for (int priority = 1; const char* picture : {"tea", "rose", "coffee", "teapot"}) {
-        items.push_back(Item(kItemOnTable, "", {{"None", PictureUrl(picture)}}));
+        items.push_back(Item(CurrencyData::kItemOnTable, "", {{"None", PictureUrl(picture)}}));
         items.back().Config["priority"] = priority++;
     }
     return items;

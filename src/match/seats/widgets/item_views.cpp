@@ -2,6 +2,7 @@
 
 #include "engine/motion/tween.h"
 #include "foundation/util/utility.h"
+#include "match/core/assets/cosmetics.h"
 #include "match/core/texts/locale_provider.h"
 #include "match/roles/prompts/table_notice.h"
 
@@ -73,6 +74,12 @@ void TableItemView::OnFrame(double seconds) {
 
 void TableItemView::SetItem(const Sprite& picture) {
     if (!TableItemsAreDisabled()) item->sprite = picture;
+}
+
+Task<> TableItemView::LoadItem(std::string url) {
+    const int load = ++loads_;
+    const Sprite picture = co_await Cosmetics::TableItem(url);
+    if (picture && load == loads_) SetItem(picture);
 }
 
 Task<> TableItemView::ShowWithAnimationForFirstTime() {

@@ -37,11 +37,16 @@ public:
     static const engine::TypeOf<TableItemView> type;
     static constexpr int layer = 2;
     void SetItem(const engine::Sprite& picture);
+    /// Loads the picture. The item that was asked for last stays, whichever arrives first.
+    engine::Task<> LoadItem(std::string url);
     engine::Task<> ShowWithAnimationForFirstTime();
     engine::Task<> ShowWithAnimation();
     engine::Task<> HideWithAnimation();
     /// It fades while a card lies on the table.
     void OnFrame(double seconds) override;
+
+private:
+    int loads_ = 0;
 };
 
 }  // namespace match

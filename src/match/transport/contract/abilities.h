@@ -32,7 +32,7 @@ struct InspectionResultResponse : Response {
 struct UseDieHardInquiryResponse : Response {};
 
 // The mayor's decision in the middle of a vote.
-struct MidDayMayorDecisionMakingAnnouncementResponse : Response {
+struct MidDayMayorDecisionMakingAnnouncementResponse : PhaseResponse<Phase::MayorDecision> {
     DateTime StartTime, EndTime;
     DERIVED_FIELDS(Response, StartTime, EndTime)
 };

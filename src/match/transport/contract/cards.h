@@ -5,7 +5,7 @@ namespace match {
 
 // Last-move cards: who leaves draws one, and may use it.
 
-struct LastMoveCardAnnouncement : Response {
+struct LastMoveCardAnnouncement : PhaseResponse<Phase::LastMoveCard> {
     int PlayerToChooseCard = 0, CardCount = 0;
     match::LastMoveCardType LastMoveCardType{};
     DateTime StartTime, EndTime;
@@ -55,7 +55,7 @@ struct VertigoSelectAPlayerResponse : CardOfferResponse {};
 struct VertigoSelectionResponse : Response {};
 struct RemoveVertigoResponse : Response {};
 
-struct InsomniaAdvanceDayResponse : Response {  // no night: the next day begins
+struct InsomniaAdvanceDayResponse : PhaseResponse<Phase::DayWithoutNight> {  // no night: the next day begins
     int Day = 0, ChallengeRemainedCount = 0;
     std::vector<int> PlayersEliminatedByInactivity;
     DERIVED_FIELDS(Response, Day, ChallengeRemainedCount, PlayersEliminatedByInactivity)

@@ -5,12 +5,12 @@ namespace match {
 
 // Chaos: the last three agree by shaking hands.
 
-struct ChaosStartedAnnouncementResponse : Response {
+struct ChaosStartedAnnouncementResponse : PhaseResponse<Phase::Chaos> {
     std::vector<int> InChaosPlayers;
     DateTime StartTime, EndTime;
     DERIVED_FIELDS(Response, InChaosPlayers, StartTime, EndTime)
 };
-struct ChaosHandshakingResponse : Response {
+struct ChaosHandshakingResponse : PhaseResponse<Phase::Handshake> {
     int PlayerId = 0;
     std::vector<int> CandidatePlayers;
     DateTime StartTime, EndTime;
@@ -20,7 +20,7 @@ struct ChaosHandshakeSelectResponse : Response {
     int VoterId = 0, CandidateId = 0;
     DERIVED_FIELDS(Response, VoterId, CandidateId)
 };
-struct ChaosHandshakingResultResponse : Response {
+struct ChaosHandshakingResultResponse : PhaseResponse<Phase::HandshakeResult> {
     bool IsOver = false;
     DERIVED_FIELDS(Response, IsOver)
 };
@@ -83,7 +83,7 @@ struct SpecialChallengeAuctionWonResponse : Response {
     DERIVED_FIELDS(Response, winnerPlayerId)
 };
 struct SpecialChallengeAuctionEndedResponse : Response {};
-struct SpecialChallengeSpeakingResponse : Response {
+struct SpecialChallengeSpeakingResponse : PhaseResponse<Phase::AuctionedSpeech> {
     match::PlayerTurnDto PlayerTurnDto;
     DERIVED_FIELDS(Response, PlayerTurnDto)
 };

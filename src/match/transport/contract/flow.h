@@ -14,6 +14,7 @@ struct Clan : Record {
 }  // namespace Providers
 
 struct CurrencyData : Record {
+    static constexpr int kWornItem = 4, kItemOnTable = 5;  // values of Type
     std::string Name, ImageUrl;
     std::map<std::string, std::string> Config;
     std::string MonetaryType;
@@ -72,13 +73,13 @@ struct MatchRewards : Record {
     int coin = 0, cups = 0, gem = 0, xpLevel = 0, seasonPassToken = 0, coEfficient = 0, star = 0;
     FIELDS(coin, cups, gem, xpLevel, seasonPassToken, coEfficient, star)
 };
-struct FinishGameResponse : Response {
+struct FinishGameResponse : PhaseResponse<Phase::End> {
     std::vector<PlayerRoleDto> rolePlayers;  // everyone
     WinnerSide side{};
     MatchRewards playerRewards;
     DERIVED_FIELDS(Response, rolePlayers, side, playerRewards)
 };
-struct SpectatorFinishGameResponse : Response {
+struct SpectatorFinishGameResponse : PhaseResponse<Phase::End> {
     std::vector<PlayerRoleDto> rolePlayers;
     WinnerSide side{};
     DERIVED_FIELDS(Response, rolePlayers, side)
@@ -96,33 +97,33 @@ struct FailedResponseModel : Response {  // a request of this seat failed
 };
 
 // Days, nights and what lies between them.
-struct RoleDistributionResponse : Response {
+struct RoleDistributionResponse : PhaseResponse<Phase::Dealing> {
     RoleType Role{};
     DERIVED_FIELDS(Response, Role)
 };
-struct BlindDayAnnouncementResponse : Response {};
-struct IntroNightAnnouncementResponse : Response {};
+struct BlindDayAnnouncementResponse : PhaseResponse<Phase::FirstDay> {};
+struct IntroNightAnnouncementResponse : PhaseResponse<Phase::IntroNight> {};
 struct IntroNightVisiblePlayersResponse : Response {
     std::vector<PlayerRoleDto> visiblePlayers;
     DERIVED_FIELDS(Response, visiblePlayers)
 };
-struct DayAnnouncementResponse : Response {
+struct DayAnnouncementResponse : PhaseResponse<Phase::Day> {
     int Day = 0, ChallengeRemainedCount = 0;
     DERIVED_FIELDS(Response, Day, ChallengeRemainedCount)
 };
-struct NightAnnouncementResponse : Response {
+struct NightAnnouncementResponse : PhaseResponse<Phase::Night> {
     DateTime StartTime, EndTime;
     int NightNumber = 0;
     DERIVED_FIELDS(Response, StartTime, EndTime, NightNumber)
 };
-struct DayToNightTransitionResponse : Response {};
-struct NightToDayTransitionResponse : Response {};
+struct DayToNightTransitionResponse : PhaseResponse<Phase::Dusk> {};
+struct NightToDayTransitionResponse : PhaseResponse<Phase::Dawn> {};
 struct LastInquiryData : Record {
     std::vector<RoleType> RevealedRoles;
     int LastInquiryDayNumber = 0;
     FIELDS(RevealedRoles, LastInquiryDayNumber)
 };
-struct NightActionResultResponse : Response {
+struct NightActionResultResponse : PhaseResponse<Phase::NightReport> {
     bool HasDieHardRequestedInquiry = false;
     int PsychiatristMutedPlayer = 0;  // nobody is -1
     match::LastInquiryData LastInquiryData;
@@ -130,18 +131,18 @@ struct NightActionResultResponse : Response {
     DERIVED_FIELDS(Response, HasDieHardRequestedInquiry, PsychiatristMutedPlayer, LastInquiryData,
                    PlayersEliminatedByInactivity, PlayersEliminatedByNightActions)
 };
-struct NightEliminationResponse : Response {
+struct NightEliminationResponse : PhaseResponse<Phase::NightFarewell> {
     std::vector<int> AlreadyDeadPlayers, NewEliminatedPlayers;
     DERIVED_FIELDS(Response, AlreadyDeadPlayers, NewEliminatedPlayers)
 };
 struct PlayerDeathResponse : Response {};  // to the victim alone
 
 // Speaking turns.
-struct BlindDayPlayerSpeakingResponse : Response {
+struct BlindDayPlayerSpeakingResponse : PhaseResponse<Phase::Introduction> {
     match::PlayerTurnDto PlayerTurnDto;
     DERIVED_FIELDS(Response, PlayerTurnDto)
 };
-struct DayPlayerSpeakingResponse : Response {
+struct DayPlayerSpeakingResponse : PhaseResponse<Phase::Speech> {
     match::PlayerTurnDto PlayerTurnDto;
     DERIVED_FIELDS(Response, PlayerTurnDto)
 };

@@ -39,7 +39,7 @@ struct GameMasterPrivateRevokedVotePermissionResponse : Response {};
 struct GameMasterPrivateSkippedTurnResponse : Response {};
 struct GameMasterReservedChallengeSpeakingResponse : Response {};
 struct GameMasterRevokedChallengeSpeakingResponse : Response {};
-struct GameMasterChallengeSpeakingResponse : Response {
+struct GameMasterChallengeSpeakingResponse : PhaseResponse<Phase::GameMasterSpeech> {
     match::PlayerTurnDto PlayerTurnDto;
     DERIVED_FIELDS(Response, PlayerTurnDto)
 };

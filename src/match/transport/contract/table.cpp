@@ -15,6 +15,22 @@
 namespace match {
 namespace {
 
+template <class T> constexpr Phase PhaseOf() {
+    if constexpr (requires { T::phase; })
+        return T::phase;
+    else
+        return Phase::None;
+}
+
+template <class T> const PlayerTurnDto* TurnOf(const T& message) {
+    if constexpr (requires { message.PlayerTurnDto; })
+        return &message.PlayerTurnDto;
+    else if constexpr (requires { message.TurnDto; })
+        return &message.TurnDto;
+    else
+        return nullptr;
+}
+
 struct Table {
     std::vector<WireType> types;
     std::map<std::string, std::size_t, std::less<>> by_name;
@@ -36,7 +52,8 @@ struct Table {
                                  return static_cast<const T*>(from);
                              else
                                  return nullptr;
-                         }});
+                         },
+                         PhaseOf<T>(), [](const void* from) { return TurnOf(*static_cast<const T*>(from)); }});
     }
     /// The classes of one place; those of the rules' contract are named by the rest of it.
     template <class... T> void Add(const std::string& assembly, const std::string& place) {

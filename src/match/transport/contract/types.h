@@ -1,5 +1,5 @@
 #pragma once
-#include "match/transport/contract/message.h"
+#include "match/transport/contract/phases.h"
 
 namespace match {
 

@@ -5,7 +5,7 @@ namespace match {
 
 // Votes of the day: a turn per candidate, the defence of those accused, a second vote, or the lottery among equals.
 
-struct VoteTurnResponse : Response {
+struct VoteTurnResponse : PhaseResponse<Phase::HandVote> {
     PlayerTurnDto TurnDto;         // the candidate that is voted on
     bool IsVoteAvailable = false;  // whether this client may vote
     DERIVED_FIELDS(Response, TurnDto, IsVoteAvailable)
@@ -25,19 +25,19 @@ struct VoteDefendantIndicatorResponse : Response {
     int LastDefendantId = 0;
     DERIVED_FIELDS(Response, PreviousDefendants, LastDefendantId)
 };
-struct DefenseSpeakingTurnResponse : Response {
+struct DefenseSpeakingTurnResponse : PhaseResponse<Phase::Defence> {
     PlayerTurnDto TurnDto;
     DERIVED_FIELDS(Response, TurnDto)
 };
-struct DefenseVotingAnnouncementResponse : Response {};
-struct EliminatedPlayerAnnouncementResponse : Response {
+struct DefenseVotingAnnouncementResponse : PhaseResponse<Phase::VoteCall> {};
+struct EliminatedPlayerAnnouncementResponse : PhaseResponse<Phase::Farewell> {
     std::vector<int> DeadPlayers;
     int EliminatedPlayerId = 0;
     DERIVED_FIELDS(Response, DeadPlayers, EliminatedPlayerId)
 };
 
-struct MidDayEliminationVoteAnnouncementResponse : Response {};
-struct MidDayEliminationVotingResponse : Response {
+struct MidDayEliminationVoteAnnouncementResponse : PhaseResponse<Phase::SecretVoteCall> {};
+struct MidDayEliminationVotingResponse : PhaseResponse<Phase::SecretVote> {
     DateTime StartTime, EndTime;
     std::vector<int> Defendants;
     bool IsVoteAvailable = false;
@@ -47,11 +47,11 @@ struct PlayerVoteDto : Record {
     int PlayerId = 0, VoteCount = 0;
     FIELDS(PlayerId, VoteCount)
 };
-struct MidDayEliminationVoteResultResponse : Response {
+struct MidDayEliminationVoteResultResponse : PhaseResponse<Phase::VoteResult> {
     std::vector<PlayerVoteDto> PlayerVoteDtoCollection;
     DERIVED_FIELDS(Response, PlayerVoteDtoCollection)
 };
-struct RandomExitAnnouncementResponse : Response {
+struct RandomExitAnnouncementResponse : PhaseResponse<Phase::Lottery> {
     std::vector<int> Participants;
     int Victim = 0;
     DateTime StartTime, EndTime;

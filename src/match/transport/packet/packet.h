@@ -63,6 +63,10 @@ struct Message {
         return kind.type == &WireTypeOf<T>() ? static_cast<const T*>(body.get()) : nullptr;
     }
     const match::Response* Response() const { return kind.type ? kind.type->response(body.get()) : nullptr; }
+    /// The phase that it begins; Phase::None when it begins none.
+    match::Phase Phase() const { return kind.type ? kind.type->phase : match::Phase::None; }
+    /// The turn to speak or to be voted on that it opens, or null.
+    const PlayerTurnDto* Turn() const { return kind.type ? kind.type->turn(body.get()) : nullptr; }
     /// For a message that is an M.
     template <class M> M As() const {
         auto& inside = *static_cast<const typename Unwrapped<M>::Body*>(body.get());

@@ -1,5 +1,5 @@
 #pragma once
-#include "match/transport/contract/message.h"
+#include "match/transport/contract/types.h"
 
 namespace match {
 
@@ -10,7 +10,9 @@ struct WireType {
     std::string short_name;  // "DayAnnouncementResponse"
     std::shared_ptr<const void> (*read)(const engine::Json&);
     engine::Json (*write)(const void*);
-    const Response* (*response)(const void*);  // gives null when the class is none
+    const Response* (*response)(const void*);             // gives null when the class is none
+    Phase phase{};                                        // which it begins, if any
+    const PlayerTurnDto* (*turn)(const void*) = nullptr;  // gives null when the class has none
 
     static const std::vector<WireType>& All();
     /// Null when the contract has no such class.

@@ -17,8 +17,9 @@ namespace match {
 ///         void Present(const NightAnnouncementResponse& night);                         // both
 ///     };
 ///
-/// A bare response type stands for both its live and its replayed form; name the envelope to get just one. A presenter
-/// that has ended is no longer called.
+/// A bare response type stands for both its live and its replayed form; name the envelope to get just one. Phase stands
+/// for every message that begins a phase, and comes as `BeginPhase(const Message& phase)`. A presenter that has ended
+/// is no longer called.
 ///
 /// While the match's features are built, messages are queued. They are then delivered in order, in their replayed form
 /// where a presenter has one, since they are no longer new.
@@ -43,7 +44,13 @@ private:
         engine::Callback<void(const Message&)> run;
     };
     template <class M, class P> static void RegisterOne(P* presenter) {
-        if constexpr (std::is_base_of_v<Response, M>) {
+        if constexpr (std::is_same_v<Phase, M>) {
+            const engine::Callback<void(const Message&)> present{presenter,
+                                                                 [presenter](auto& m) { presenter->BeginPhase(m); }};
+            for (auto& type : WireType::All())
+                for (Envelope envelope : {Envelope::General, Envelope::Rejoin})
+                    if (type.phase != Phase::None) Add({&type, envelope}, {&typeid(P), present});
+        } else if constexpr (std::is_base_of_v<Response, M>) {
             Add<GeneralResponseModel<M>>(presenter);
             Add<RejoinResponseModel<M>>(presenter);
         } else {
