@@ -79,6 +79,7 @@ protected:
 
     std::function<void(practice::MatchRules&)> change_rules;  // set before Deal
     bool plays_for_us = true;
+    bool stands_still = false;      // nobody at the table does anything, and no phase ends
     bool led = false;               // by a game master; set before Deal
     int our_seat = 0;               // on practice::kMaster nobody plays for us
     std::set<std::string> unheard;  // names of the messages for which the match has no presenter
@@ -96,13 +97,13 @@ private:
             else
                 table_->HandleRequest(our_seat, message);
         }
-        table_->Advance(Now());
+        if (!stands_still) table_->Advance(Now());
         for (auto& message : std::exchange(told_, {})) {
             if (deputy_) deputy_->HandleMessage(message, Now());
             if (!match::PresenterRegistry::IsHeard(message.kind)) unheard.insert(message.kind.Name());
             match::PresenterRegistry::InvokePresenters(message);
         }
-        if (deputy_) deputy_->Advance(Now());
+        if (deputy_ && !stands_still) deputy_->Advance(Now());
     }
 
     std::unique_ptr<practice::Table> table_;

@@ -1,9 +1,7 @@
 #include "chat/views/chat_stickers.h"
 
-#include "assets/loaders/local_asset_loader.h"
 #include "engine/motion/tween.h"
 #include "foundation/services/state_service.h"
-#include "inventory/cosmetics/animation_vorn_view.h"
 #include "inventory/cosmetics/cosmetic_views.h"
 
 namespace chat {
@@ -14,21 +12,6 @@ namespace {
 struct ReportedChatStickers final : foundation::StateService<ReportedChatStickers> {
     std::set<std::string> ids;
 };
-
-/// Why a sticker of the build can't be drawn; nothing when it can, or comes from the catalogue.
-std::optional<std::string> FaultOfBuiltInSticker(const std::string& stickerId) {
-    using enum assets::AssetKind;
-    auto* art = foundation::ServiceLocator::TryFind<assets::LocalAssetLoader>();
-    if (!art || std::ranges::count(art->IdsOfType(Sticker), stickerId) == 0) return std::nullopt;
-    try {
-        const assets::BaseAsset asset = art->GetAssetOfType(Sticker, stickerId);
-        if (!asset) return "Sticker asset has no sprite or skeleton animation assigned.";
-        if (!asset.SkeletonDataAsset) return std::nullopt;
-        return inventory::AnimationVornView::WhyCannotBuildSkeleton(asset.SkeletonDataAsset.get());
-    } catch (const std::exception& error) {
-        return error.what();
-    }
-}
 
 }  // namespace
 
@@ -41,7 +24,8 @@ void ChatBrokenStickerReporter::ReportOnce(const std::string& stickerId, const s
 
 bool ChatStickerAssetProvider::Validate(const std::string& stickerId) {
     if (!validatedIds_.insert(stickerId).second) return !IsBroken(stickerId);
-    if (const auto fault = FaultOfBuiltInSticker(stickerId)) MarkBroken(stickerId, "StickerAssets", *fault);
+    if (const auto fault = inventory::StickerView::FaultOfBuiltIn(stickerId))
+        MarkBroken(stickerId, "StickerAssets", *fault);
     return !IsBroken(stickerId);
 }
 

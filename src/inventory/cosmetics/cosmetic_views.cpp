@@ -3,7 +3,9 @@
 #include "assets/images/remote_image.h"
 #include "assets/kinds/avatar_asset_service.h"
 #include "assets/kinds/hand_asset_service.h"
+#include "assets/loaders/local_asset_loader.h"
 #include "engine/kernel/strings.h"
+#include "inventory/cosmetics/animation_vorn_view.h"
 
 using namespace engine;
 using assets::CosmeticSource;
@@ -67,6 +69,20 @@ assets::StickerKind StickerView::KindOf(const std::string& stickerId) {
 }
 
 bool StickerView::IsOnline(const std::string& stickerId) { return Stickers() && Stickers()->IsOnline(stickerId); }
+
+std::optional<std::string> StickerView::FaultOfBuiltIn(const std::string& stickerId) {
+    using enum assets::AssetKind;
+    auto* art = foundation::ServiceLocator::TryFind<assets::LocalAssetLoader>();
+    if (!art || std::ranges::count(art->IdsOfType(Sticker), stickerId) == 0) return std::nullopt;
+    try {
+        const assets::BaseAsset asset = art->GetAssetOfType(Sticker, stickerId);
+        if (!asset) return "Sticker asset has no sprite or skeleton animation assigned.";
+        if (!asset.SkeletonDataAsset) return std::nullopt;
+        return AnimationVornView::WhyCannotBuildSkeleton(asset.SkeletonDataAsset.get());
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+}
 
 std::vector<std::string> StickerView::OnlineStickerIds() {
     return Stickers() ? Stickers()->CatalogIds() : std::vector<std::string>();

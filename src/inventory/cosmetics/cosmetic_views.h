@@ -25,6 +25,8 @@ struct StickerView {
     static assets::StickerKind KindOf(const std::string& stickerId);
     static bool IsSpine(const std::string& stickerId) { return KindOf(stickerId) == assets::StickerKind::Spine; }
     static bool IsOnline(const std::string& stickerId);
+    /// Why a sticker of the build can't be drawn; nothing when it can, or comes from the catalogue.
+    static std::optional<std::string> FaultOfBuiltIn(const std::string& stickerId);
     static std::vector<std::string> OnlineStickerIds();
     static assets::CosmeticVisual TryGetReady(const std::string& stickerId);
     static engine::Task<assets::CosmeticVisual> Load(std::string stickerId);

@@ -4,6 +4,7 @@
 #include "engine/view/pointer.h"
 #include "foundation/data/data_manager.h"
 #include "hosted/popups/popup_role_description.h"
+#include "hosted/screen/match_art.h"
 #include "hosted/wire/records.h"
 #include "match/core/assets/match_assets.h"
 #include "ui/util/number_text.h"
@@ -141,11 +142,11 @@ public:
     }
 
 private:
-    /// The book holds the roles of this scenario.
+    /// The book holds all roles that there are cards of, as in a match.
     void OnIconClick() {
         std::vector<foundation::RoleList> roles;
-        for (auto* other : GetNode().Parent()->FindAll<RoleController>())
-            roles.push_back(other->role);
+        for (auto& card : hosted::RoleCardsConfigs::GetConfig())
+            roles.push_back(card.role);
         if (auto* book = foundation::Popups().OpenPopup<hosted::Popup_RoleDescription>()) book->Setup(roles, role);
     }
 

@@ -1,6 +1,7 @@
 // The older chat's calls, about the same conversations. There a sticker is a text, and deleting only hides.
 #include <limits>
 
+#include "foundation/util/sticker_text.h"
 #include "practice/chat/conversation.h"
 
 namespace practice {
@@ -32,7 +33,7 @@ Conversation ConversationWithMessage(Call& call, MessageId message) {
 
 std::string TextOf(const Json& message) {
     if (message["message_type"] != Json("sticker")) return message.Get("body", "");
-    return "$t1ck6r=" + message["metadata"].Get("sticker", "") + "#";
+    return fmt::format("{}{}#", foundation::kStickerPrefix, message["metadata"].Get("sticker", ""));
 }
 
 Json ListMessages(Call& call) {

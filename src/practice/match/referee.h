@@ -208,6 +208,7 @@ private:
     bool mayorDone_ = false;
     int doctorSelf_ = 0, lecterSelf_ = 0, inquiries_ = 0;
     int lastMuted_ = kNobody;
+    match::LastInquiryData inquiry_;
     std::optional<Story<>> story_;  // declared last, so that it is destroyed first
 };
 

@@ -184,10 +184,11 @@ Story<> Referee::Dawn(NightOutcome outcome, int marked) {
                                      .PsychiatristMutedPlayer = muted_,
                                      .PlayersEliminatedByNightActions = outcome.dead};
     if (outcome.inquiry) {
-        report.LastInquiryData.LastInquiryDayNumber = day_;
+        inquiry_ = {.LastInquiryDayNumber = day_};
         for (RoleType role : kRoles)  // in the order of the roles, which tells nobody's seat
-            if (SeatOf(role) == kNobody) report.LastInquiryData.RevealedRoles.push_back(role);
+            if (SeatOf(role) == kNobody) inquiry_.RevealedRoles.push_back(role);
     }
+    report.LastInquiryData = inquiry_;  // who comes back may read an earlier one
     Broadcast(report);
     co_await Wait(rules_.report);
     if (outcome.dead.empty()) co_return;

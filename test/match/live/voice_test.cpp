@@ -282,6 +282,23 @@ TEST_F(VoiceRules, YieldToWhatThePlayerDecidesByHand) {
     EXPECT_TRUE(voice->IsMicrophoneEnabled());  // a new turn
 }
 
+TEST_F(VoiceRules, KeepAClosedMicrophoneClosedWhenThePlayerComesBackInTheSameTurn) {
+    Start();
+    const DayPlayerSpeakingResponse turn{.PlayerTurnDto = Turn(0, 60)};
+    Tell(turn);
+    ASSERT_TRUE(voice->IsMicrophoneEnabled());
+    MatchObjects::TryFind<VoiceControls>()->SetMicrophoneClosed(true);
+    auto come_back_in = [&](const DayPlayerSpeakingResponse& running) {
+        EnterAgain();
+        TellAgain(StartMessage());
+        TellAgain(running);
+        loop.Run(6);
+        return voice->IsMicrophoneEnabled();
+    };
+    EXPECT_FALSE(come_back_in(turn));
+    EXPECT_TRUE(come_back_in({.PlayerTurnDto = Turn(0, 50)}));  // another one
+}
+
 TEST_F(VoiceRules, LetAVavuzHearASilencedMateAndCloseTheMicrophoneAtNight) {
     Start();
     model->MyRole = RoleType::GodFatherRoleType;

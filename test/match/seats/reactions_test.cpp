@@ -11,6 +11,7 @@
 #include "match/seats/reactions/sticker_reaction.h"
 #include "match/seats/table/player_elimination.h"
 #include "match/seats/widgets/vote_views.h"
+#include "match/transport/contract/abilities.h"
 #include "match/transport/contract/votes.h"
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
@@ -273,6 +274,29 @@ TEST_F(Reactions, ASpectatorAtTheSpeakersPlaceGrantsNothing) {
     Tell(ChallengeDemandResponse{.playerId = 7});
     TapChallengeOf(7);
     EXPECT_TRUE(Sent<ChallengeAcceptRequest>().empty());
+}
+
+TEST_F(Reactions, AChallengeCanBeGrantedFromTheFirstMomentOfTheTurn) {
+    Speak(3);
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    Tell(ChallengeDemandResponse{.playerId = 7});  // before the cue is over
+    TapChallengeOf(7);
+    EXPECT_EQ(Sent<ChallengeAcceptRequest>().size(), 1u);
+}
+
+TEST_F(Reactions, ThePanelRisesForEachTurnOfThePlayerAndForNothingElse) {
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    loop.Run(0.5);
+    EXPECT_TRUE(FooterIsUp());
+    Tell(SpecialChallengeSpeakingResponse{.PlayerTurnDto = Turn(3)});
+    loop.Run(0.5);
+    EXPECT_FALSE(FooterIsUp());
+    Tell(SpecialChallengeSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    loop.Run(0.5);
+    EXPECT_TRUE(FooterIsUp());
+    Tell(MidDayMayorDecisionMakingAnnouncementResponse());
+    loop.Run(0.5);
+    EXPECT_FALSE(FooterIsUp());
 }
 
 TEST_F(Reactions, ASeatShowsOnePingAtATime) {

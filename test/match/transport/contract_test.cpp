@@ -179,5 +179,11 @@ TEST_F(Contract, SpansOfTime) {
         EXPECT_THROW(engine::FromJson<foundation::TimeSpan>(wrong), JsonError) << wrong;
 }
 
+TEST_F(Contract, EachPhaseIsBegunByAMessage) {
+    for (Phase phase : engine::EnumAll<Phase>())
+        if (phase != Phase::None)
+            EXPECT_TRUE(std::ranges::count(WireType::All(), phase, &WireType::phase)) << engine::EnumName(phase);
+}
+
 }  // namespace
 }  // namespace match

@@ -10,9 +10,9 @@ namespace match {
 
 const TypeOf<FooterBand> FooterBand::type{
     "Vorn.FooterBand",
-    {Field("panel", &FooterBand::panel), Field("rest", &FooterBand::rest), Field("hint", &FooterBand::hint),
-     Field("hintPicture", &FooterBand::hintPicture), Field("hintText", &FooterBand::hintText),
-     Field("hintDelay", &FooterBand::hintDelay)}};
+    {Field("panel", &FooterBand::panel), Field("carriesPanel", &FooterBand::carriesPanel),
+     Field("rest", &FooterBand::rest), Field("hint", &FooterBand::hint), Field("hintPicture", &FooterBand::hintPicture),
+     Field("hintText", &FooterBand::hintText), Field("hintDelay", &FooterBand::hintDelay)}};
 const TypeOf<PlayerFooterView> PlayerFooterView::type{
     "Vorn.PlayerFooterView",
     {Base<VornView>(), Field("bottomActionAnimationDuration", &PlayerFooterView::bottomActionAnimationDuration),
@@ -29,7 +29,11 @@ const TypeOf<GameMasterFooterView> GameMasterFooterView::type{
      Field("hideAnimationDuration", &GameMasterFooterView::hideAnimationDuration)}};
 
 void FooterBand::AfterFrame(double seconds) {
-    panel->rect.SetOffsets({panel->rect.OffsetMin().x, GetNode().rect.OffsetMax().y}, panel->rect.OffsetMax());
+    const double top = GetNode().rect.OffsetMax().y;
+    if (carriesPanel)
+        panel->rect.position.y = top;
+    else
+        panel->rect.SetOffsets({panel->rect.OffsetMin().x, top}, panel->rect.OffsetMax());
 
     constexpr double kFade = 0.2;
     rested_ = HasButtons() ? 0 : rested_ + seconds;

@@ -15,7 +15,8 @@ public:
 private:
     bool HasButtons() const;
     void ChooseHint();
-    engine::Ref<engine::Node> panel;
+    engine::Ref<engine::Node> panel;  // lies above the band: it shrinks when the band rises, or rises with it
+    bool carriesPanel = false;
     engine::Ref<engine::CanvasGroup> rest, hint;
     engine::Ref<engine::Image> hintPicture;
     engine::Ref<engine::Label> hintText;

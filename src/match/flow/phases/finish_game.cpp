@@ -115,9 +115,8 @@ void FinishGamePresenter::OpenResult() {
         result_->AddTeam(side, side == winner, PlayersOf(side));
 
     const MatchRewards& rewards = finish_->playerRewards;
-    const auto stars = rewards.star ? std::optional(rewards.star) : std::nullopt;  // only winners get any
     const auto tokens = seasons::IsAnySeasonPassActive() ? std::optional(rewards.seasonPassToken) : std::nullopt;
-    result_->SetCurrencies({.coin = rewards.coin, .cup = rewards.cups, .seasonPass = tokens, .star = stars});
+    result_->SetCurrencies({.coin = rewards.coin, .cup = rewards.cups, .seasonPass = tokens, .star = rewards.star});
     if (tokens) ShowSeasonToken(*result_).Forget();
     result_->SetContinueButtonAction([] { GoHome(); });
     result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});

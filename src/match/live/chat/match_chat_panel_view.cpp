@@ -33,8 +33,7 @@ void MatchChatPanelView::OnCreate() {
 
 void MatchChatPanelView::Send() {
     if (IsBlank(inputField->Text())) return;
-    onSend_(Trimmed(inputField->Text()));
-    inputField->Set("");
+    if (onSend_(Trimmed(inputField->Text()))) inputField->Set("");
 }
 
 /// The enter key takes the focus away after it has submitted.

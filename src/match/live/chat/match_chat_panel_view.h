@@ -12,7 +12,8 @@ class MatchChatPanelView final : public PopupView {
 public:
     static const engine::TypeOf<MatchChatPanelView> type;
     /// Gets the trimmed text, which is never empty. The input is cleared afterwards.
-    void SetSendAction(engine::Callback<void(std::string)> action) { onSend_ = std::move(action); }
+    /// Gives false when the text could not be sent. Then it stays in the field.
+    void SetSendAction(engine::Callback<bool(std::string)> action) { onSend_ = std::move(action); }
     void StartTimer(double seconds) { timer->PlayTimer(seconds, seconds); }
     MatchChatMessageView& AddMessageForMyself() { return BuildMessage("MatchChatMessageView"); }
     MatchChatMessageView& AddMessage() { return BuildMessage("MatchChatMessageView_Flipped"); }
@@ -37,7 +38,7 @@ private:
     engine::Ref<HeaderTimerView> timer;
     engine::Ref<engine::ScrollView> scrollRect;
     engine::Ref<engine::Label> unreadCountText;
-    engine::Callback<void(std::string)> onSend_;
+    engine::Callback<bool(std::string)> onSend_;
     bool isNearBottom_ = true;
     int unreadCount_ = 0;
 };

@@ -80,8 +80,11 @@ void MatchChatPanelPresenter::Present(const GeneralResponseModel<JoinedChatRespo
         messages_->AddMessage(message);
 }
 
-void MatchChatPanelPresenter::SendMessage(std::string text) {
-    server_->SendGeneralRequest(SendMessageRequest{.Message = std::move(text), .ChannelId = model_->ChatRoomId});
+bool MatchChatPanelPresenter::SendMessage(std::string text) {
+    const bool isSent =
+        server_->SendGeneralRequest(SendMessageRequest{.Message = std::move(text), .ChannelId = model_->ChatRoomId});
+    if (!isSent) toasts_->Show(engine::Texts::Get("match_chat.not_sent"), kChatToastSeconds);
+    return isSent;
 }
 
 void MatchChatPanelPresenter::ClosePostMatchChat() {

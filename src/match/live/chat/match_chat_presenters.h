@@ -37,11 +37,12 @@ public:
     void Present(const RejoinResponseModel<JoinedChatResponse>&) {}
 
 private:
-    void SendMessage(std::string text);
+    bool SendMessage(std::string text);
 
     Needs<GameModel> model_;
     Needs<MatchScreen> screen_;
     Needs<GameServer> server_;
+    Needs<ToastViewManager> toasts_;
     Needs<MatchChatMessagePresenter> messages_;
     engine::Ref<MatchChatPanelView> panel_;
     bool isPostMatchChatClosed_ = false;

@@ -16,9 +16,8 @@ namespace match {
 
 Task<> GameMasterInstantEliminationPresenter::Present(GeneralResponseModel<GameMasterInstantEliminationResponse> live) {
     const int target = live.response.Target;
-    auto announced =
-        eliminations_->Announce({target}, PhaseAnnouncerAssetUniqueIdentifiers::GameMasterInstantElimination);
-    co_await announced;
+    seats_->TurnGrey(target);
+    co_await eliminations_->Announce({target}, PhaseAnnouncerAssetUniqueIdentifiers::GameMasterInstantElimination);
     if (model_->Players.contains(target) && !model_->IsGameMaster() && !model_->IsSpectator) OpenSurvey(target);
 }
 

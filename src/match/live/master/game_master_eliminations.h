@@ -16,6 +16,7 @@ private:
     void OpenSurvey(int eliminated);
     engine::Task<> ReportAsUnfair();
     Needs<AnnounceEliminatedPlayersPresenter> eliminations_;
+    Needs<PlayerEliminationViewManager> seats_;
     Needs<GameModel> model_;
 };
 

@@ -114,6 +114,7 @@ void VoiceStatusBarPresenter::HandleStatusChanged() {
 }
 
 void VoiceStatusBarPresenter::ShowNoMicrophone() {
+    if (std::exchange(knowsOfNoMicrophone_, true)) return;
     constexpr double kNoticeSeconds = 8;
     view_ = &screen_->GetOrCreate<VoiceStatusBarView>();
     view_->ShowNoMicrophone(Texts::Get("match_voice.no_microphone"), Texts::Get("match_voice.listen_only"),

@@ -56,6 +56,7 @@ private:
     engine::Ref<VoiceConnectionState> connection_;
     engine::Ref<VoiceStatusBarView> view_;
     VoiceConnectionStatus lastStatus_{};
+    bool knowsOfNoMicrophone_ = false;  // being told once is enough
 };
 
 /// All that the player sees of the voice connection, in a match that has one.

@@ -28,13 +28,10 @@ void FinalShotAbilityPresenter::Present(const GeneralResponseModel<UsePendingFin
                                               offer.response.AvailableTargets, {Sounds::FinalShotTip});
 }
 
-/// When the time runs out with a player chosen, none is left for the guess.
 void BeautifulMindAbilityPresenter::Present(const GeneralResponseModel<BeautifulMindUseAbilityResponse>& offer) {
     BeginChoice();
     const DecisionWindow window{offer.response.StartTime, offer.response.EndTime};
-    auto chosen = [this, window](int player, bool in_time) {
-        if (in_time) OpenGuessPopup(player, window);
-    };
+    auto chosen = [this, window](int player, bool) { OpenGuessPopup(player, window); };
     cleaner_->RegisterViewToGetClean<DayLastMoveCardState>(
         Ask({.Popup = Popups::BeautifulMindAbilityPopup, .Window = window}, offer.response.AvailablePlayers,
             {this, chosen}));

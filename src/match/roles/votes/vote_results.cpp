@@ -77,9 +77,11 @@ void VoteEliminationPresenter::Present(const GeneralResponseModel<MidDayEliminat
 }
 
 void VoteEliminationPresenter::Present(const RejoinResponseModel<MidDayEliminationVotingResponse>& vote) {
-    if (vote.response.EndTime < GameplayUtility::GetDateTimeUtc() || model_->IsAlive(model_->MyLogicalId)) return;
-    BeginVote();
-    Wait(vote.response.Defendants);
+    if (vote.response.EndTime < GameplayUtility::GetDateTimeUtc()) return;
+    const auto& defendants = vote.response.Defendants;
+    const bool isOut = !model_->IsAlive(model_->MyLogicalId);
+    if (isOut) BeginVote();
+    if (isOut || std::ranges::count(defendants, model_->MyLogicalId)) Wait(defendants);
 }
 
 void VoteEliminationPresenter::BeginVote() { title_->SetTitle(HeaderTitleTextKey::GoingToEliminationVote); }

@@ -24,11 +24,12 @@ void SeatMenu::ShowBubbleOptionMenu(int id) {
     button.Show();
 }
 
-void SeatMenu::SetAvatarTaps() {
+void SeatMenu::SetAvatarTaps(bool opensMenu) {
     if (model_->IsGameMaster() && !model_->IsSpectator) return;  // whose taps select a player
     for (int id : std::views::keys(model_->Players))
         if (auto* avatar = seats_->TryGetView<AvatarIconView>(id); avatar && !model_->IsMe(id))
-            avatar->SetOnClickAction({this, [this, id] { ShowBubbleOption(id); }});
+            avatar->SetOnClickAction(opensMenu ? engine::Callback<void()>{this, [this, id] { ShowBubbleOption(id); }}
+                                               : engine::Callback<void()>());
 }
 
 void SeatMenu::ShowBubbleOption(int playerLogicalId, const engine::Type& form) {

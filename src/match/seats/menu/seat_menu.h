@@ -14,14 +14,16 @@ public:
     SeatMenu();
     void ShowBubbleOption(int playerLogicalId, const engine::Type& form = PlayerActionCardVornView::type);
 
-    /// At each turn to speak, since the selectors take the portraits' taps away in between.
+    /// Portraits open the menu while somebody speaks. In votes and nights a tap on them is meant for a choice.
     void BeginPhase(const Message&) {
-        if (kSpeeches.Has(model_->Phase)) SetAvatarTaps();
+        constexpr Phases kChoices{Phase::VoteCall, Phase::HandVote, Phase::SecretVote, Phase::Night};
+        if (kSpeeches.Has(model_->Phase)) SetAvatarTaps(true);
+        if (kChoices.Has(model_->Phase)) SetAvatarTaps(false);
     }
 
 private:
     void ShowBubbleOptionMenu(int id);
-    void SetAvatarTaps();
+    void SetAvatarTaps(bool opensMenu);
 
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;

@@ -174,6 +174,7 @@ void NotebookView::Close() {
 }
 
 void NotebookView::AfterFrame(double) {
+    if (GetNode().Parent()->Children().back().get() != &GetNode()) GetNode().MakeLast();  // over cards that fly later
     const bool scrolls = segmentsContent->rect.Size().y > scrollRect->GetNode().rect.Size().y + 0.5;
     const bool shown = scrolls && scrollRect->Vertical() > kScrollEndThreshold;
     if (scrollToEndButton->GetNode().ActiveSelf() != shown) scrollToEndButton->GetNode().SetActive(shown);

@@ -49,6 +49,7 @@ Task<> PlayerChallengeView::Beckon() {
 
 void PlayerChallengePresenter::Present(const ChallengeDemandResponse& demand) {
     const int asker = demand.playerId;
+    if (model_->IsMe(asker)) listeners_->ShowChallenge(false);
     if (model_->CurrentSpeakerId == GameModel::kNobody || !seats_->TryGetView<PlayerInfoParentView>(asker)) return;
     auto& mark = seats_->GetOrCreateView<PlayerChallengeView>(asker);
     mark.SetHand(HandItemResolver::GetHandUrl(*model_, asker));
@@ -61,6 +62,7 @@ void PlayerChallengePresenter::Present(const ChallengeDemandResponse& demand) {
 }
 
 void PlayerChallengePresenter::Present(const ChallengeAcceptResponse&) {
+    if (model_->TakesPart()) listeners_->ShowChallenge(false);
     for (auto& [player, who] : model_->Players)
         if (auto* mark = seats_->TryGetView<PlayerChallengeView>(player)) mark->Hide();
 }

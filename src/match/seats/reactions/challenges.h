@@ -3,6 +3,7 @@
 #include "match/core/entry/match_objects.h"
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/views/seat_views.h"
+#include "match/flow/speaking/listener_buttons.h"
 #include "match/seats/reactions/hand_gesture_view.h"
 #include "match/seats/widgets/seat_marks.h"
 #include "match/transport/contract/challenges.h"
@@ -34,7 +35,8 @@ public:
     static const engine::TypeOf<PlayerChallengeAcceptedView> type;
 };
 
-/// Shows who asks the speaker for a challenge, until one of them gets it or the turn is over.
+/// Shows who asks the speaker for a challenge, until one of them gets it or the turn is over. Who has asked can't do so
+/// again, and nobody can once it is granted.
 class PlayerChallengePresenter final : public engine::Object {
 public:
     void Present(const ChallengeDemandResponse& demand);
@@ -43,6 +45,7 @@ public:
 private:
     Needs<GameModel> model_;
     Needs<GameServer> server_;
+    Needs<ListenerButtons> listeners_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<UIStateCleaner> cleaner_;
 };

@@ -15,8 +15,9 @@ struct BrokenStickers final : foundation::StateService<BrokenStickers> {
         if (!reported.insert(stickerId).second) return;
         const bool moves = StickerView::KindOf(stickerId) == assets::StickerKind::Spine;
         const std::string asset = moves ? "<missing skeleton data>" : "<missing sprite>";
-        error_log("Broken sticker in gameplay: identifier '" + stickerId + "', asset '" + asset +
-                  "'. the online sticker could not be loaded");
+        const auto fault = StickerView::FaultOfBuiltIn(stickerId);
+        error_log(fmt::format("Broken sticker in gameplay: identifier '{}', asset '{}'. {}", stickerId, asset,
+                              fault.value_or("the online sticker could not be loaded")));
     }
     std::set<std::string> reported;
 };

@@ -8,6 +8,11 @@ namespace match {
 
 void PlayerEliminationViewManager::MarkEliminated(int player, bool at_once) {
     model_->EliminatedPlayers.insert(player);
+    TurnGrey(player, at_once);
+    ShowGrave(player, at_once).Forget();
+}
+
+void PlayerEliminationViewManager::TurnGrey(int player, bool at_once) {
     GreyingView* const views[] = {seats_->TryGetView<AvatarIconView>(player),
                                   seats_->TryGetView<PlayerNameView>(player),
                                   seats_->TryGetView<PlayerNumberView>(player)};
@@ -18,7 +23,6 @@ void PlayerEliminationViewManager::MarkEliminated(int player, bool at_once) {
         else
             view->SetGrayScale();
     }
-    ShowGrave(player, at_once).Forget();
 }
 
 engine::Task<> PlayerEliminationViewManager::ShowGrave(int player, bool at_once) {

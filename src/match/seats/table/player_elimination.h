@@ -14,11 +14,14 @@ class PlayerEliminationViewManager final : public engine::Object {
 public:
     void Eliminate(int player) { MarkEliminated(player, false); }
     void EliminateWithFastForward(int player) { MarkEliminated(player, true); }
+    /// The seat alone, before a banner tells of it.
+    void TurnGrey(int player) { TurnGrey(player, false); }
     /// The grave alone, while a banner still tells of it.
     void RaiseGrave(int player) { ShowGrave(player, false).Forget(); }
 
 private:
     void MarkEliminated(int player, bool at_once);
+    void TurnGrey(int player, bool at_once);
     engine::Task<> ShowGrave(int player, bool at_once);
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;

@@ -7,7 +7,7 @@ namespace match {
 /// Where the match's features send what the player does:
 /// `ServiceLocator::Find<GameServer>().SendRequest(PlayerLikeRequest());`
 ///
-/// A request that can't be sent is lost, which the log tells; nothing is sent again.
+/// A request that can't be sent is lost, which the log and the result tell; nothing is sent again.
 class GameServer : public foundation::Service {
 public:
     /// In the name of this client, to the match it is in.
@@ -26,10 +26,10 @@ public:
     }
     /// For requests that are envelopes themselves: those to the chat room.
     template <class T> requires std::is_base_of_v<ChatRequestModel, T>
-    void SendGeneralRequest(T request) {
+    bool SendGeneralRequest(T request) {
         request.matchGuid = MatchSession::Get().matchId;
         request.requesterGuid = MatchSession::Get().clientToken;
-        SendOrLose(std::move(request));
+        return SendOrLose(std::move(request));
     }
     /// Any message as it stands. Throws GameServerNotConnected.
     virtual void Send(const Message& message) = 0;
@@ -38,11 +38,13 @@ public:
     virtual engine::Task<> DisconnectAsync() = 0;
 
 private:
-    void SendOrLose(const Message& message) {
+    bool SendOrLose(const Message& message) {
         try {
             Send(message);
+            return true;
         } catch (const GameServerNotConnected&) {
             foundation::LogWarning("[GameServer] lost without a link: {}", message.kind.Name());
+            return false;
         }
     }
 };

@@ -2,6 +2,7 @@
 #include "engine/view/graphics.h"
 #include "engine/view/layout.h"
 #include "engine/view/row_pool.h"
+#include "foundation/util/sticker_text.h"
 #include "social/api/chat_requests.h"
 
 /// The models and rows of the older socket chat.
@@ -32,7 +33,7 @@ struct ChatModel {
 class BaseChatMessageView : public engine::Component {
 public:
     static const engine::TypeOf<BaseChatMessageView> type;
-    static constexpr std::string_view StickerIdentifier = "$t1ck6r=";  // begins the text of a sticker
+    static constexpr std::string_view StickerIdentifier = foundation::kStickerPrefix;
 
     virtual void Setup(const net::SocketChatMessageModel& message);
     void ResetForReuse();

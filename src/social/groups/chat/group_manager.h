@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/util/sticker_text.h"
 #include "social/chats/chat_manager.h"
 #include "social/groups/api/group_records.h"
 
@@ -6,8 +7,7 @@ namespace social::groups {
 
 using MessageType = net::SocketGroupMessageModel::messageType;
 
-/// A sticker travels as a text: this, its id and "#".
-inline constexpr std::string_view StickerPrefix = "$t1ck6r=";
+inline constexpr std::string_view StickerPrefix = foundation::kStickerPrefix;
 std::string StickerIdOf(const std::string& text);
 /// The same message, typed as a sticker if its text is one.
 CachedMessage WithStickerType(CachedMessage message);
