@@ -21,21 +21,17 @@ bool IsTransient(const Message& message) {
 
 /// Ends a trial, if there was one.
 bool OpensChapter(const Message& message) {
-    return IsOneOf<IntroNightAnnouncementResponse, DayAnnouncementResponse, InsomniaAdvanceDayResponse,
-                   EliminatedPlayerAnnouncementResponse, DayToNightTransitionResponse, NightToDayTransitionResponse,
-                   FinishGameResponse, SpectatorFinishGameResponse>(message);
+    constexpr Phases kChapters{Phase::IntroNight, Phase::Day, Phase::DayWithoutNight, Phase::Farewell, Phase::Dusk,
+                               Phase::Dawn,       Phase::End};
+    return kChapters.Has(message.Phase());
 }
 
 /// A speech, a show of hands, a decision: over when the next one begins, or a chapter.
 bool OpensTurn(const Message& message) {
-    return IsOneOf<
-        BlindDayPlayerSpeakingResponse, DayPlayerSpeakingResponse, DefenseSpeakingTurnResponse,
-        SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse, DefenseVotingAnnouncementResponse,
-        DefenseVotePlayerTurnResponse, SpectatorDefenseVotePlayerTurnResponse, NormalEliminationVotePlayerTurnResponse,
-        SpectatorNormalEliminationVotePlayerTurnResponse, MidDayEliminationVoteAnnouncementResponse,
-        MidDayEliminationVotingResponse, MidDayEliminationVoteResultResponse, RandomExitAnnouncementResponse,
-        LastMoveCardAnnouncement, ChaosStartedAnnouncementResponse, MidDayMayorDecisionMakingAnnouncementResponse,
-        MayorCancelledVotingResponse, MayorDirectlyEliminatedResponse, MayorRefusedMakingDecisionResponse>(message);
+    constexpr Phases kTurns = kSpeeches | kTrial | Phases{Phase::VoteCall, Phase::LastMoveCard, Phase::Chaos};
+    return kTurns.Has(message.Phase()) ||
+           IsOneOf<MayorCancelledVotingResponse, MayorDirectlyEliminatedResponse, MayorRefusedMakingDecisionResponse>(
+               message);
 }
 
 /// A night's choices are one turn.

@@ -124,6 +124,12 @@ TEST_F(SeatMenus, PortraitsOpenTheMenuAtEachTurnUnlessAPingWaitsForItsTarget) {
     Settle();
     TapOn(*At<AvatarIconView>(7));
     EXPECT_TRUE(Has("ProfileButton"));
+
+    Tell(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(3)}});  // a raised hand needs the tap
+    Settle();
+    EXPECT_FALSE(Has("ProfileButton"));
+    TapOn(*At<AvatarIconView>(7));
+    EXPECT_FALSE(Has("ProfileButton"));
 }
 
 TEST_F(SeatMenus, TheGameMastersTapOnAPortraitOpensNoMenu) {
