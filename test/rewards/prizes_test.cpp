@@ -196,7 +196,7 @@ TEST_F(Prizes, ASupporterStatusIsAnnouncedAndUnknownItemsGetNoTile) {
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }
 
-TEST_F(Prizes, TheWheelOpensOnlyWithItsWaitKnownAndShowsAllHours) {
+TEST_F(Prizes, TheWheelOpensAlsoWithoutItsWaitAndShowsAllHours) {
     assets::Install();
     auto& wheel = Service<LuckyWheelManager>();
     http.On(
@@ -206,11 +206,15 @@ TEST_F(Prizes, TheWheelOpensOnlyWithItsWaitKnownAndShowsAllHours) {
     http.Once("GET", "/api/player/lucky_wheel/", {.status = 500});
     wheel.OpenWheel();
     Settle(1);
-    EXPECT_FALSE(Has("Spin"));
+    EXPECT_TRUE(Has("Spin"));
     http.On("GET", "/api/player/lucky_wheel/", Json::Array({Json{{"next_spin_time", Now() + 25 * 3600 + 90}}}));
     wheel.OpenWheel();
     Settle(1);
     EXPECT_TRUE(Shows("۲۵:۰۱:"));
+    http.On("GET", "/api/player/lucky_wheel/", Json::Array({Json{{"next_spin_time", Now() + 2 * 3600 + 90}}}));
+    wheel.OpenWheel();
+    Settle(1);
+    EXPECT_TRUE(Shows("۰۲:۰۱:"));
 
     http.Once("GET", "/api/lucky_wheel/4/spin/", Json::Parse(R"({"reward": {"id": 8}})"));
     EXPECT_EQ(Await(wheel.GetSingleClaimedRewardFromServer()), 1u);
@@ -218,7 +222,7 @@ TEST_F(Prizes, TheWheelOpensOnlyWithItsWaitKnownAndShowsAllHours) {
         http.Once("GET", "/api/lucky_wheel/4/spin/", Json::Parse(noPrize));
         EXPECT_FALSE(Await(wheel.GetSingleClaimedRewardFromServer()));
     }
-    EXPECT_GT(wheel.GetNextSpinTimeSpan(), std::chrono::hours(24));
+    EXPECT_GT(wheel.GetNextSpinTimeSpan(), std::chrono::hours(1));
 }
 
 TEST_F(Prizes, AGiftCodesRefusalIsSaidAndTheCodeIsKept) {

@@ -59,8 +59,8 @@ Task<bool> LuckyWheelManager::GetRewardsFromServer() {
     auto request = GetRewardsPopupLuckyWheelRequest().Send();
     auto time = GetNextAvailableSpinTimeFromServer();
     auto response = co_await request;
-    const bool knowsTime = co_await time;
-    if (!response || !knowsTime || response->RewardPackages.empty()) co_return false;
+    co_await time;  // without an answer the time that was known last holds
+    if (!response || response->RewardPackages.empty()) co_return false;
     wheel_ = *response;
     co_return true;
 }

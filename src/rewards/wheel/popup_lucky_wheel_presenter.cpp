@@ -49,6 +49,11 @@ std::pair<std::string, std::string> ItemNameAndImageOf(const RewardsListDto& rew
     return {reward.ImageID, reward.Name};
 }
 
+std::string WaitText(std::chrono::seconds wait) {
+    const std::chrono::hh_mm_ss clock(wait);  // all hours, also more than a day's
+    return fmt::format("{:02}:{:02}:{:02}", clock.hours().count(), clock.minutes().count(), clock.seconds().count());
+}
+
 /// The shop's picture of that id, else the one of the prize's kind. False when there is neither.
 bool ShowPrizePicture(Image& image, const RewardsListDto& reward) {
     image.sprite = assets::GetLoader("local").GetAssetOfType(assets::AssetKind::ShopItem, reward.ImageID).Sprite;
@@ -129,15 +134,14 @@ void Popup_LuckyWheelPresenter::Setup() {
 Task<> Popup_LuckyWheelPresenter::CountDown() {
     while (true) {
         const auto wait =
-            std::chrono::ceil<std::chrono::seconds>(ServiceLocator::Find<LuckyWheelManager>().GetNextSpinTimeSpan())
-                .count();
-        const bool isWaiting = wait > 0 && !isSpinning_;
+            std::chrono::ceil<std::chrono::seconds>(ServiceLocator::Find<LuckyWheelManager>().GetNextSpinTimeSpan());
+        const bool isWaiting = wait.count() > 0 && !isSpinning_;
         const char* look = isWaiting ? "button.grey" : "button.gold";
         spinButton->GetNode().Find<Panel>()->style = look;
         nextAvailableSpinTimeText->SetLook(look);
         hint->SetKey(isWaiting ? "prizes.wheel.wait" : "prizes.wheel.about");
         if (isWaiting)
-            nextAvailableSpinTimeText->SetText(utf8::PersianDigits(Utility::GetTimeInStringFormat(wait)));
+            nextAvailableSpinTimeText->SetText(utf8::PersianDigits(WaitText(wait)));
         else
             nextAvailableSpinTimeText->SetKey("prizes.wheel.Spin");
         co_await RealSeconds(1);

@@ -225,7 +225,7 @@ TEST_F(StarterPack, ItOpensOnceForAStageAndRemindsOnceInTheLastDay) {
     StartAgain();
     EXPECT_FALSE(OpensByItself<Popup_StarterPack>());
 
-    server.Change("starter_pack.json", "active", false);
+    server.Change("configuration.json", "json_config.starter_pack.config.isAvailable", false);
     StartAgain();
     EXPECT_FALSE(HasIcon());
 }

@@ -192,6 +192,10 @@ void PurchaseResultPresenter::ShowFailure(const PurchaseFailedResult* failure) {
             ui::Popup_Message::Show({.Title = explained->title, .Content = explained->message});
         return;
     }
+    if (failure && failure->Is<InsufficientCoinPurchaseFailureResult>())
+        foundation::Raise(analytics::NotEnoughCredit("coin"));
+    if (failure && failure->Is<InsufficientGemPurchaseFailureResult>())
+        foundation::Raise(analytics::NotEnoughCredit("gem"));
     const FailureDialog dialog = DialogOfFailure(failure);
     const auto text = [&](const char* part) { return textProvider_->GetText(std::string(dialog.key) + part); };
     const auto confirm = [this, dialog] {

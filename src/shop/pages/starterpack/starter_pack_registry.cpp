@@ -2,6 +2,7 @@
 
 #include "engine/kernel/strings.h"
 #include "foundation/application/application_meta_data_container.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
 #include "net/http/main_server_request.h"
 #include "shop/pages/packages/package_dtos.h"
@@ -94,6 +95,7 @@ void StarterPackContainer::Initialize(StarterPackRegistry registry) {
 }
 
 engine::Task<bool> StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest() {
+    if (!foundation::Data<foundation::StarterPackActive>()) co_return true;
     auto& build = foundation::ServiceLocator::Find<foundation::ApplicationMetaDataContainer>().GetMetaDataConfig();
     auto response = co_await StarterPackDataGetterRequest(build.marketVerificationCodeName).Send();
     if (!response) co_return false;

@@ -97,7 +97,8 @@ private:
 };
 
 struct StarterPackDataGetterRequestService {
-    /// Fills the container. A failure leaves it as it was.
+    /// Fills the container. A failure leaves it as it was, and it stays empty while the server has the packs turned
+    /// off.
     static engine::Task<bool> SendStarterPackDataGetterRequest();
 };
 
