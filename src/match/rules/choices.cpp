@@ -35,10 +35,12 @@ RoleType Choices::GuessRole(int who) {
 /// grow impatient; else one in which nobody dies at night would never end.
 bool Choices::RaisesHand(int who, bool trial) {
     constexpr int kPatientDays = 5;
+    constexpr double kCareOnFirstDay = 0.3;
     auto others = mind_.Others();
     auto worse = std::ranges::count_if(others, [&](int other) { return mind_.Grudge(other) > mind_.Grudge(who); });
     double rank = double(worse) / double(others.size());  // 0 is the worst
     double urge = trial ? 2.2 * mind_.Grudge(who) - 0.25 : 0.85 - 2.3 * rank;
+    if (mind_.day == 1) urge -= kCareOnFirstDay;
     urge += 0.13 * mind_.hands * (1.2 - temper_.steady);
     urge += 0.12 * std::max(0, mind_.day - kPatientDays);
     return WithChance(urge);
@@ -77,7 +79,7 @@ int Choices::InspectionTarget(const std::vector<int>& among) {
 
 int Choices::ProfessionalTarget(const std::vector<int>& among) {
     const int target = Suspect(among);
-    return mind_.Chance(target) > 0.95 - 0.1 * temper_.bold ? target : kNobody;
+    return mind_.Chance(target) > 0.8 - 0.1 * temper_.bold ? target : kNobody;
 }
 
 }  // namespace match::rules

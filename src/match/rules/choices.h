@@ -33,7 +33,7 @@ public:
     bool Inquires() { return mind_.day > 1 && WithChance(0.7); }
 
     /// The mayor removes a defendant who looks guiltier than this, and cancels a vote among more innocent ones.
-    static constexpr double kMayorRemoves = 0.8, kMayorCancels = 0.2;
+    static constexpr double kMayorRemoves = 0.88, kMayorCancels = 0.5;
 
 private:
     Mind& mind_;

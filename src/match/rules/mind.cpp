@@ -5,6 +5,15 @@
 
 namespace match::rules {
 
+namespace {
+
+// What weighs how much, in doubt
+constexpr double kSilence = 0.6, kInsistence = 0.6;
+constexpr double kFirstSilence = 0.4;                // on the first day a newcomer may not know what to do
+constexpr double kHunch = 0.85, kGoodReason = 1.25;  // an accusation
+
+}  // namespace
+
 Temper Temper::Of(std::int64_t player) {
     std::mt19937_64 random(std::uint64_t(player) * 2654435761);
     std::uniform_real_distribution<> any(0.1, 0.9);
@@ -30,6 +39,23 @@ double Mind::Chance(int who) const {
     return 1 / (1 + std::exp(0.7 - doubt_[std::size_t(who)]));  // three in nine to begin with
 }
 
+Reason Mind::ReasonAgainst(int who) const {
+    constexpr double kClearly = 0.6;  // more than a sign in passing
+    const auto& said = says[std::size_t(who)];
+    const auto isAgainst = [&](int of) { return said[std::size_t(of)] > kClearly; };
+    const auto isFor = [&](int of) { return said[std::size_t(of)] < -kClearly; };
+    if (std::ranges::any_of(vavuz_, isFor)) return Reason::DefendedVavuz;
+    if (std::ranges::any_of(citizens_, isAgainst)) return Reason::AccusedCitizen;
+    if (isAgainst(seat)) return Reason::AccusedMe;
+    return silent_.contains(who) ? Reason::WasSilent : Reason::Hunch;
+}
+
+Reason Mind::ReasonFor(int who) const {
+    const auto& said = says[std::size_t(who)];
+    if (std::ranges::any_of(vavuz_, [&](int of) { return said[std::size_t(of)] > 0; })) return Reason::AccusedVavuz;
+    return said[std::size_t(seat)] < 0 ? Reason::DefendedMe : Reason::Hunch;
+}
+
 /// The vavuz go along with the table, and are a little softer on their own: who fights for friends is found out.
 double Mind::Grudge(int who) const { return Mate(who) ? 0.92 * Chance(who) : Chance(who); }
 
@@ -53,6 +79,8 @@ void Mind::Covers(int who, int whom, double doubt) {
 }
 
 void Mind::Learn(int who, double vavuz) {
+    constexpr double kSure = 0.7;
+    if (std::abs(vavuz) > kSure) (vavuz > 0 ? vavuz_ : citizens_).insert(who);
     for (int i = 0; i < seats; ++i) {
         Doubt(i, -0.7 * vavuz * std::clamp(says[std::size_t(i)][std::size_t(who)], -2.0, 2.0));
         if (vavuz < 0)
@@ -70,8 +98,12 @@ void Mind::DayBegan(int number) {
 
 /// A player who stayed silent may be hiding something.
 void Mind::TalkEnded() {
+    silent_.clear();
     for (int who : Others())
-        if (!vocal_.contains(who)) Doubt(who, 0.15);
+        if (!vocal_.contains(who)) {
+            silent_.insert(who);
+            Doubt(who, day > 1 ? kSilence : kFirstSilence);
+        }
 }
 
 void Mind::VoteBegan(int on) {
@@ -85,9 +117,9 @@ void Mind::Voted(int voter) {
 }
 
 void Mind::Accused(int who, int whom) {
-    Said(who, whom, 1);
+    Said(who, whom, ReasonAgainst(whom) == Reason::Hunch ? kHunch : kGoodReason);
     // Who insists seems to know something.
-    if (++insists_[{who, whom}] == 3) Doubt(whom, 3.2 * Trust(who));
+    if (++insists_[{who, whom}] == 3) Doubt(whom, kInsistence * Trust(who));
 }
 
 void Mind::Defended(int who, int whom) {

@@ -11,6 +11,17 @@ struct Temper {
     static Temper Of(std::int64_t player);
 };
 
+/// Why somebody is accused or trusted. All but a hunch are facts that the whole table has seen.
+enum class Reason {
+    Hunch,
+    WasSilent,       // on the last day
+    AccusedCitizen,  // or voted against one, as it turned out
+    DefendedVavuz,
+    AccusedMe,
+    AccusedVavuz,  // in favour of them
+    DefendedMe,
+};
+
 /// What a computer player makes of the others, from nothing but what its seat has heard.
 class Mind {
 public:
@@ -39,6 +50,8 @@ public:
     int Talk(int who) const { return heard_.contains(who) ? heard_.at(who) : 0; }  // of a player, today
     /// How likely a player looks to be one of the vavuz. The vavuz ask what the city thinks.
     double Chance(int who) const;
+    Reason ReasonAgainst(int who) const;
+    Reason ReasonFor(int who) const;
     /// How much this player wants another out, from 0 to 1.
     double Grudge(int who) const;
     int Most(const std::vector<int>& among, auto value) const {
@@ -67,6 +80,8 @@ private:
     std::map<int, int> heard_;                    // how often something was said of a player today
     std::map<std::pair<int, int>, int> insists_;  // accusations of one by another today
     std::set<int> vocal_;                         // who let know anything today
+    std::set<int> silent_;                        // who did not, on the last day
+    std::set<int> citizens_, vavuz_;              // what those who are out, or exposed, are known to have been
     std::set<int> votedOut_;
     int inspected_ = kNobody;
 };

@@ -24,7 +24,8 @@ struct NightOutcome {
     std::vector<int> dead;  // in the order of the seats
     int muted = kNobody;
     bool inquiry = false;
-    bool hard_hit = false;  // the die-hard stood a shot
+    bool hard_hit = false;   // the die-hard stood a shot
+    int misfired = kNobody;  // the professional who shot a citizen
 };
 
 /// All orders are carried out at once: who dies tonight still acts.

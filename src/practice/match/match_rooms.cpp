@@ -183,6 +183,13 @@ Wallets MatchRooms::WalletsOf(const Room& room) {
     return {coins, add};
 }
 
+bool MatchRooms::IsSeated(std::int64_t player) const {
+    return std::ranges::any_of(rooms_, [&](auto& entry) {
+        const Room& room = entry.second;
+        return !room.people.empty() && !room.table->Finished() && std::ranges::count(room.all, player);
+    });
+}
+
 const Table* MatchRooms::RunningFor(std::int64_t player) const {
     for (auto& [id, room] : rooms_)
         for (auto& person : room.people)

@@ -18,6 +18,8 @@ public:
               const std::vector<std::int64_t>& others, std::int64_t master = 0, std::uint64_t seed = 0);
     /// A match that goes on without its player, or null.
     const Table* RunningFor(std::int64_t player) const;
+    /// Whether somebody, who may be a practice person, sits at a table where people play.
+    bool IsSeated(std::int64_t player) const;
     /// Whether a running match keeps the player from searching. One who is away from it gives up the seat instead.
     bool HoldsBack(std::int64_t player);
     const Table* Find(const std::string& id) const;

@@ -101,10 +101,17 @@ private:
         });
     }
 
+    /// Nobody sits in two places at once, as long as there are enough people.
     std::int64_t PickPracticePerson(const Lobby& lobby) {
         auto free = server_.players.People();
-        std::erase_if(free, [&](auto player) { return std::ranges::find(lobby.others, player) != lobby.others.end(); });
-        return free.at(server_.random() % free.size());
+        std::erase_if(free, [&](auto player) { return std::ranges::count(lobby.others, player); });
+        auto idle = free;
+        std::erase_if(idle, [&](auto player) {
+            return rooms_.IsSeated(player) ||
+                   std::ranges::any_of(lobbies_, [&](auto& other) { return std::ranges::count(other.others, player); });
+        });
+        const auto& from = idle.empty() ? free : idle;
+        return from[std::size_t(server_.random() % from.size())];
     }
 
     static void CheckEntry(Call& call, const Json& type, bool asMaster) {

@@ -1,5 +1,6 @@
 #include "practice/match/practice_player.h"
 
+#include "engine/kernel/enums.h"
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/cards.h"
 #include "match/transport/contract/challenges.h"
@@ -9,6 +10,14 @@
 namespace practice {
 
 using namespace match;
+
+namespace {
+
+// Seconds of a turn
+constexpr double kCue = 1.5;  // until the client has shown who speaks
+constexpr double kShortestTurn = 6;
+
+}  // namespace
 
 PracticePlayer::PracticePlayer(int seat, const MatchRules& rules, Temper temper, std::uint64_t seed, Act act)
     : rules_(rules),
@@ -38,6 +47,14 @@ void PracticePlayer::SendPing(int who, PingType type) {
 void PracticePlayer::SendSticker() {
     if (!rules_.stickers.empty())
         SendRequest(PlayerStickerRequest{.StickerId = rules_.stickers[random_() % rules_.stickers.size()]});
+}
+
+/// A hunch looks different with each player.
+void PracticePlayer::SendReason(Reason reason) {
+    const auto sticker = rules_.reasons.find(engine::EnumName(reason));
+    if (sticker == rules_.reasons.end() || sticker->second.empty()) return;
+    const auto& looks = sticker->second;
+    SendRequest(PlayerStickerRequest{.StickerId = looks[std::size_t(mind_.seat) % looks.size()]});
 }
 
 /// Now and then an accuser gets a tomato, and a defender a heart.
@@ -88,8 +105,8 @@ void PracticePlayer::TakeTurn(const Message& message) {
 }
 
 void PracticePlayer::Introduce() {
-    if (WithChance(temper_.playful)) Schedule(0.3, 0.8, [this] { SendSticker(); });
-    Schedule(1.4, 2, [this] { SendRequest(SkippingSpeakRequestModel()); });
+    if (WithChance(temper_.playful)) Schedule(kCue, kCue + 0.5, [this] { SendSticker(); });
+    Schedule(3.6, 4.4, [this] { SendRequest(SkippingSpeakRequestModel()); });
 }
 
 /// Challenges, accusations and defences, in anybody's turn.
@@ -156,40 +173,53 @@ void PracticePlayer::PlayChaos(const Message& message) {
         });
 }
 
-/// My own turn: the player points at whom they suspect, perhaps stands up for a friend, hears one question, and is
-/// done.
+/// My own turn: the player names a suspect and why, stands up for a friend, hears one question, and is done.
 void PracticePlayer::Talk(bool defence) {
     challenger_ = kNobody;
-    const double length = Between(2.8, 3.2) + 0.5 * temper_.bold;
-    int suspect = Decide().Suspect(mind_.Others());
-    if (mind_.Talk(suspect) > 3 && mind_.Chance(suspect) < 0.8 && WithChance(0.7)) {  // enough was said of that one
-        auto others = mind_.Others();
-        std::erase(others, suspect);
-        suspect = Decide().Suspect(others);
-    }
+    const int suspect = ChooseSuspect();
+    const int trusted = ChooseFriend();
     // Who knows insists, and now and then one who only wants to be believed.
     const bool insists = mind_.Vavuz() ? WithChance(0.04 * temper_.bold) : mind_.Chance(suspect) > 0.95;
-    if (insists) {
-        for (double at : {0.6, 1.9, 3.2})
-            Schedule(at, at + 0.2, [=, this] { SendPing(suspect, PingType::Accuse); });
-        return Schedule(4.4, 4.8, [this] { SendRequest(SkippingSpeakRequestModel()); });
-    }
-    if (defence || mind_.Grudge(suspect) > 0.55 - 0.25 * temper_.bold)
-        Schedule(0.6, 0.9, [=, this] { SendPing(suspect, PingType::Accuse); });
-    else if (WithChance(temper_.playful))
-        Schedule(0.6, 0.9, [this] { SendSticker(); });
-    int trusted = Decide().Trusted(mind_.Others());
-    if (auto mates = mind_.Others(); mind_.Vavuz() && WithChance(0.6)) {
-        std::erase_if(mates, [&](int who) { return !mind_.Mate(who); });
-        if (!mates.empty()) trusted = Decide().PickRandom(mates);
-    }
-    if (trusted != suspect && WithChance(0.3 + 0.5 * temper_.warm))
-        Schedule(2, 2.3, [=, this] { SendPing(trusted, PingType::Vindicate); });
-    Schedule(length, length, [this] {
-        if (challenger_ == kNobody || !WithChance(0.75)) return SendRequest(SkippingSpeakRequestModel());
-        SendRequest(ChallengeAcceptRequest{.challengeDemandant = challenger_});
-        Schedule(0.7, 1, [this] { SendRequest(SkippingSpeakRequestModel()); });
-    });
+    const bool accuses = insists || defence || WithChance(0.6 + 0.4 * temper_.bold);
+
+    double at = kCue;
+    if (accuses) at = Argue(at, suspect, PingType::Accuse);
+    for (int again = 0; insists && again < 2; ++again, at += 1.3)
+        Schedule(at, at + 0.1, [=, this] { SendPing(suspect, PingType::Accuse); });
+    if (trusted != suspect && !insists && (!accuses || WithChance(0.3 + 0.5 * temper_.warm)))
+        at = Argue(at, trusted, PingType::Vindicate);
+    Schedule(std::max(at, kShortestTurn), at + 0.8, [this] { EndTurn(); });
+}
+
+/// Enough may have been said of the worst one.
+int PracticePlayer::ChooseSuspect() {
+    const int suspect = Decide().Suspect(mind_.Others());
+    if (mind_.Talk(suspect) <= 3 || mind_.Chance(suspect) >= 0.8 || !WithChance(0.7)) return suspect;
+    auto others = mind_.Others();
+    std::erase(others, suspect);
+    return Decide().Suspect(others);
+}
+
+int PracticePlayer::ChooseFriend() {
+    auto mates = mind_.Others();
+    std::erase_if(mates, [&](int who) { return !mind_.Mate(who); });
+    return !mates.empty() && WithChance(0.5) ? Decide().PickRandom(mates) : Decide().Trusted(mind_.Others());
+}
+
+/// Shows the reason as a sticker, then points at the player. Gives the time when both have been seen.
+double PracticePlayer::Argue(double at, int who, PingType type) {
+    constexpr double kSecondsToSee = 2.6;
+    const auto reason = type == PingType::Accuse ? mind_.ReasonAgainst(who) : mind_.ReasonFor(who);
+    Schedule(at, at + 0.2, [=, this] { SendReason(reason); });
+    Schedule(at + 0.6, at + 0.9, [=, this] { SendPing(who, type); });
+    return at + kSecondsToSee;
+}
+
+/// Accepts the question of one who asked, or ends the turn.
+void PracticePlayer::EndTurn() {
+    if (challenger_ == kNobody || !WithChance(0.4)) return SendRequest(SkippingSpeakRequestModel());
+    SendRequest(ChallengeAcceptRequest{.challengeDemandant = challenger_});
+    Schedule(0.7, 1, [this] { SendRequest(SkippingSpeakRequestModel()); });
 }
 
 void PracticePlayer::Listen(int speaker) {
@@ -213,7 +243,7 @@ void PracticePlayer::Listen(int speaker) {
 
 void PracticePlayer::RaiseHand(const PlayerTurnDto& turn, bool trial) {
     const int who = turn.CurrentTurn;
-    Schedule(0.6, rules_.hands - 0.6, [=, this] {
+    Schedule(0.6, rules_.hands_alone - 0.4, [=, this] {
         if (!Decide().RaisesHand(who, trial)) return;
         if (trial)
             SendRequest(NormalEliminationVoteDemandRequest());
@@ -229,7 +259,7 @@ void PracticePlayer::ActAtNight(const Message& message) {
             int target = Decide().GodfatherTarget(m.AvailablePlayers);
             if (!Decide().UsesSixthSense()) return Choose<GodFatherShotAbilityRequest>(2, 5, target);
             Schedule(3, 6, [=, this] {
-                SendRequest(SixthSenseAbilityRequest{{.TargetId = target}, RoleType::DetectiveRoleType});
+                SendRequest(SixthSenseAbilityRequest{{.TargetId = target}, Decide().GuessRole(target)});
             });
         },
         [&](const UseNormalVavuzPendingShotResponse& m) {

@@ -48,10 +48,15 @@ private:
 
     void Introduce();
     void Talk(bool defence);
+    int ChooseSuspect();
+    int ChooseFriend();
+    double Argue(double at, int who, match::PingType type);
+    void EndTurn();
     void Listen(int speaker);
     void RaiseHand(const match::PlayerTurnDto& turn, bool trial);
     void SendPing(int who, match::PingType type);
     void SendSticker();
+    void SendReason(Reason reason);
     void AnswerWithEmote(const match::PlayerPingResponse& ping);
 
     MatchRules rules_;

@@ -75,6 +75,7 @@ Story<> Referee::Introduce() {
         daylight_ = false;
     }
     Broadcast(IntroNightAnnouncementResponse());
+    co_await Wait(rules_.intro_dark);
     std::vector<PlayerRoleDto> vavuz;
     for (int i : LivingOfSide(true))
         vavuz.push_back({.PlayerId = i, .Role = At(i).role});

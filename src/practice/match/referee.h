@@ -46,6 +46,8 @@ public:
     /// Handles a player's request. Returns false, and sends nothing, if it isn't allowed now.
     bool HandleRequest(int seat, const match::Message& request);
 
+    /// Votes are shorter while no person is asked.
+    void SetPeople(std::function<bool(int seat)> isPerson) { isPerson_ = std::move(isPerson); }
     void SetWallets(Wallets wallets) { wallets_ = std::move(wallets); }
     /// For a bidder who comes back and may have missed a refund.
     void RestateCoins(int seat);
@@ -152,6 +154,7 @@ private:
     };
     std::optional<Auction> auction_;  // while it is open
     Wallets wallets_;
+    std::function<bool(int seat)> isPerson_ = [](int) { return false; };
     std::set<int> bidders_;  // the people who have paid in this match
 
     struct Pause {

@@ -106,15 +106,24 @@ template <class Turn, class WatchersTurn, class Demand> Story<int> Referee::Coun
         SendTo(i, Turn{turn});
     }
     std::vector<int> hands;
+    const DateTime start = now_;
+    const auto isPersonAsked = [&] {
+        return std::ranges::any_of(Living(candidate),
+                                   [&](int i) { return isPerson_(i) && MayVote(i) && !Has(hands, i); });
+    };
+    const auto endEarly = [&] {
+        if (!isPersonAsked()) due_ = std::max(now_, start + (TimeAfter(rules_.hands_alone) - now_));
+    };
     auto subscription = Listen<Demand>([&](int who, auto& demand) {
         if constexpr (requires { demand.Candidate; })
             if (demand.Candidate != candidate) return false;
         if (!MayVote(who) || who == candidate || Has(hands, who)) return false;
         Broadcast(VoteDemandResponse{.PreviousVoters = hands, .LastVoterId = who});
         hands.push_back(who);
+        endEarly();
         return true;
     });
-    co_await Wait(rules_.hands);
+    co_await Wait(isPersonAsked() ? rules_.hands : rules_.hands_alone);
     co_return int(hands.size());
 }
 
@@ -269,7 +278,8 @@ Story<> Referee::Eliminate(int seat) {
     Broadcast(announcement);
     SendTo(seat, PlayerDeathResponse());
     co_await Wait(rules_.farewell);
-    if (!Decided() && !cards_.empty()) co_await LastMove(seat);
+    const bool chaosFollows = rules_.chaos_rounds > 0 && Living().size() == 3;  // no card could change anything
+    if (!Decided() && !cards_.empty() && !chaosFollows) co_await LastMove(seat);
 }
 
 /// Three are left, and all depends on trust: each in turn offers a hand. The two who take each other's decide the

@@ -166,8 +166,9 @@ Story<> Referee::PlayNight() {
     doctorSelf_ -= orders.doctor_heal == doctor && doctor != kNobody;
     lecterSelf_ -= orders.lecter_heal == lecter && lecter != kNobody;
     inquiries_ -= orders.inquiry;
-    lastMuted_ = orders.mute;
-    co_await Dawn(Resolve(orders, seats_), orders.final_shot);
+    const NightOutcome outcome = Resolve(orders, seats_);
+    lastMuted_ = outcome.muted;
+    co_await Dawn(outcome, orders.final_shot);
 }
 
 Story<> Referee::Dawn(NightOutcome outcome, int marked) {
@@ -187,6 +188,7 @@ Story<> Referee::Dawn(NightOutcome outcome, int marked) {
         inquiry_ = {.LastInquiryDayNumber = day_};
         for (RoleType role : kRoles)  // in the order of the roles, which tells nobody's seat
             if (SeatOf(role) == kNobody) inquiry_.RevealedRoles.push_back(role);
+        mayorDone_ |= SeatOf(RoleType::MayorRoleType) == kNobody;  // all know now that no decision can come
     }
     report.LastInquiryData = inquiry_;  // who comes back may read an earlier one
     Broadcast(report);
@@ -194,7 +196,7 @@ Story<> Referee::Dawn(NightOutcome outcome, int marked) {
     if (outcome.dead.empty()) co_return;
     Broadcast(NightEliminationResponse{.AlreadyDeadPlayers = dead, .NewEliminatedPlayers = outcome.dead});
     for (int seat : outcome.dead)
-        SendTo(seat, PlayerDeathResponse());
+        SendTo(seat, PlayerDeathResponse{.HasShotCitizen = seat == outcome.misfired});
     co_await Wait(rules_.farewell);
     Decided();
 }

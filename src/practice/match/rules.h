@@ -25,34 +25,36 @@ struct MatchRules : match::Record {
     double seating = 7;         // until everybody's table stands
     double dealing = 14;        // the cards fly, turn, and go
     double dawn = 4, dusk = 5;  // the city wakes up, the city sleeps
-    double intro_night = 8;
+    double standing = 1.5;      // from the last person's arrival until the match starts
+    double intro_dark = 3;      // it gets dark before the vavuz wake up
+    double intro_night = 7;
     double introduction = 12;  // a turn of the blind day
     double speaking = 40, challenge = 15, defence = 25;
-    double vote_call = 3;  // before the hands are asked for
-    double hands = 3.5;    // for or against one player
+    double vote_call = 3;               // before the hands are asked for
+    double hands = 5, hands_alone = 3;  // for or against one player; the second when no person is still to vote
     double mayor = 10, mayor_least = 3, vote = 14;
     double result = 2.5;    // for each defendant's count
     double lottery = 20;    // 0: the lot is drawn without a show
     double farewell = 5.5;  // who left, and their grave
     double night = 25, night_least = 8;
     double report = 6;
-    double card = 6, card_reveal = 10, card_use = 12, card_effect = 5;
+    double card = 3, card_reveal = 6.5, card_use = 12, card_effect = 4;
     double chaos = 20, handshake = 10;
     double late = 1.5;    // a choice may come this much after its time
     double cooldown = 3;  // between two likes, stickers and the like of one player
     double pointing = 1;  // between two accusations or defences of one player
     double after = 300;   // to talk when all is over
-    double hurry = 2;     // how many times faster turns go once all people are out
+    double hurry = 4;     // how many times faster turns go once all people are out
 
     // A game master
     double master_speech = 25;                                       // seconds
     int master_removals = 2, master_votes = 3, master_speeches = 3;  // in a match
 
     // The auction for the day's last speaking turn
-    int auction_price = 20, auction_step = 10;    // coins; a price of 0: there is none
-    double auction_won = 3, auction_speech = 20;  // seconds
-    double auction_interest = 0.25;               // the chance that a practice player wants the turn ...
-    int auction_limit = 70;                       // ... and the most that one would pay
+    int auction_price = 20, auction_step = 10;      // coins; a price of 0: there is none
+    double auction_won = 1.5, auction_speech = 20;  // seconds
+    double auction_interest = 0.1;                  // the chance that a practice player wants the turn ...
+    int auction_limit = 70;                         // ... and the most that one would pay
 
     // Counts
     int challenges = 4;  // a day
@@ -63,14 +65,23 @@ struct MatchRules : match::Record {
     bool chat = true;  // after the match
     std::vector<std::string> cards = {"GreenPathType", "RedCarpetType",     "InsomniaType",
                                       "VertigoType",   "BeautifulMindType", "FinalShotType"};
+    /// What practice players send with an accusation or a defence, by their reason.
+    std::map<std::string, std::vector<std::string>> reasons = {{"Hunch", {"think", "liar", "look"}},
+                                                               {"WasSilent", {"silent"}},
+                                                               {"AccusedCitizen", {"wrong_vote"}},
+                                                               {"DefendedVavuz", {"partners"}},
+                                                               {"AccusedMe", {"angry"}},
+                                                               {"AccusedVavuz", {"clap"}},
+                                                               {"DefendedMe", {"heart"}}};
     std::vector<std::string> stickers = {"ghost", "laugh", "wink", "liar", "shock", "clap"};  // of practice players
 
     FIELDS(auction_price, auction_step, auction_won, auction_speech, auction_interest, auction_limit, master_speech,
            master_removals, master_votes, master_speeches, speed, seed, role, filling, patience, absence, seating,
-           dealing, dawn, dusk, intro_night, introduction, speaking, challenge, defence, vote_call, hands, mayor, vote,
-           result, lottery, farewell, night, night_least, report, card, card_reveal, card_use, card_effect, chaos,
-           handshake, late, cooldown, pointing, after, challenges, doctor_self, lecter_self, inquiries, chaos_rounds,
-           blind_day, chat, cards, stickers, emote_chance, company, mayor_least, hurry)
+           dealing, dawn, dusk, standing, intro_dark, intro_night, introduction, speaking, challenge, defence,
+           vote_call, hands, mayor, hands_alone, vote, result, lottery, farewell, night, night_least, report, card,
+           card_reveal, card_use, card_effect, chaos, handshake, late, cooldown, pointing, after, challenges,
+           doctor_self, lecter_self, inquiries, chaos_rounds, blind_day, chat, cards, reasons, stickers, emote_chance,
+           company, mayor_least, hurry)
 };
 
 /// The rules for a table whose people only watch. What the clients animate keeps its time.

@@ -88,6 +88,7 @@ Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> g
           if (At(seat).here) send_(seat, message);
       }) {
     if (guests.size() > kMaster) referee_.AddMaster();
+    referee_.SetPeople([this](int seat) { return At(seat).here; });
     places_.resize(std::size_t(referee_.Size()));
     for (int i = 0; i < Size(); ++i) {
         auto& guest = guests.at(std::size_t(i));
@@ -143,8 +144,8 @@ void Table::Advance(DateTime now) {
     if (now_ == DateTime()) waitsUntil_ = now + foundation::TimeSpan(std::int64_t(rules_.patience * 1000));
     now_ = std::max(now_, now);
     if (!begun_) {
-        bool all = std::ranges::all_of(places_, [](auto& place) { return place.here || !place.person; });
-        if (all || now_ >= waitsUntil_) Begin();
+        const bool all = std::ranges::all_of(places_, [](auto& place) { return place.here || !place.person; });
+        if (all ? now_ >= standsAt_ : now_ >= waitsUntil_) Begin();
         return;
     }
     for (int i = 0; i < Size(); ++i)
@@ -172,7 +173,7 @@ void Table::Advance(DateTime now) {
 }
 
 DateTime Table::Due() const {
-    if (!begun_) return now_ == DateTime() ? now_ : waitsUntil_;
+    if (!begun_) return now_ == DateTime() ? now_ : standsAt_ > now_ ? std::min(standsAt_, waitsUntil_) : waitsUntil_;
     if (closed_) return DateTime::max();
     if (ends_) return std::min(*ends_, chat_.Due());
     DateTime due = referee_.Due();
@@ -241,7 +242,10 @@ void Table::Join(int seat, std::string voice) {
     if (seat == kMaster) master_.reset();
     place.here = true;
     if (!Finished()) place.abandoned = false;
-    if (!begun_) return;
+    if (!begun_) {
+        standsAt_ = TimeAfter(rules_.standing);  // the client still builds its table
+        return;
+    }
     for (auto& message : Recap(seat))
         send_(seat, message);
     referee_.RestateCoins(seat);

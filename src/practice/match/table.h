@@ -77,7 +77,7 @@ private:
     match::Guid id_;
     std::mt19937_64 random_;
     Send send_;
-    DateTime now_, waitsUntil_;
+    DateTime now_, waitsUntil_, standsAt_;
     std::optional<DateTime> ends_;
     bool begun_ = false, closed_ = false, hurried_ = false;
     std::vector<Place> places_;

@@ -14,7 +14,8 @@ enum class PhaseAnnouncerCustomTextKey {
     SomeoneGotVertigo,
     MayorUsedHisAbility,
     AndKickOutPlayer,
-    MayorDidntUsedHisAbility
+    MayorDidntUsedHisAbility,
+    YouShotCitizen
 };
 
 /// The banners that tell the whole table what has happened or what comes next. Each call is done when its banner is

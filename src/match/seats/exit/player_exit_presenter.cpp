@@ -35,9 +35,11 @@ void PlayerKillRequester::SendRequest() {
     server_->SendRequest(model_->FromMe(ExitGameRequestModel()));
 }
 
-void PlayerExitPresenter::Present(const GeneralResponseModel<PlayerDeathResponse>&) {
+void PlayerExitPresenter::Present(const GeneralResponseModel<PlayerDeathResponse>& death) {
+    using enum PhaseAnnouncerCustomTextKey;
+    const bool isOwnFault = death.response.HasShotCitizen;
     ExitButton().ShowAfter(announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(
-        2, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame));
+        isOwnFault ? 4 : 2, isOwnFault ? YouShotCitizen : YouHaveBeenEliminatedFromGame));
 }
 
 void PlayerExitPresenter::Present(const RejoinResponseModel<PlayerDeathResponse>&) {

@@ -135,7 +135,10 @@ struct NightEliminationResponse : PhaseResponse<Phase::NightFarewell> {
     std::vector<int> AlreadyDeadPlayers, NewEliminatedPlayers;
     DERIVED_FIELDS(Response, AlreadyDeadPlayers, NewEliminatedPlayers)
 };
-struct PlayerDeathResponse : Response {};  // to the victim alone
+struct PlayerDeathResponse : Response {  // to the victim alone
+    bool HasShotCitizen = false;         // a professional's own fault
+    DERIVED_FIELDS(Response, HasShotCitizen)
+};
 
 // Speaking turns.
 struct BlindDayPlayerSpeakingResponse : PhaseResponse<Phase::Introduction> {
