@@ -123,6 +123,17 @@ void Server::ActAfter(double seconds, std::function<void()> act) {
     });
 }
 
+const Json& Server::PickLine(const Json& lines) {
+    constexpr std::size_t kRemembered = 30;
+    std::vector<const Json*> fresh;
+    for (const Json& line : lines.Items())
+        if (!std::ranges::count(saidLately_, line.Text())) fresh.push_back(&line);
+    const Json& line = fresh.empty() ? lines[std::size_t(random() % lines.Size())] : *fresh[random() % fresh.size()];
+    saidLately_.push_back(line.Text());
+    if (saidLately_.size() > kRemembered) saidLately_.pop_front();
+    return line;
+}
+
 void Server::Fail(const std::string& call, Fault fault) {
     std::lock_guard lock(lock_);
     faults_[call] = std::move(fault);

@@ -95,6 +95,9 @@ public:
     /// Called for each person of a finished match, within the transaction that pays it out.
     std::vector<std::function<void(const FinishedMatch&)>> matchListeners;
 
+    /// One of the lines that practice people may say, and none that was said lately: they don't repeat each other.
+    const Json& PickLine(const Json& lines);
+
     std::mt19937_64 random{std::random_device()()};  // for all randomness in the game's world; tests seed it
     Store store;
     Players players{*this};
@@ -136,6 +139,7 @@ private:
     };
     mutable std::map<std::string, File> files_;
     std::map<std::string, Json> replaced_;
+    std::deque<std::string> saidLately_;
     UdpServer udp_, voice_;
     WebServer web_;
     SocketIoServer spaces_{web_};

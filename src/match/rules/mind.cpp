@@ -39,21 +39,21 @@ double Mind::Chance(int who) const {
     return 1 / (1 + std::exp(0.7 - doubt_[std::size_t(who)]));  // three in nine to begin with
 }
 
-Reason Mind::ReasonAgainst(int who) const {
+Grounds Mind::GroundsAgainst(int who) const {
     constexpr double kClearly = 0.6;  // more than a sign in passing
     const auto& said = says[std::size_t(who)];
     const auto isAgainst = [&](int of) { return said[std::size_t(of)] > kClearly; };
     const auto isFor = [&](int of) { return said[std::size_t(of)] < -kClearly; };
-    if (std::ranges::any_of(vavuz_, isFor)) return Reason::DefendedVavuz;
-    if (std::ranges::any_of(citizens_, isAgainst)) return Reason::AccusedCitizen;
-    if (isAgainst(seat)) return Reason::AccusedMe;
-    return silent_.contains(who) ? Reason::WasSilent : Reason::Hunch;
+    if (std::ranges::any_of(vavuz_, isFor)) return Grounds::DefendedVavuz;
+    if (std::ranges::any_of(citizens_, isAgainst)) return Grounds::AccusedCitizen;
+    if (isAgainst(seat)) return Grounds::AccusedMe;
+    return silent_.contains(who) ? Grounds::WasSilent : Grounds::Hunch;
 }
 
-Reason Mind::ReasonFor(int who) const {
+Grounds Mind::GroundsFor(int who) const {
     const auto& said = says[std::size_t(who)];
-    if (std::ranges::any_of(vavuz_, [&](int of) { return said[std::size_t(of)] > 0; })) return Reason::AccusedVavuz;
-    return said[std::size_t(seat)] < 0 ? Reason::DefendedMe : Reason::Hunch;
+    if (std::ranges::any_of(vavuz_, [&](int of) { return said[std::size_t(of)] > 0; })) return Grounds::AccusedVavuz;
+    return said[std::size_t(seat)] < 0 ? Grounds::DefendedMe : Grounds::Hunch;
 }
 
 /// The vavuz go along with the table, and are a little softer on their own: who fights for friends is found out.
@@ -117,7 +117,7 @@ void Mind::Voted(int voter) {
 }
 
 void Mind::Accused(int who, int whom) {
-    Said(who, whom, ReasonAgainst(whom) == Reason::Hunch ? kHunch : kGoodReason);
+    Said(who, whom, GroundsAgainst(whom) == Grounds::Hunch ? kHunch : kGoodReason);
     // Who insists seems to know something.
     if (++insists_[{who, whom}] == 3) Doubt(whom, kInsistence * Trust(who));
 }

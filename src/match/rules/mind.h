@@ -12,7 +12,7 @@ struct Temper {
 };
 
 /// Why somebody is accused or trusted. All but a hunch are facts that the whole table has seen.
-enum class Reason {
+enum class Grounds {
     Hunch,
     WasSilent,       // on the last day
     AccusedCitizen,  // or voted against one, as it turned out
@@ -50,8 +50,8 @@ public:
     int Talk(int who) const { return heard_.contains(who) ? heard_.at(who) : 0; }  // of a player, today
     /// How likely a player looks to be one of the vavuz. The vavuz ask what the city thinks.
     double Chance(int who) const;
-    Reason ReasonAgainst(int who) const;
-    Reason ReasonFor(int who) const;
+    Grounds GroundsAgainst(int who) const;
+    Grounds GroundsFor(int who) const;
     /// How much this player wants another out, from 0 to 1.
     double Grudge(int who) const;
     int Most(const std::vector<int>& among, auto value) const {

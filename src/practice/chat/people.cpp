@@ -31,8 +31,7 @@ const Json& ChooseChatAnswer(Server& server, const Json& message) {
     const auto topic = std::ranges::find_if(topics.begin(), topics.end() - 1, [&](const Json& candidate) {
         return std::ranges::any_of(candidate["words"].Items(), isHeard);
     });
-    const Json& lines = (*topic)["lines"];
-    return lines[std::size_t(server.random() % lines.Size())];
+    return server.PickLine((*topic)["lines"]);
 }
 
 void SeedConversations(Server& server, std::int64_t player) {

@@ -65,8 +65,7 @@ void ClanChatPeople::After(const char* delay, std::int64_t clan,
 }
 
 std::string ClanChatPeople::ChooseLine(const char* topic) {
-    const Json& lines = server_.Data("clan_chat.json")[topic];
-    return lines[std::size_t(server_.random() % lines.Size())].String();
+    return server_.PickLine(server_.Data("clan_chat.json")[topic]).String();
 }
 
 }  // namespace practice

@@ -50,7 +50,7 @@ void PracticePlayer::SendSticker() {
 }
 
 /// A hunch looks different with each player.
-void PracticePlayer::SendReason(Reason reason) {
+void PracticePlayer::SendReason(Grounds reason) {
     const auto sticker = rules_.reasons.find(engine::EnumName(reason));
     if (sticker == rules_.reasons.end() || sticker->second.empty()) return;
     const auto& looks = sticker->second;
@@ -106,7 +106,7 @@ void PracticePlayer::TakeTurn(const Message& message) {
 
 void PracticePlayer::Introduce() {
     if (WithChance(temper_.playful)) Schedule(kCue, kCue + 0.5, [this] { SendSticker(); });
-    Schedule(3.6, 4.4, [this] { SendRequest(SkippingSpeakRequestModel()); });
+    Schedule(3.4, 4.1, [this] { SendRequest(SkippingSpeakRequestModel()); });
 }
 
 /// Challenges, accusations and defences, in anybody's turn.
@@ -209,7 +209,7 @@ int PracticePlayer::ChooseFriend() {
 /// Shows the reason as a sticker, then points at the player. Gives the time when both have been seen.
 double PracticePlayer::Argue(double at, int who, PingType type) {
     constexpr double kSecondsToSee = 2.6;
-    const auto reason = type == PingType::Accuse ? mind_.ReasonAgainst(who) : mind_.ReasonFor(who);
+    const auto reason = type == PingType::Accuse ? mind_.GroundsAgainst(who) : mind_.GroundsFor(who);
     Schedule(at, at + 0.2, [=, this] { SendReason(reason); });
     Schedule(at + 0.6, at + 0.9, [=, this] { SendPing(who, type); });
     return at + kSecondsToSee;
@@ -217,7 +217,7 @@ double PracticePlayer::Argue(double at, int who, PingType type) {
 
 /// Accepts the question of one who asked, or ends the turn.
 void PracticePlayer::EndTurn() {
-    if (challenger_ == kNobody || !WithChance(0.4)) return SendRequest(SkippingSpeakRequestModel());
+    if (challenger_ == kNobody || !WithChance(0.25)) return SendRequest(SkippingSpeakRequestModel());
     SendRequest(ChallengeAcceptRequest{.challengeDemandant = challenger_});
     Schedule(0.7, 1, [this] { SendRequest(SkippingSpeakRequestModel()); });
 }

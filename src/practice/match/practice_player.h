@@ -56,7 +56,7 @@ private:
     void RaiseHand(const match::PlayerTurnDto& turn, bool trial);
     void SendPing(int who, match::PingType type);
     void SendSticker();
-    void SendReason(Reason reason);
+    void SendReason(Grounds reason);
     void AnswerWithEmote(const match::PlayerPingResponse& ping);
 
     MatchRules rules_;

@@ -38,7 +38,7 @@ struct MatchRules : match::Record {
     double farewell = 5.5;  // who left, and their grave
     double night = 25, night_least = 8;
     double report = 6;
-    double card = 3, card_reveal = 6.5, card_use = 12, card_effect = 4;
+    double card = 3, card_reveal = 6.5, card_use = 12, card_effect = 3.5;
     double chaos = 20, handshake = 10;
     double late = 1.5;    // a choice may come this much after its time
     double cooldown = 3;  // between two likes, stickers and the like of one player
@@ -53,7 +53,7 @@ struct MatchRules : match::Record {
     // The auction for the day's last speaking turn
     int auction_price = 20, auction_step = 10;      // coins; a price of 0: there is none
     double auction_won = 1.5, auction_speech = 20;  // seconds
-    double auction_interest = 0.1;                  // the chance that a practice player wants the turn ...
+    double auction_interest = 0.05;                 // the chance that a practice player wants the turn ...
     int auction_limit = 70;                         // ... and the most that one would pay
 
     // Counts

@@ -372,7 +372,7 @@ void RelayGuests::TalkAfterMatch(int isVavuzWon) {
         const int me = guest.mind.seat;
         const Json& lines =
             server_.Data("match.json")["lines"][IsVavuz(RoleOf(me)) == (isVavuzWon == 1) ? "winner" : "loser"];
-        const Json line = lines[random_() % lines.Size()];
+        const Json line = server_.PickLine(lines);
         seconds += relay_.Seconds("speech");
         Later(seconds, [this, me, line](RelayRoom& room) {
             const Json card = server_.players.Card(room.AtSeat(me)->player);

@@ -65,7 +65,7 @@ protected:
         SetData<LiteNetLibConnectionTimeout>(kNever);
         SetReachable(true);
         Connect();
-        practice.Do([&] { rooms->ChangeRules({{"speed", 4}, {"seed", kSeed}}); });
+        practice.Do([&] { rooms->ChangeRules({{"speed", 4}, {"seed", kSeed}, {"standing", 0}}); });
     }
 
     /// The link's last events come after this fixture has ended.

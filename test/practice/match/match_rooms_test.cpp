@@ -37,7 +37,9 @@ struct Player {
 
 class PracticeMatches : public test::PracticeTest {
 protected:
-    PracticeMatches() { Ask("POST /practice/matches/", {{"seed", 7}, {"filling", 0}, {"chat", true}}); }
+    PracticeMatches() {
+        Ask("POST /practice/matches/", {{"seed", 7}, {"filling", 0}, {"standing", 0}, {"chat", true}});
+    }
 
     Player SignUp(const std::string& name) {
         Player player{.own = server.SignUp(name)};

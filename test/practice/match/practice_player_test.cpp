@@ -164,6 +164,29 @@ TEST(PracticePlayers, do_without_cards_chaos_and_lots) {
     }
 }
 
+TEST(PracticePlayers, have_reasons_that_the_whole_table_has_seen) {
+    using rules::Grounds;
+    rules::Mind mind(0, {}, 1);
+    mind.DayBegan(1);
+    mind.Accused(1, 5);
+    mind.Defended(2, 6);
+    mind.Accused(3, 6);
+    mind.TalkEnded();
+    const auto reasons = [&] {
+        std::vector<Grounds> all;
+        for (int who : {1, 2, 3, 4})
+            all.push_back(mind.GroundsAgainst(who));
+        return all;
+    };
+    EXPECT_EQ(reasons(), (std::vector{Grounds::Hunch, Grounds::Hunch, Grounds::Hunch, Grounds::WasSilent}));
+    mind.DiedAtNight(5);
+    mind.Exposed(6, RoleType::GodFatherRoleType);
+    mind.Accused(4, 0);
+    EXPECT_EQ(reasons(),
+              (std::vector{Grounds::AccusedCitizen, Grounds::DefendedVavuz, Grounds::Hunch, Grounds::AccusedMe}));
+    EXPECT_EQ(mind.GroundsFor(3), Grounds::AccusedVavuz);
+}
+
 TEST(PracticePlayers, grow_impatient_so_that_a_match_without_deaths_ends) {
     const auto handsOfHundred = [](int day) {
         std::mt19937_64 random(1);

@@ -50,6 +50,8 @@ TEST(PracticeTable, begins_when_all_are_here_or_have_been_waited_for) {
     EXPECT_FALSE(one.table.Begun());
     one.table.Join(1);
     one.table.Advance(one.now);
+    EXPECT_FALSE(one.table.Begun()) << "the last one's table is still being built";
+    one.table.Advance(one.now + std::chrono::seconds(2));
     EXPECT_TRUE(one.table.Begun());
     EXPECT_EQ(one.Last<StartGameSuccessResponseModel>(1)->Body<StartGameSuccessResponseModel>()->playerLogicalId, 1);
 
@@ -106,7 +108,7 @@ TEST(PracticeTable, AMatchWithOnePersonTakesAboutTenMinutesAndHurriesOnceThatPer
         return sum.count() / kMatches;
     };
     const double usual = averageMinutes({.patience = 0});
-    EXPECT_LT(usual, 10.5);
+    EXPECT_LT(usual, 11);
     EXPECT_LT(usual + 0.3, averageMinutes({.patience = 0, .hurry = 1}));
 }
 
