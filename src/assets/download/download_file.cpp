@@ -25,7 +25,8 @@ engine::Task<Bytes> DownloadFile(engine::Object& owner, const std::string& url, 
         else
             done.Fail(ErrorOf(response));
     };
-    engine::HttpPort::Get().Send({.url = url, .timeout = timeoutSeconds, .most_bytes = maxBytes}, {&owner, onResponse});
+    engine::HttpPort::ForFiles().Send({.url = url, .timeout = timeoutSeconds, .most_bytes = maxBytes},
+                                      {&owner, onResponse});
     return done.Result();
 }
 

@@ -354,6 +354,12 @@ HttpPort& HttpPort::Get() {
     return *own;
 }
 
+HttpPort& HttpPort::ForFiles() {
+    if (override_port) return *override_port;
+    static const auto own = Make();
+    return *own;
+}
+
 void HttpPort::Use(HttpPort* port) { override_port = port; }
 
 }  // namespace engine

@@ -40,6 +40,8 @@ public:
     static std::unique_ptr<HttpPort> Make();
     /// The game's own, or the one a test put there.
     static HttpPort& Get();
+    /// For pictures and other files. Its connections are its own, so a host that doesn't send them holds up no request.
+    static HttpPort& ForFiles();
     static void Use(HttpPort* port);
 };
 

@@ -1,3 +1,4 @@
+#include "assets/download/download_file.h"
 #include "test/practice/link/link.h"
 
 using namespace engine;
@@ -54,6 +55,15 @@ TEST_F(Http, requests_that_wait_their_turn_time_out_as_late_ones) {  // not as i
                    {&Root(), [&](const HttpResponse& a) { faults.push_back(a.fault); }});
     EXPECT_TRUE(RunUntil([&] { return faults.size() == 8; }));
     EXPECT_EQ(faults, std::vector(8, Fault::TimedOut));
+}
+
+TEST_F(Http, files_that_never_come_hold_up_no_request) {
+    std::vector<Task<assets::Bytes>> files;
+    for (int i = 0; i < 8; ++i)
+        files.push_back(assets::DownloadFile(Root(), Url("/hang"), 3, 1000));
+    EXPECT_EQ(Call(HttpPort::Get(), {.url = Url("/echo"), .timeout = 1}).status, 201);
+    for (auto& file : files)
+        file.Forget();
 }
 
 TEST_F(Http, nobody_hears_an_answer_who_cancelled_or_is_gone) {
