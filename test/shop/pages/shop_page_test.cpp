@@ -12,6 +12,7 @@
 #include "shop/pages/mode/switch_shop_mode_service.h"
 #include "shop/pages/page/shop_feature_initializer.h"
 #include "shop/pages/results/purchase_result_presenter.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "test/support/start_test.h"
 #include "ui/navigation/page_loading_indicator.h"
 
@@ -130,6 +131,23 @@ TEST_F(ShopPageTest, AVisitRebuildsOnlyWhatHasChangedAndReusesItsCards) {
     Visit();
     EXPECT_FALSE(CardsOf<CurrencyShopSectionVornView>().empty());
     EXPECT_EQ(server.Calls(kCurrencies).size() + server.Calls(kSections).size(), 2u) << "both are cached";
+}
+
+TEST_F(ShopPageTest, WhatArrivedLateCantBeBoughtAgain) {
+    ComeHome();
+    Visit();
+    const auto countBought = [&] {
+        return std::ranges::count(Page().FindAll<engine::Label>(), "خریداری شده",
+                                  [](auto* label) { return label->Text(); });
+    };
+    const auto before = countBought();
+    std::vector<std::string> stickers;
+    for (auto& currency : server.Data("currencies.json").Items())
+        stickers.push_back(currency["image"].Get("id", ""));
+    foundation::ReplaceData<foundation::StickerInventory>(stickers);
+    foundation::Raise(payment::LatePurchaseDelivered());
+    Settle(3);
+    EXPECT_GT(countBought(), before);
 }
 
 TEST_F(ShopPageTest, AFailedBuildIsSilentInTheBackgroundAndCanBeTriedAgain) {

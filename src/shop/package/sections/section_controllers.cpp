@@ -7,6 +7,7 @@
 #include "foundation/util/log.h"
 #include "rewards/ads/ad_manager.h"
 #include "shop/package/model/package_attributes.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 
 namespace shop {
 
@@ -67,6 +68,11 @@ void WarnOfEmptyPackages(const Packages& packages) {
 }
 
 }  // namespace
+
+// The cards show what the player owns, which the response doesn't tell.
+FetchingSectionController::FetchingSectionController() {
+    foundation::Listen<payment::LatePurchaseDelivered>(this, [this] { presentedResponseFingerprint_.reset(); });
+}
 
 Task<> FetchingSectionController::Execute(ShopSectionControllerData sectionData) {
     sectionData_ = sectionData;

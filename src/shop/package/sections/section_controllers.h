@@ -18,6 +18,7 @@ public:
 /// A section whose packages come from the server. Its loads never overlap.
 class FetchingSectionController : public ShopSectionController, public ShopRequesterInjectable {
 public:
+    FetchingSectionController();
     engine::Task<> Execute(ShopSectionControllerData sectionData) final;
     engine::Task<bool> RefreshSection() final;
 

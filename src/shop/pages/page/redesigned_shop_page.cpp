@@ -7,6 +7,7 @@
 #include "shop/package/presenters/notification_targets.h"
 #include "shop/package/sections/section_views.h"
 #include "shop/package/sections/tab_navigation.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 
@@ -30,6 +31,9 @@ const engine::TypeOf<RedesignedShopPage> RedesignedShopPage::type{
 void RedesignedShopPage::Initialize(EventPropagator& eventPropagator) {
     eventPropagator_ = &eventPropagator;
     eventPropagator.RegisterListener(*this);
+    foundation::Listen<payment::LatePurchaseDelivered>(this, [this] {
+        if (isShopContentPresented_) Open();
+    });
 }
 
 void RedesignedShopPage::OnStart() {
