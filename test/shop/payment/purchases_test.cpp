@@ -366,6 +366,16 @@ TEST_F(Purchases, ComingBackWithoutTheLinkShowsWhatWasPaid) {
     EXPECT_TRUE(ShowsServersWallet());
 }
 
+TEST_F(Purchases, AGiftPaidWithoutTheReturnLinkIsNotCalledUnpaid) {
+    PayThrough("Website");
+    const auto friendId = ChooseFriend();
+    auto gift = Buy(GemsForMoney<CurrencyGiftPackageType>());
+    Browse(Browse(OpenedPayPage(), "paid"));
+    engine::App::focused.Raise(true);
+    EXPECT_EQ(WhyNot(gift), "نتیجهٔ پرداخت معلوم نیست");
+    EXPECT_EQ(GiftsOf(friendId), 1u);
+}
+
 TEST_F(Purchases, TheServersFlagsMovePurchasesToTheFallbackMarket) {
     auto& fallback = ServiceLocator::Find<FallbackMarketService>();
     const std::pair<const char*, bool> cases[] = {

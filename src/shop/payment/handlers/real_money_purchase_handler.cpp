@@ -142,13 +142,13 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
     if (!co_await unfinished.IsNothingOpen()) co_return Results::CreateExplainedResult(kUnsettled);
     const billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
-    const bool isInStore = PaysThroughStore();
+    const bool isInStore = PaysThroughStore(), isGift = KindOf(TypeOf(shopPackageModel)).isGift;
     Holdings before;
     if (isInStore) {
         const billing::ConnectingOverlay overlay;
         if (!co_await unfinished.Settle()) co_return Results::CreateExplainedResult("no_store");
         std::optional<std::string> recipient;
-        if (KindOf(TypeOf(shopPackageModel)).isGift) recipient = Data<GiftedPlayerZolvaneId>();
+        if (isGift) recipient = Data<GiftedPlayerZolvaneId>();
         if (!unfinished.Begin(model.ProductId, recipient)) co_return Results::CreateExplainedResult(kUnsettled);
     } else {
         const std::optional<Holdings> holdings = co_await HoldingsBeforePurchase();
@@ -164,6 +164,9 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
         unfinished.CloseDelivered(model.ProductId);
         co_return Results::CreateSuccessResult();
     }
+
+    // A gift paid on a web page leaves no trace in the buyer's holdings.
+    if (isGift && !isInStore) co_return Results::CreateExplainedResult("gift_unsure");
 
     // The money may be gone although the good news was lost on its way.
     const std::optional<bool> isMade =
