@@ -410,6 +410,12 @@ TEST_F(Purchases, TheServersFlagsMovePurchasesToTheFallbackMarket) {
     ChooseOnPayPage(OpenedPayPage(), "paid");
     EXPECT_TRUE(Succeeds(purchase));
     EXPECT_EQ(GemsGained(), kGems);
+
+    auto withoutReturnLink = Buy(GemsForMoney());
+    Browse(Browse(OpenedPayPage(), "paid"));
+    engine::App::focused.Raise(true);
+    EXPECT_TRUE(Succeeds(withoutReturnLink));
+    EXPECT_TRUE(ShowsServersWallet());
 }
 
 TEST_F(Purchases, TheOlderFlowReportsOneOutcome) {

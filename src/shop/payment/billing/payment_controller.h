@@ -20,6 +20,7 @@ public:
     void Clear();
 
     bool IsInitialized() const;
+    bool UsesStore() const { return Active() && Active()->Verifier; }  // a web page leaves nothing to verify
     engine::Task<PurchaseOutcome> Purchase(PurchaseModel data);
     engine::Task<> Query(std::vector<std::string> productIds);
     std::optional<ProductInfo> GetProductInfo(const std::string& productId) const;
@@ -43,6 +44,8 @@ public:
     explicit PurchaseHandler(const std::vector<PaymentConfigurationBuilder>& builders);
 
     static bool IsInitialized() { return PaymentController::Get().IsInitialized(); }
+    /// Whether the next purchase goes through a store, which after some failures a web page replaces.
+    static bool UsesStore() { return PaymentController::Get().UsesStore(); }
     static engine::Task<PurchaseOutcome> Purchase(PurchaseModel model);
     static void Query(std::vector<std::string> productIds);
     static std::optional<ProductInfo> GetProductInfo(const std::string& productId) {

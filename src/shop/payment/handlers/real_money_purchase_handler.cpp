@@ -142,7 +142,7 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
     if (!co_await unfinished.IsNothingOpen()) co_return Results::CreateExplainedResult(kUnsettled);
     const billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
-    const bool isInStore = PaysThroughStore(), isGift = KindOf(TypeOf(shopPackageModel)).isGift;
+    const bool isInStore = billing::PurchaseHandler::UsesStore(), isGift = KindOf(TypeOf(shopPackageModel)).isGift;
     Holdings before;
     if (isInStore) {
         const billing::ConnectingOverlay overlay;
