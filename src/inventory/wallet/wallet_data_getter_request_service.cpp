@@ -74,6 +74,7 @@ engine::Task<> WalletDataGetterRequestService::RefreshAndTell(Callback done, Cal
 
 void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterResponse& response) {
     if (IsFresh()) {  // the other answer may have been asked for before that, so neither is known to be newer
+        if (engine::ToJson(response).Text() == shownHoldings_) return;
         SendInventoryDataGetterRequest([] { foundation::Raise(foundation::WalletDataWasUpdated()); });
         return;
     }
@@ -82,6 +83,7 @@ void WalletDataGetterRequestService::PropagateResponse(const WalletDataGetterRes
 }
 
 void WalletDataGetterRequestService::Store(const WalletDataGetterResponse& response) {
+    shownHoldings_ = engine::ToJson(response).Text();
     auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
     std::vector<Currency> currencies;
     for (auto& holding : response)

@@ -63,6 +63,7 @@ private:
     std::optional<engine::Task<bool>> latest_;
     WalletFetchProvider lastFetch_;
     bool wasAnswered_ = true;
+    std::string shownHoldings_;  // as JSON
     int requestsSent_ = 0;
     int newestShown_ = 0;  // the number of the request whose list the wallet shows
 };
