@@ -1,5 +1,5 @@
-#include "shop/package/sections/section_data.h"
-#include "shop/pages/purchase_preview/purchase_preview_popups.h"
+#include "shop/package/preview/purchase_preview_popups.h"
+#include "shop/pages/sections/section_data.h"
 #include "test/shop/package/cards_test.h"
 
 namespace shop {

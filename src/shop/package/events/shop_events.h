@@ -60,6 +60,7 @@ struct OnSwitchToGiftingModeEvent : Event {
 
 struct OnShopLoadingCompletedEvent : Event {};
 struct UpdateShopLayoutEvent : Event {};
+struct UpdateLayoutEvent : Event {};     // an open preview rebuilds its layout
 struct CloseInGameShopEvent : Event {};  // the popup of the shop in a match is closing
 
 }  // namespace shop

@@ -6,8 +6,8 @@
 #include "shop/package/presenters/detail_presenters.h"
 #include "shop/package/presenters/offer_presenters.h"
 #include "shop/package/presenters/purchase_button_presenters.h"
-#include "shop/pages/purchase_preview/preview_presenters.h"
-#include "shop/pages/purchase_preview/purchase_preview_popups.h"
+#include "shop/package/preview/preview_presenters.h"
+#include "shop/package/preview/purchase_preview_popups.h"
 #include "shop/payment/contract/purchase_service.h"
 
 using engine::Make;

@@ -7,6 +7,7 @@
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "rewards/ads/ad_manager.h"
 #include "shop/package/model/package_attributes.h"
 #include "shop/payment/contract/purchase_service.h"
 #include "ui/loading/loading_overlay.h"
@@ -168,6 +169,22 @@ bool WalletImplementation::IsItemInWallet(const ShopPackageItem& entry) const {
     return item.Is<NormalCurrency<CouponCurrency>>() &&
            ServiceLocator::Find<inventory::WalletCurrencyAmountCheckerService>().DoIHaveEnoughCurrency(item.Identifier,
                                                                                                        1);
+}
+
+// Videos
+
+Task<ShopRequesterResult<CanWatchVideoDto>> WatchVideoAvailablityGetterRequesterImplementation::SendRequest() {
+    using Result = ShopRequesterResult<CanWatchVideoDto>;
+    auto response = co_await rewards::SeeIfYouCanWatchAdRequest().Send();
+    if (!response) co_return Result();
+    if (auto next = response->deadline)
+        co_return Result{CanWatchVideoDto{.NextAdsTime = foundation::Utility::GetDateTime(*next)}, {}};
+    co_return Result{CanWatchVideoDto{.CanWatchVideo = true, .AdsCount = response->adsCount}, {}};
+}
+
+Task<std::optional<CanWatchVideoDto>> WatchAdsAvailabilityCheckerImplementation::GetCanWatchVideoAvailablity() {
+    const auto result = co_await WatchVideoAvailablityGetterRequesterImplementation::SendRequest();
+    co_return result.data;
 }
 
 // Clocks and the log

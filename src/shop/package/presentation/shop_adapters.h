@@ -1,5 +1,6 @@
 #pragma once
 #include "shop/package/model/ports.h"
+#include "shop/util/shop_requester_result.h"
 
 /// How the ports of a card reach the rest of the game.
 namespace shop {
@@ -79,6 +80,11 @@ public:
     bool IsItemInWallet(const ShopPackageItem&) const override { return false; }
 };
 
+/// Asks the server whether the player may watch a video for a reward.
+struct WatchVideoAvailablityGetterRequesterImplementation {
+    static engine::Task<ShopRequesterResult<CanWatchVideoDto>> SendRequest();
+};
+
 class WatchAdsAvailabilityCheckerImplementation final : public engine::Object, public WatchAdAvailablityChecker {
 public:
     engine::Task<std::optional<CanWatchVideoDto>> GetCanWatchVideoAvailablity() override;
@@ -89,12 +95,6 @@ class MockedTextProvider final : public engine::Object, public TextProvider {
 public:
     std::string GetText(const std::string& identifier) const override { return BuiltInText(identifier); }
     static std::string BuiltInText(const std::string& identifier);
-};
-
-/// The texts of the shop's configuration, Persian first; else the built-in ones.
-class TextProviderFactoryImplementation final : public engine::Object, public TextProviderFactory {
-public:
-    engine::Own<TextProvider> CreateTextProvider() override;
 };
 
 class ServerTimeProvider final : public engine::Object, public TimeProvider {

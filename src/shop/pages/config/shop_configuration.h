@@ -77,4 +77,10 @@ private:
     engine::Json texts_;
 };
 
+/// The texts of the shop's configuration, Persian first; else the built-in ones.
+class TextProviderFactoryImplementation final : public engine::Object, public TextProviderFactory {
+public:
+    engine::Own<TextProvider> CreateTextProvider() override;
+};
+
 }  // namespace shop

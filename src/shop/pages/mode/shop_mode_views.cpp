@@ -2,10 +2,10 @@
 
 #include "engine/kernel/template.h"
 #include "foundation/settings/feature_switches.h"
-#include "shop/package/sections/tab_navigation.h"
 #include "shop/package/views/shop_package_vorn_view.h"
 #include "shop/pages/mode/gifting_screens.h"
 #include "shop/pages/mode/switch_shop_mode_service.h"
+#include "shop/pages/sections/tab_navigation.h"
 
 namespace shop {
 

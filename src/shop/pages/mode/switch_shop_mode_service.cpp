@@ -1,8 +1,8 @@
 #include "shop/pages/mode/switch_shop_mode_service.h"
 
 #include "shop/package/events/shop_events.h"
-#include "shop/package/sections/tab_navigation.h"
 #include "shop/pages/config/shop_configuration.h"
+#include "shop/pages/sections/tab_navigation.h"
 #include "ui/loading/decoration.h"
 
 namespace shop {

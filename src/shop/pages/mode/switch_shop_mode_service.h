@@ -2,6 +2,7 @@
 #include <map>
 
 #include "foundation/services/service_locator.h"
+#include "shop/package/model/ports.h"
 #include "shop/pages/requests/shop_requesters.h"
 
 namespace shop {

@@ -8,8 +8,8 @@
 #include "net/cache/live_notify_response_cache.h"
 #include "shop/package/model/package_attributes.h"
 #include "shop/package/model/visual_configs.h"
+#include "shop/package/preview/preview_visual_configs.h"
 #include "shop/pages/config/shop_configuration.h"
-#include "shop/pages/packages/preview_visual_configs.h"
 
 namespace shop {
 

@@ -3,8 +3,8 @@
 
 #include "engine/draw/color.h"
 #include "foundation/util/date_time.h"
-#include "shop/package/sections/section_data.h"
 #include "shop/pages/packages/package_dtos.h"
+#include "shop/pages/sections/section_data.h"
 
 namespace shop {
 

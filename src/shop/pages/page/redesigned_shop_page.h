@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "shop/package/sections/section_data.h"
+#include "shop/pages/sections/section_data.h"
 #include "ui/navigation/page_loading_indicator.h"
 #include "ui/navigation/single_page_controller.h"
 

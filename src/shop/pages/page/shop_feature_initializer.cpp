@@ -6,14 +6,14 @@
 #include "shop/package/presentation/presenter_registry_factory.h"
 #include "shop/package/presentation/shop_adapters.h"
 #include "shop/package/presentation/shop_presenters_orchestrator.h"
-#include "shop/package/sections/open_shop_animation_vorn_controller.h"
-#include "shop/package/sections/sample_sections.h"
-#include "shop/package/sections/tab_navigation.h"
 #include "shop/pages/config/shop_configuration.h"
 #include "shop/pages/mode/shop_mode_views.h"
 #include "shop/pages/mode/switch_shop_mode_service.h"
 #include "shop/pages/page/redesigned_shop_page.h"
 #include "shop/pages/results/purchase_result_presenter.h"
+#include "shop/pages/sections/open_shop_animation_vorn_controller.h"
+#include "shop/pages/sections/sample_sections.h"
+#include "shop/pages/sections/tab_navigation.h"
 #include "shop/pages/support/support_section.h"
 
 namespace shop {

@@ -1,6 +1,6 @@
 #pragma once
 #include "shop/package/presentation/card_services.h"
-#include "shop/package/sections/open_shop_controller.h"
+#include "shop/pages/sections/open_shop_controller.h"
 
 namespace shop {
 

@@ -6,7 +6,6 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
 #include "net/http/main_server_request.h"
-#include "rewards/ads/ad_manager.h"
 #include "shop/package/model/package_attributes.h"
 #include "shop/package/model/visual_configs.h"
 #include "shop/pages/packages/package_converter.h"
@@ -260,15 +259,6 @@ ShopRequesters ShopRequesters::ForGiftingMode() {
         .rotational = Make<NormalRotationalGiftingShopPackagesGetterRequester>(
             OneSecondCache{"rotational_gifting_shop_packages_data_cache"}),
         .limited = Make<NormalLimitedOfferGiftingShopPackageGetterRequester>(NoCache())};
-}
-
-Task<ShopRequesterResult<CanWatchVideoDto>> WatchVideoAvailablityGetterRequesterImplementation::SendRequest() {
-    using Result = ShopRequesterResult<CanWatchVideoDto>;
-    auto response = co_await rewards::SeeIfYouCanWatchAdRequest().Send();
-    if (!response) co_return Result();
-    if (auto next = response->deadline)
-        co_return Result{CanWatchVideoDto{.NextAdsTime = foundation::Utility::GetDateTime(*next)}, {}};
-    co_return Result{CanWatchVideoDto{.CanWatchVideo = true, .AdsCount = response->adsCount}, {}};
 }
 
 }  // namespace shop

@@ -1,22 +1,9 @@
 #pragma once
-#include "shop/package/model/ports.h"
-#include "shop/package/sections/section_data.h"
+#include "engine/kernel/task.h"
+#include "shop/pages/sections/section_data.h"
+#include "shop/util/shop_requester_result.h"
 
 namespace shop {
-
-/// The outcome of a request. A failure, also an unreadable response, is a result without data and never an exception.
-template <class T> struct ShopRequesterResult {
-    std::optional<T> data;
-    /// Equal for responses that say the same; only for the lists that are refreshed.
-    std::optional<std::string> fingerprint;
-
-    bool IsSucceed() const { return data.has_value(); }
-    /// Throws after a failure.
-    const T& GetResponseData() const {
-        if (!data) throw std::runtime_error("the shop's request failed");
-        return *data;
-    }
-};
 
 template <class T> struct ShopRequester : engine::Object {
     using Result = ShopRequesterResult<T>;
@@ -49,10 +36,6 @@ struct ShopRequesters {
 struct ShopRequesterInjectable {
     virtual ~ShopRequesterInjectable() = default;
     virtual void SetRequester(const ShopRequesters& requesters) = 0;
-};
-
-struct WatchVideoAvailablityGetterRequesterImplementation {
-    static engine::Task<ShopRequesterResult<CanWatchVideoDto>> SendRequest();
 };
 
 }  // namespace shop

@@ -7,8 +7,8 @@
 #include "inventory/loans/loan_item_initializer.h"
 #include "rewards/receiver/reward_receiver_service.h"
 #include "shop/package/model/package_attributes.h"
-#include "shop/package/sections/section_data.h"
 #include "shop/pages/mode/gifting_screens.h"
+#include "shop/pages/sections/section_data.h"
 #include "shop/pages/support/support_section.h"
 #include "ui/popups/popup_message.h"
 
@@ -117,14 +117,16 @@ void CountStorePurchase(const ShopPackageModel& package, CountedPrice counted) {
 
 // Failures
 
+enum class DialogButton { Closes, LeadsToCurrencies };
+
 struct FailureDialog {
     bool (Polymorphic::*matches)() const;
     const char* key;  // the beginning of its texts' keys
-    bool leadsToCurrencies = false;
+    DialogButton button = DialogButton::Closes;
 };
 constexpr FailureDialog kFailureDialogs[] = {
-    {&Polymorphic::Is<InsufficientCoinPurchaseFailureResult>, "insufficient_coin", true},
-    {&Polymorphic::Is<InsufficientGemPurchaseFailureResult>, "insufficient_gem", true},
+    {&Polymorphic::Is<InsufficientCoinPurchaseFailureResult>, "insufficient_coin", DialogButton::LeadsToCurrencies},
+    {&Polymorphic::Is<InsufficientGemPurchaseFailureResult>, "insufficient_gem", DialogButton::LeadsToCurrencies},
     {&Polymorphic::Is<OutOfStockPurchaseFailureResult>, "out_of_stock"},
     {&Polymorphic::Is<PackageExpiredPurchaseFailureResult>, "package_expired"},
     {&Polymorphic::Is<PackageWillComingSoonPurchaseFailureResult>, "package_coming_soon"},
@@ -199,7 +201,7 @@ void PurchaseResultPresenter::ShowFailure(const PurchaseFailedResult* failure) {
     const FailureDialog dialog = DialogOfFailure(failure);
     const auto text = [&](const char* part) { return textProvider_->GetText(std::string(dialog.key) + part); };
     const auto confirm = [this, dialog] {
-        if (!dialog.leadsToCurrencies) return;
+        if (dialog.button == DialogButton::Closes) return;
         globalEventPropagator_->Propagate(NavigateToSectionEvent(std::make_shared<VirtualCurrencySectionType>()));
     };
     ui::Popup_Message::Show({.Title = text("_title"),

@@ -1,10 +1,10 @@
-#include "shop/pages/purchase_preview/preview_presenters.h"
+#include "shop/package/preview/preview_presenters.h"
 
 #include "shop/package/events/shop_events.h"
 #include "shop/package/model/package_attributes.h"
 #include "shop/package/presenters/offer_presenters.h"
+#include "shop/package/preview/preview_visual_configs.h"
 #include "shop/package/views/shop_package_vorn_view.h"
-#include "shop/pages/packages/preview_visual_configs.h"
 #include "ui/util/number_text.h"
 
 namespace shop {

@@ -57,7 +57,6 @@ struct OnShopOpenedFirstTimeEvent : Event {
 };
 struct OnShopOpenedEvent : Event {};
 struct OnShopLoadingFailedEvent : Event {};
-struct UpdateLayoutEvent : Event {};  // an open preview rebuilds its layout
 
 /// Shows that the shop is busy. Each show needs its hide.
 struct LoadingController {

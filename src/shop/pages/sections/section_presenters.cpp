@@ -1,9 +1,9 @@
-#include "shop/package/sections/section_presenters.h"
+#include "shop/pages/sections/section_presenters.h"
 
 #include "engine/kernel/clock.h"
 #include "shop/package/presentation/shop_presenters_orchestrator.h"
 #include "shop/package/presenters/card_presenter.h"
-#include "shop/package/sections/tab_navigation.h"
+#include "shop/pages/sections/tab_navigation.h"
 
 namespace shop {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "shop/package/sections/section_controllers.h"
-#include "shop/package/sections/tab_navigation.h"
+#include "shop/pages/sections/section_controllers.h"
+#include "shop/pages/sections/tab_navigation.h"
 
 namespace shop {
 

@@ -1,4 +1,4 @@
-#include "shop/package/sections/section_controllers.h"
+#include "shop/pages/sections/section_controllers.h"
 
 #include <set>
 
@@ -7,6 +7,7 @@
 #include "foundation/util/log.h"
 #include "rewards/ads/ad_manager.h"
 #include "shop/package/model/package_attributes.h"
+#include "shop/package/presentation/shop_adapters.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 
 namespace shop {

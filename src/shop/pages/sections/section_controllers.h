@@ -1,6 +1,7 @@
 #pragma once
-#include "shop/package/sections/section_presenters.h"
+#include "shop/package/model/ports.h"
 #include "shop/pages/requests/shop_requesters.h"
+#include "shop/pages/sections/section_presenters.h"
 
 namespace shop {
 

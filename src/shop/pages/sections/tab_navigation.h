@@ -4,9 +4,9 @@
 #include "engine/motion/tween.h"
 #include "engine/view/button.h"
 #include "engine/view/scroll_view.h"
-#include "shop/package/sections/section_data.h"
 #include "shop/package/views/view_configs.h"
 #include "shop/package/views/vorn_asset_provider.h"
+#include "shop/pages/sections/section_data.h"
 
 namespace shop {
 

@@ -1,8 +1,8 @@
-#include "shop/package/sections/open_shop_animation_vorn_controller.h"
+#include "shop/pages/sections/open_shop_animation_vorn_controller.h"
 
 #include "engine/view/layout.h"
-#include "shop/package/sections/section_views.h"
 #include "shop/package/views/shop_package_vorn_view.h"
+#include "shop/pages/sections/section_views.h"
 
 namespace shop {
 

@@ -1,12 +1,12 @@
-#include "shop/package/sections/open_shop_controller.h"
+#include "shop/pages/sections/open_shop_controller.h"
 
 #include "engine/device/texts.h"
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/util/log.h"
 #include "shop/package/events/shop_events.h"
-#include "shop/package/sections/open_shop_animation_vorn_controller.h"
-#include "shop/package/sections/tab_navigation.h"
 #include "shop/pages/config/shop_configuration.h"
+#include "shop/pages/sections/open_shop_animation_vorn_controller.h"
+#include "shop/pages/sections/tab_navigation.h"
 #include "ui/popups/popup_message.h"
 
 namespace shop {

@@ -1,11 +1,11 @@
-#include "shop/package/sections/tab_navigation.h"
+#include "shop/pages/sections/tab_navigation.h"
 
 #include "engine/kernel/template.h"
 #include "engine/view/layout.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
 #include "shop/package/events/shop_events.h"
-#include "shop/package/sections/section_views.h"
+#include "shop/pages/sections/section_views.h"
 #include "ui/widgets/tab_selection_motion.h"
 
 namespace shop {

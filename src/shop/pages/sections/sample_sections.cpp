@@ -1,4 +1,4 @@
-#include "shop/package/sections/sample_sections.h"
+#include "shop/pages/sections/sample_sections.h"
 
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"

@@ -2,8 +2,8 @@
 #include <map>
 
 #include "foundation/util/date_time.h"
-#include "shop/package/sections/section_data.h"
-#include "shop/package/sections/section_views.h"
+#include "shop/pages/sections/section_data.h"
+#include "shop/pages/sections/section_views.h"
 
 namespace shop {
 

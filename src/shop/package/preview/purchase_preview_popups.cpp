@@ -1,9 +1,8 @@
-#include "shop/pages/purchase_preview/purchase_preview_popups.h"
+#include "shop/package/preview/purchase_preview_popups.h"
 
 #include "foundation/screens/popup_and_state_manager.h"
 #include "shop/package/events/shop_events.h"
 #include "shop/package/presenters/card_presenter.h"
-#include "shop/package/sections/section_data.h"
 #include "shop/package/views/attribute_views.h"
 #include "shop/package/views/shop_package_vorn_view.h"
 

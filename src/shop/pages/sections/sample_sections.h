@@ -1,5 +1,5 @@
 #pragma once
-#include "shop/package/sections/section_controllers.h"
+#include "shop/pages/sections/section_controllers.h"
 
 /// Sections with built-in packages, which need no server. The development console shows them on the shop's page.
 namespace shop {

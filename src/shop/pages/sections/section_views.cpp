@@ -1,4 +1,4 @@
-#include "shop/package/sections/section_views.h"
+#include "shop/pages/sections/section_views.h"
 
 #include "engine/kernel/utf8.h"
 #include "foundation/util/log.h"
