@@ -76,7 +76,8 @@ void ChatMessageListVornView::DeleteSelection() {
 void ChatMessageListVornView::RefreshSelection() {
     std::erase_if(selectedMessageIds_, [this](auto& id) { return !FindRow("server:" + id); });
     for (Row* row : orderedItems_)
-        row->SetSelection(IsSelecting(), selectedMessageIds_.contains(row->Item().ServerMessageId));
+        row->SetSelection(
+            {.isOpen = IsSelecting(), .hasThisRow = selectedMessageIds_.contains(row->Item().ServerMessageId)});
     selectionBar->SetActive(IsSelecting());
     selectionCountText->SetKey("chat.selected", {ChatText::LocalDigits(std::to_string(selectedMessageIds_.size()))});
 

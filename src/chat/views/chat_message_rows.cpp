@@ -241,7 +241,7 @@ void ChatBubbleItemVornView::BindContent() {
 }
 
 void ChatBubbleItemVornView::OnReleaseToPool() {
-    SetSelection(false, false);
+    SetSelection({});
     Tween::Kill(*replyTargetHighlight);
     replyTargetHighlight->GetNode().SetActive(false);
     ChatMessageItemVornViewBase::OnReleaseToPool();
@@ -329,11 +329,11 @@ void ChatBubbleItemVornView::BindReactions() {
     }
 }
 
-void ChatBubbleItemVornView::SetSelection(bool selectionMode, bool selected) {
-    selectionMode_ = selectionMode;
-    rowSelectionHitArea->SetActive(selectionMode);
-    selectionHighlight->SetActive(selected);
-    if (!selected) return;
+void ChatBubbleItemVornView::SetSelection(Selection selection) {
+    selectionMode_ = selection.isOpen;
+    rowSelectionHitArea->SetActive(selection.isOpen);
+    selectionHighlight->SetActive(selection.hasThisRow);
+    if (!selection.hasThisRow) return;
     Rect& check = selectionHighlight->Child(0).rect;  // on the side that the bubble leaves free
     check.anchor_min.x = check.anchor_max.x = item_.IsMine ? 0 : 1;
     check.position.x = std::copysign(check.position.x, item_.IsMine ? 1 : -1);

@@ -56,7 +56,11 @@ public:
     engine::Node& Body() const { return *body; }
     void OnReleaseToPool() override;
 
-    virtual void SetSelection(bool /*selectionMode*/, bool /*selected*/) {}
+    struct Selection {
+        bool isOpen = false;  // the player selects among the rows
+        bool hasThisRow = false;
+    };
+    virtual void SetSelection(Selection) {}
     virtual void RefreshPresence() {}
     virtual void HighlightReplyTarget(double /*seconds*/) {}
     /// Gives the touch that held the message to the selection's drag.
@@ -98,7 +102,7 @@ public:
     static const engine::TypeOf<ChatBubbleItemVornView> type;
     void OnCreate() override;
     void OnReleaseToPool() override;
-    void SetSelection(bool selectionMode, bool selected) override;
+    void SetSelection(Selection selection) override;
     void RefreshPresence() override;
     void HighlightReplyTarget(double seconds) override;
     void BeginDragSelection(engine::Touch& touch) override;

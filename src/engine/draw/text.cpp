@@ -183,7 +183,7 @@ public:
             SetColor(cairo, style_.shadow_color);
             cairo_push_group_with_content(cairo, CAIRO_CONTENT_ALPHA);  // so that letters and outline don't add up
             cairo_set_source_rgb(cairo, 0, 0, 0);
-            DrawPath(cairo, style_.outline > 0, true);
+            DrawPath(cairo, style_.outline > 0 ? Path::FilledAndOutlined : Path::Filled);
             auto* mask = cairo_pop_group(cairo);
             cairo_mask(cairo, mask);
             cairo_pattern_destroy(mask);
@@ -191,7 +191,7 @@ public:
         }
         if (layer != Layer::Letters && style_.outline > 0) {
             SetColor(cairo, style_.outline_color);
-            DrawPath(cairo, true, false);
+            DrawPath(cairo, Path::Outlined);
         }
         if (layer == Layer::Under) return;
         SetColor(cairo, style_.color);
@@ -232,14 +232,15 @@ private:
     bool Wraps() const { return style_.wrap && width_ > 0; }
     bool RightToLeft() const { return style_.direction == Direction::RightToLeft; }
 
-    void DrawPath(cairo_t* cairo, bool stroke, bool fill) const {
+    enum class Path { Filled, Outlined, FilledAndOutlined };
+    void DrawPath(cairo_t* cairo, Path path) const {
         cairo_save(cairo);
         cairo_move_to(cairo, 0, 0);
         cairo_scale(cairo, Scale(), Scale());
         pango_cairo_layout_path(cairo, layout_.get());
         cairo_restore(cairo);
-        if (stroke) cairo_stroke_preserve(cairo);
-        if (fill) cairo_fill_preserve(cairo);
+        if (path != Path::Filled) cairo_stroke_preserve(cairo);
+        if (path != Path::Outlined) cairo_fill_preserve(cairo);
         cairo_new_path(cairo);
     }
 

@@ -32,7 +32,9 @@ void Slider::OnPress(Touch& t) {
 }
 
 void Slider::OnDragBegin(Touch& t) {
-    if (!PassDragOn(t, GetNode(), true, false)) FollowTouch(t);
+    constexpr bool kHorizontal = true;
+    constexpr bool kVertical = false;
+    if (!PassDragOn(t, GetNode(), kHorizontal, kVertical)) FollowTouch(t);
 }
 
 void Slider::FollowTouch(Touch& t) {
