@@ -12,7 +12,7 @@ using engine::Json;
 struct Users : test::AccountTest {
     engine::Node& Row(const UserModel& user) {
         engine::Node& row = engine::Templates::Build("Player_Row", *screen);
-        PresentUser(row, user);
+        UserPresenterBuilder::BuildPresentersForUserAttributes(row, user);
         return row;
     }
 };
@@ -100,10 +100,11 @@ TEST_F(Users, ARowShowsOneAfterAnother) {
     auto& name = *row.At("Name").Find<engine::Label>();
     EXPECT_TRUE(name.gradient) << "golden";
 
-    PresentUser(row, {.profile = UserProfile{.name = "مریم", .theme = "gold", .isNameThemeVisible = false}});
+    UserPresenterBuilder::BuildPresentersForUserAttributes(
+        row, {.profile = UserProfile{.name = "مریم", .theme = "gold", .isNameThemeVisible = false}});
     EXPECT_TRUE(Shows("مریم"));
     EXPECT_FALSE(name.gradient || Shows("گرگ‌ها") || Shows("۲٬۴۸۰") || row.At("Portrait").Active());
-    PresentUser(row, leader);
+    UserPresenterBuilder::BuildPresentersForUserAttributes(row, leader);
     EXPECT_TRUE(Shows("گرگ‌ها") && row.At("Portrait").Active());
 }
 

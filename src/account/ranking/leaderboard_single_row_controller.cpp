@@ -50,7 +50,7 @@ void LeaderboardSingleRowController::Setup(const LeaderboardRowData& row) {
         rewardAmount->GetNode().Parent()->SetActive(row.rewardAmount > 0);
         rewardAmount->SetText("\u200E+" + ui::NumberText(row.rewardAmount));
     }
-    PresentUser(GetNode(), CreateUserAttributes(row));
+    UserPresenterBuilder::BuildPresentersForUserAttributes(GetNode(), CreateUserAttributes(row));
     SetRankIcon(row.rank);
 }
 

@@ -24,14 +24,14 @@ const TypeOf<UserTagPresenter> UserTagPresenter::type{
     "Zolvane.Features.User.Adapters.Presenters.UserTagPresenter",
     {Field("tagNameText", &UserTagPresenter::tagNameText), Field("topAssetImage", &UserTagPresenter::topAssetImage)}};
 
-void PresentUser(Node& view, const UserModel& user) {
+void UserPresenterBuilder::BuildPresentersForUserAttributes(Node& view, const UserModel& user) {
     for (auto* presenter : view.FindAll<UserPresenter>())
         presenter->GetNode().SetActive(presenter->Present(user));
 }
 
 void MetaUserPresenter::OnEnable() {
     auto& me = foundation::ServiceLocator::Find<UserModelContainer>();
-    auto show = [this, &me] { PresentUser(GetNode(), me.User()); };
+    auto show = [this, &me] { UserPresenterBuilder::BuildPresentersForUserAttributes(GetNode(), me.User()); };
     me.changed.Add(&WhileEnabled(), show);
     show();
 }

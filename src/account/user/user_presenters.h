@@ -11,9 +11,11 @@ public:
     virtual bool Present(const UserModel& user) = 0;
 };
 
-/// Shows the player in all presenters at and below a node, and hides those that have nothing to show: the way for rows
-/// of lists, popups and whatever else shows somebody.
-void PresentUser(engine::Node& view, const UserModel& user);
+struct UserPresenterBuilder {
+    /// Shows the player in all presenters at and below a node, and hides those that have nothing to show: the way for
+    /// rows of lists, popups and whatever else shows somebody.
+    static void BuildPresentersForUserAttributes(engine::Node& view, const UserModel& user);
+};
 
 /// Makes the presenters at and below its node show the signed-in player, always as they are now.
 class MetaUserPresenter final : public engine::Component {

@@ -229,38 +229,47 @@ constexpr SupportBannerElementViewSetuper kSetupersOfEveryStyle[] = {
     ReportButtonElementViewSetuper,    ReplySectionElementViewSetuper,          RelationIconElementViewSetuper,
     SupportTypeElementViewSetuper};
 
-struct SupportBannerStyleViewConfigBinding {
-    const char* viewTemplate;
-    std::vector<SupportBannerElementViewSetuper> ownSetupers;
-};
-
 struct SupportStyleSetupersBindingBuilder {
-    /// The style's template, and the setupers that only some styles have.
-    static SupportBannerStyleViewConfigBinding BuildSetuppers(Style style) {
-        if (style == Style::MainMenu) return {"MainMenuSupportBannerVornView", {SupportInfoButtonViewSetupper}};
-        if (style == Style::MatchMaking)
-            return {"MatchMakingSupportBannerVornView",
-                    {ReactionsSectionElementViewSetuper, ReactionAdderElementViewSetuper}};
-        return {"SupporterTabSupportBannerVornView",
-                {SupportIdElementViewSetuper, PurchaseTypeElementViewSetuper, SubmitTimeElementViewSetuper,
-                 SocialMediaSectionElementViewSetuper, SupportBadgeElementViewSetuper,
-                 ReactionsSectionElementViewSetuper, ReactionAdderElementViewSetuper}};
+    /// The setupers that only some styles have.
+    static std::vector<SupportBannerElementViewSetuper> BuildSetuppers(Style style) {
+        if (style == Style::MainMenu) return {SupportInfoButtonViewSetupper};
+        if (style == Style::MatchMaking) return {ReactionsSectionElementViewSetuper, ReactionAdderElementViewSetuper};
+        return {SupportIdElementViewSetuper,    PurchaseTypeElementViewSetuper,
+                SubmitTimeElementViewSetuper,   SocialMediaSectionElementViewSetuper,
+                SupportBadgeElementViewSetuper, ReactionsSectionElementViewSetuper,
+                ReactionAdderElementViewSetuper};
     }
 };
+
+struct SupporterVornViewConfigProvider {
+    /// The style's template.
+    static const char* GetSupportBannerViewConfig(Style style) {
+        if (style == Style::MainMenu) return "MainMenuSupportBannerVornView";
+        if (style == Style::MatchMaking) return "MatchMakingSupportBannerVornView";
+        return "SupporterTabSupportBannerVornView";
+    }
+};
+
+/// Fills a tier's row in the popup that explains the tiers.
+void SupportInfoBannerViewSetuper(const SupportInfoBannerModel& tier, SupportInfoBannerVornView& row) {
+    row.text->SetText(tier.ValueOf<SupportInfoBannerDescriptionAttribute>().SupportInfoDescription);
+    const std::string& type = tier.GetAttribute<SupportInfoBannerTypeAttribute>()->SupportType;
+    row.ShowAsset(Assets::SupportInfoTypeBannerAssetContainer, type).Forget();
+}
 
 }  // namespace
 
 SupportBannerVornView& SupportBannerViewManager::CreateSupportBannerView(const BannerPtr& model,
                                                                          SupportBannerStyle style, Node& placement) {
-    const auto binding = SupportStyleSetupersBindingBuilder::BuildSetuppers(style);
-    auto& view = *Templates::Build(binding.viewTemplate, placement).Find<BannerView>();
+    const char* viewTemplate = SupporterVornViewConfigProvider::GetSupportBannerViewConfig(style);
+    auto& view = *Templates::Build(viewTemplate, placement).Find<BannerView>();
     view.GetNode().name = "Banner_" + std::to_string(model->Id());
     view.ResetElementsView();
     auto run = [&](SupportBannerElementViewSetuper setuper) {
         Guarded("*SupportFeatureLog*", [&] { setuper(model, view, style); });
     };
     std::ranges::for_each(kSetupersOfEveryStyle, run);
-    std::ranges::for_each(binding.ownSetupers, run);
+    std::ranges::for_each(SupportStyleSetupersBindingBuilder::BuildSetuppers(style), run);
     return view;
 }
 
@@ -274,11 +283,8 @@ void SupportInfoViewManager::CreateSupportInfoView(const SupportInfoPopupModel& 
     if (!popup) return;
     popup->headerDescription->SetText(model.description);
     for (auto& tier : model.supportInfoBannerModels) {
-        auto* type = tier.GetAttribute<SupportInfoBannerTypeAttribute>();
-        if (!type) continue;
-        auto& row = Templates::Build<SupportInfoBannerVornView>(*popup->bannerSection);
-        row.text->SetText(tier.ValueOf<SupportInfoBannerDescriptionAttribute>().SupportInfoDescription);
-        row.ShowAsset(Assets::SupportInfoTypeBannerAssetContainer, type->SupportType).Forget();
+        if (!tier.GetAttribute<SupportInfoBannerTypeAttribute>()) continue;
+        SupportInfoBannerViewSetuper(tier, Templates::Build<SupportInfoBannerVornView>(*popup->bannerSection));
     }
 }
 

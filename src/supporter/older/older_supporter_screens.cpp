@@ -104,7 +104,7 @@ void SupporterSingleRowController::Setup(const SupporterRowData& row) {
     const std::string typeKey = "supporter.older.types." + row.type;
     typeText->SetText(Texts::Has(typeKey) ? Texts::Get(typeKey) : "");
     motto->SetText(row.motto);
-    account::PresentUser(GetNode(), UserOfRow(row));
+    account::UserPresenterBuilder::BuildPresentersForUserAttributes(GetNode(), UserOfRow(row));
     SetupLink(SocialMediaType::Instagram, row.instagramId);
     SetupLink(SocialMediaType::Telegram, row.telegramId);
     SetupLink(SocialMediaType::Rubika, row.rubikaId);

@@ -95,7 +95,7 @@ void ClanDetailMemberUserPresenter::Setup(const MemberData& member, ClanRole vis
     const bool hasOptions = visitorRole == ClanRole::Leader && member.clanRole != ClanRole::Leader;
     memberOptionBubblePresentation->Setup();
     memberOptionBubblePresentation->GetNode().SetActive(hasOptions);
-    account::PresentUser(GetNode(), member.userModel);
+    account::UserPresenterBuilder::BuildPresentersForUserAttributes(GetNode(), member.userModel);
     memberType->SetText(ClanRoleConfigRepository::GetRoleName(member.clanRole));
     RefreshPresence();
 }

@@ -16,7 +16,7 @@ public:
     static const TypeOf<ClanJoinSingleRequestPresentation> type;
     void Setup(const ClanJoinRequest& request) {
         request_ = request;
-        account::PresentUser(GetNode(), request.userModel);
+        account::UserPresenterBuilder::BuildPresentersForUserAttributes(GetNode(), request.userModel);
     }
 
 private:
