@@ -97,6 +97,8 @@ void Popup_FriendStatusController::ShareLink() {
     ui::Toast(Texts::Get("friendly.friends.link_copied"));
 }
 
-void Popup_FriendStatus::OpenInfoPopup() { ShowLobbyGuide(Texts::Get("friendly.guide.inviting")); }
+void Popup_FriendStatus::OpenInfoPopup() {
+    ShowLobbyGuide(Texts::Get("friendly.guide.inviting"), {"check", "link", "warning"});
+}
 
 }  // namespace lobby

@@ -66,7 +66,8 @@ int Popup_InitializeFriendlyMatch::SharedCost() const {
 
 void Popup_InitializeFriendlyMatch::OpenInfoPopup() {
     ShowLobbyGuide(
-        Texts::Get("friendly.guide.payment", {ui::NumberText(createLobbyMaxCost), ui::NumberText(SharedCost())}));
+        Texts::Get("friendly.guide.payment", {ui::NumberText(createLobbyMaxCost), ui::NumberText(SharedCost())}),
+        {"coin", "house"});
 }
 
 Task<> Popup_InitializeFriendlyMatch::ShowGroupOffers() {

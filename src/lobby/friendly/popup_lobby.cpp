@@ -51,13 +51,10 @@ constexpr double kLongestStartSeconds = 15;
 
 }  // namespace
 
-void ShowLobbyGuide(const std::string& text) {
+void ShowLobbyGuide(const std::string& text, const std::vector<std::string>& pictures) {
     if (auto* guide = Popups().OpenPopup<ui::Popup_Guide>()) {
-        Label& content = *guide->GetNode().Named("Content")->Find<Label>();
-        content.style.rich = true;
-        content.style.size = 31;
-        content.style.align = Align::Start;
         guide->Setup({.Title = Texts::Get("friendly.guide.title"), .Content = text});
+        guide->ShowPoints(pictures);
     }
 }
 
@@ -207,9 +204,17 @@ void Popup_Lobby::OpenSettingPopup() {
 }
 
 void Popup_Lobby::OpenLastChangedPopup() {
-    const std::string who = IsNotOwner() ? "Guest" : "Owner";
-    const std::string where = identifier_ == SetupLobby::Group ? "Group" : "FriendlyMatch";
-    ShowLobbyGuide(Texts::Get("friendly.guide.MessageTextFor" + who + "In" + where));
+    const bool isGuest = IsNotOwner(), isInGroup = identifier_ == SetupLobby::Group;
+    const std::string who = isGuest ? "Guest" : "Owner";
+    const std::string where = isInGroup ? "Group" : "FriendlyMatch";
+    std::vector<std::string> pictures{"crown", "clipboard", "check"};
+    if (isGuest)
+        pictures.push_back("thumbs_up");
+    else if (!isInGroup)
+        pictures.push_back("letter");
+    if (!isGuest) pictures.push_back("rocket");
+    pictures.push_back("gift");
+    ShowLobbyGuide(Texts::Get("friendly.guide.MessageTextFor" + who + "In" + where), pictures);
 }
 
 void Popup_Lobby::ClosePopup() {

@@ -57,6 +57,6 @@ private:
     bool isStarting_ = false;
 };
 
-void ShowLobbyGuide(const std::string& text);
+void ShowLobbyGuide(const std::string& text, const std::vector<std::string>& pictures);
 
 }  // namespace lobby

@@ -13,7 +13,8 @@ const TypeOf<MatchFeedbackTabView> MatchFeedbackTabView::type{
     "Features.MatchFeedback.MatchFeedbackTabView",
     {Field("button", &MatchFeedbackTabView::button), Field("tint", &MatchFeedbackTabView::tint),
      Field("pickColor", &MatchFeedbackTabView::pickColor), Field("genericIcon", &MatchFeedbackTabView::genericIcon),
-     Field("background", &MatchFeedbackTabView::background), Field("label", &MatchFeedbackTabView::label),
+     Field("background", &MatchFeedbackTabView::background), Field("activeStyle", &MatchFeedbackTabView::activeStyle),
+     Field("inactiveStyle", &MatchFeedbackTabView::inactiveStyle), Field("label", &MatchFeedbackTabView::label),
      Field("badgeText", &MatchFeedbackTabView::badgeText), Field("badge", &MatchFeedbackTabView::badge),
      Field("activeTextColor", &MatchFeedbackTabView::activeTextColor),
      Field("inactiveTextColor", &MatchFeedbackTabView::inactiveTextColor),
@@ -49,6 +50,7 @@ static void ChangeTint(Graphic& graphic, Color color, double seconds) {
 }
 
 void MatchFeedbackTabView::ShowChosen(bool chosen, double seconds) {
+    background->style = chosen ? activeStyle : inactiveStyle;
     const double light = chosen ? 1 : idleBrightness;
     ChangeTint(*background, tint * Color{light, light, light, 1}, seconds);
     ui::TabSelectionMotion::Show(this, chosen, ui::TabGrowth::FromBottom);

@@ -20,7 +20,8 @@ public:
     engine::Sprite genericIcon;
 
 private:
-    engine::Ref<engine::Graphic> background;
+    engine::Ref<engine::Panel> background;
+    std::string activeStyle = "tab", inactiveStyle = "tab.idle";
     engine::Ref<engine::Label> label, badgeText;
     engine::Ref<engine::Node> badge;
     engine::Color activeTextColor, inactiveTextColor;

@@ -4,7 +4,6 @@
 
 #include "engine/device/texts.h"
 #include "engine/kernel/template.h"
-#include "engine/view/layout.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/configuration_manager.h"
 #include "ui/util/number_text.h"
@@ -20,19 +19,31 @@ ReportReasons DefaultReportReasonsConfig() {
     return FromJson<ReportReasons>(foundation::ConfigurationFile("default_report_reasons")["reasons"]);
 }
 
+/// By the kind of ban that follows; the built-in reasons name none.
+Sprite PictureOf(const ReportReasonDataModel& reason) {
+    static const std::map<std::string, const char*> kPictures{
+        {"insult", "sticker_angry"},   {"role_expose", "masks"},          {"toxic", "fire"},
+        {"leave_game", "door"},        {"inappropriate_name", "id_card"}, {"wrong_age", "calendar"},
+        {"unfair_judgement", "scales"}};
+    const auto picture = kPictures.find(reason.relatedPunishment);
+    return Sprite::Named(picture == kPictures.end() ? "gavel" : picture->second);
+}
+
 std::string Amount(const std::string& unit, int count) { return Texts::Get("bans." + unit, {ui::NumberText(count)}); }
 
 }  // namespace
 
 const TypeOf<BanTableRow> BanTableRow::type{
     "Features.Report.BanTableRow",
-    {Field("Title", &BanTableRow::Title), Field("LevelsText", &BanTableRow::LevelsText)}};
+    {Field("Title", &BanTableRow::Title), Field("picture", &BanTableRow::picture),
+     Field("LevelsText", &BanTableRow::LevelsText)}};
 const TypeOf<Popup_BanInformations> Popup_BanInformations::type{
     "Features.Report.Popup_BanInformations",
     {Base<ui::BasePopup>(), Field("banTableRowParent", &Popup_BanInformations::banTableRowParent)}};
 
 void BanTableRow::SetData(const ReportReasonDataModel& reason) {
     Title->SetText(reason.title);
+    picture->sprite = PictureOf(reason);
     const auto& levels = reason.punishmentlevel;
     const std::string prefix = reason.relatedPunishment == "wrong_age" ? reason.description : "";
     for (std::size_t column = 0; column < std::min(LevelsText.size(), levels.size()); ++column) {
@@ -58,10 +69,6 @@ void Popup_BanInformations::Setup(ReportReasons reasons) {
     std::ranges::stable_sort(reasons, std::greater(), &ReportReasonDataModel::code);
     for (auto& reason : reasons.empty() ? DefaultReportReasonsConfig() : reasons)
         Templates::Build<BanTableRow>(*banTableRowParent).SetData(reason);
-
-    Layout::Rebuild(*banTableRowParent);
-    Rect& list = banTableRowParent->Parent()->rect;
-    list.SetHeight(std::min(list.Size().y, banTableRowParent->rect.Size().y));
 }
 
 }  // namespace matchside

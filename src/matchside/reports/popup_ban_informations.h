@@ -15,6 +15,7 @@ public:
 
 private:
     engine::Ref<engine::Label> Title;
+    engine::Ref<engine::Image> picture;
     std::vector<engine::Ref<engine::Label>> LevelsText;
 };
 

@@ -39,10 +39,11 @@ int MottoLimitOf(const std::string& supportType) {
 }
 
 /// A banner that is not published can't be reacted to or reported.
-void ShowUnpublished(const BannerPtr& model, Node& placement) {
+SupportBannerVornView& ShowUnpublished(const BannerPtr& model, Node& placement) {
     auto& view = SupportBannerViewManager::CreateSupportBannerView(model, SupportBannerStyle::SupportTab, placement);
     view.RetrieveAttributeView<SupportReportAttributeVornView>().SetActivationState(false);
     view.bottomSectionImage->GetNode().SetActive(false);
+    return view;
 }
 
 /// The work of one open panel. It lies on the panel's node, and ends with it.
@@ -54,6 +55,7 @@ public:
 
 private:
     void WireButtons();
+    void ShowCard();
     /// Stores a draft at once, without the names and the pictures that only the server knows.
     void KeepInputs();
     Task<> ShowPreview();
@@ -66,6 +68,8 @@ private:
 
     /// With what the player has typed and needs no look-up.
     static BannerPtr StartBanner(const BannerInputs& inputs, BannerForm form);
+    /// The player's name and face as this device knows them.
+    static void AddKnownProfile(SupportBannerModel& banner);
     /// Adds what the support itself tells.
     void FinishBanner(SupportBannerModel& banner) const;
     /// Null when a look-up has failed, which the player was told.
@@ -98,11 +102,25 @@ void SubmitSession::Begin(SubmitSupporterPanelVornView& panel, const BannerPtr& 
     session.support_ = support;
     session.origin_ = origin;
     session.WireButtons();
+    session.ShowCard();
     panel.SetMottoCharacterLimit(MottoLimitOf(support->SupportType()));
     for (auto& relation : BaseData().GetMentionTypes())
         panel.AddRelationToggle(relation.slug);
     if (origin == OpenedFrom::Draft) panel.SetDraftData(*support);
     session.keptInputs_ = panel.GetInputs();
+}
+
+void SubmitSession::ShowCard() {
+    const auto card = std::make_shared<SupportBannerModel>();
+    AddKnownProfile(*card);
+    FinishBanner(*card);
+    panel_->ShowCard(ShowUnpublished(card, *panel_->card));
+}
+
+void SubmitSession::AddKnownProfile(SupportBannerModel& banner) {
+    banner.Add(SupporterNameAttribute{.Name = foundation::Data<foundation::ProfileName>()});
+    banner.Add(SupporterAvatarAttribute{.UserId = ParseId(foundation::Data<foundation::ID>()).value_or(0),
+                                        .AvatarId = ParseId(foundation::Data<foundation::AvatarID>()).value_or(0)});
 }
 
 void SubmitSession::KeepInputs() {
@@ -121,9 +139,7 @@ void SubmitSession::KeepInputs() {
         replied->Add(SupporterNameAttribute{.Name = inputs.replySupporterId});
         draft->Add(RepliedSupportAttribute{replied});
     }
-    draft->Add(SupporterNameAttribute{.Name = foundation::Data<foundation::ProfileName>()});
-    draft->Add(SupporterAvatarAttribute{.UserId = ParseId(foundation::Data<foundation::ID>()).value_or(0),
-                                        .AvatarId = ParseId(foundation::Data<foundation::AvatarID>()).value_or(0)});
+    AddKnownProfile(*draft);
     FinishBanner(*draft);
     SupportBannerDraftHandler::CacheSupportBannerData(draft);
     Raise(UpdateDraftedSupportsIconView());

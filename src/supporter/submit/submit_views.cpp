@@ -2,8 +2,8 @@
 
 #include "engine/device/texts.h"
 #include "engine/kernel/template.h"
-#include "supporter/banner/support_banner_vorn_view.h"
 #include "ui/util/number_text.h"
+#include "ui/widgets/fold.h"
 
 using namespace engine;
 
@@ -26,7 +26,7 @@ const TypeOf<SubmitSupporterPanelVornView> SubmitSupporterPanelVornView::type{
      Field("telegramInputField", &SubmitPanel::telegramInputField),
      Field("instagramInputField", &SubmitPanel::instagramInputField),
      Field("rubikaInputField", &SubmitPanel::rubikaInputField), Field("toggleGroup", &SubmitPanel::toggleGroup),
-     Field("scrollRect", &SubmitPanel::scrollRect)}};
+     Field("scrollRect", &SubmitPanel::scrollRect), Field("card", &SubmitPanel::card)}};
 const TypeOf<SubmitPreview> SubmitPreview::type{
     "Features.AdvanceSupporter.SubmitSupporterPanelPreviewVornView",
     {Base<ui::BasePopup>(), Field("submitButton", &SubmitPreview::submitButton),
@@ -59,6 +59,13 @@ void SubmitSupporterPanelVornView::SetMottoCharacterLimit(int limit) {
     mottoInputField->SetPlaceholderText(Texts::Get("supporter.submit.motto_hint", {ui::NumberText(limit)}));
 }
 
+void SubmitSupporterPanelVornView::ShowCard(SupportBannerVornView& banner) {
+    const Node& place = banner.RetrieveAttributeView<SupportMottoAttributeVornView>().GetNode();
+    Node& input = mottoInputField->GetNode();
+    input.MoveTo(banner.GetNode());
+    input.SetIndex(place.Index());
+}
+
 void SubmitSupporterPanelVornView::AddRelationToggle(const std::string& relationId) {
     Templates::Build<RelationIconToggleVornView>(toggleGroup->GetNode()).Setup(relationId, *toggleGroup);
 }
@@ -73,6 +80,9 @@ void SubmitSupporterPanelVornView::SetDraftData(SupportBannerModel& draft) {
     const std::string relation = draft.ValueOf<MentionedPlayerRelationAttribute>().RelationType;
     for (auto* sign : GetNode().FindAll<RelationIconToggleVornView>())
         sign->toggle->Set(sign->GetRelationIconId() == relation);
+    for (const auto& field : {telegramInputField, instagramInputField, rubikaInputField, mentionedUserIdInputField,
+                              replySupporterInputField})
+        if (!field->Text().empty()) ui::Fold::Open(*field);
 }
 
 BannerInputs SubmitSupporterPanelVornView::GetInputs() const {
@@ -93,6 +103,7 @@ void SubmitSupporterPanelVornView::ResetErrors() {
 
 void SubmitSupporterPanelVornView::ShowError(Input& field, const std::string& message) {
     constexpr double kRoomForMessage = 80;
+    ui::Fold::Open(field);
     field.InvokeError(message);
     scrollRect->Reveal(field.GetNode(), kRoomForMessage);
 }

@@ -2,7 +2,7 @@
 #include "engine/motion/tween.h"
 #include "engine/view/scroll_view.h"
 #include "engine/view/toggle.h"
-#include "supporter/model/support_banner_model.h"
+#include "supporter/banner/support_banner_vorn_view.h"
 #include "ui/popups/base_popup.h"
 #include "ui/rtl/rtl_input_field.h"
 
@@ -33,9 +33,12 @@ class SubmitSupporterPanelVornView final : public ui::BasePopup {
 public:
     static const engine::TypeOf<SubmitSupporterPanelVornView> type;
     engine::Ref<engine::Button> continueButton, cancelButton, draftButton, closeButton;
+    engine::Ref<engine::Node> card;
     engine::Event<> backPressed;
 
     void SetMottoCharacterLimit(int limit);
+    /// Shows the support's own banner, on which the motto is written.
+    void ShowCard(SupportBannerVornView& banner);
     void AddRelationToggle(const std::string& relationId);
     void SetDraftData(SupportBannerModel& draft);
     BannerInputs GetInputs() const;

@@ -1,5 +1,7 @@
 #include "ui/popups/dialog_popup.h"
 
+#include "engine/kernel/strings.h"
+#include "engine/view/layout.h"
 #include "foundation/settings/sounds.h"
 
 using namespace engine;
@@ -22,6 +24,17 @@ void DialogPopup::OnCreate() {
     xButton->clicked.Add(this, [this] { RunAndClose({}); });
 }
 
+/// Without a title, the picture sits on the middle of the upper edge.
+void DialogPopup::RemoveHeader() {
+    constexpr double kPictureRises = 100, kRoomBelowPicture = 108;
+    Node& panel = *title->GetNode().Parent();
+    title->GetNode().SetActive(false);
+    panel.Find<VerticalGroup>()->top = kRoomBelowPicture;
+    Rect& picture = panel.At("Picture").rect;
+    picture.anchor_min.x = picture.anchor_max.x = picture.pivot.x = 0.5;
+    picture.position = {0, kPictureRises};
+}
+
 void DialogPopup::RunAndClose(const Callback<void()>& action) {
     Guarded("dialog action", [&] { action(); });
     Close({}, kCloseDelay);
@@ -32,6 +45,7 @@ void DialogPopup::Fill(const DialogDto& dialog, const std::string& defaultConfir
     dialog.OnSetupAction();
     foundation::PlaySound(foundation::SoundType::OpenPopup);
     title->SetText(dialog.Title);
+    if (IsBlank(dialog.Title)) RemoveHeader();
     Content->SetText(dialog.Content);
     confirmButtonTitle->SetText(dialog.ConfirmButtonTitle == kDefaultButtonTitle ? defaultConfirmTitle
                                                                                  : dialog.ConfirmButtonTitle);

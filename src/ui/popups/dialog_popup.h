@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/view/graphics.h"
 #include "ui/popups/base_popup.h"
+#include "ui/popups/help_points.h"
 
 namespace ui {
 
@@ -32,6 +33,8 @@ class DialogPopup : public BasePopup {
 public:
     static const engine::TypeOf<DialogPopup> type;
     void OnCreate() override;
+    /// Lays out the text as rows (see help_points.h).
+    void ShowPoints(const std::vector<std::string>& pictures) { ShowHelpPoints(*Content, pictures); }
 
 protected:
     void Fill(const DialogDto& dialog, const std::string& defaultConfirmTitle, const std::string& defaultCancelTitle);
@@ -45,6 +48,7 @@ protected:
     engine::Ref<engine::Button> xButton;
 
 private:
+    void RemoveHeader();
     void RunAndClose(const engine::Callback<void()>& action);
     engine::Callback<void()> confirmButtonAction;
     engine::Callback<void()> cancelButtonAction;

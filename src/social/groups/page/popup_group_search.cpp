@@ -7,7 +7,6 @@
 #include "ui/lists/pooled_list.h"
 #include "ui/popups/popup_message.h"
 #include "ui/rtl/input_checks.h"
-#include "ui/rtl/rtl_rich_text.h"
 
 using namespace engine;
 
@@ -159,14 +158,10 @@ public:
 
 private:
     void Execute() {
-        const std::string help = GroupStaticTexts::Get("SearchInfoContent");
-        auto& message = ui::Popup_Message::Show(
-            {.Content = help, .ConfirmButtonTitle = GroupStaticTexts::Get("Confirm"), .ConfirmButtonAction = [] {}});
-        for (Label* label : message.GetNode().FindAll<Label>()) {
-            if (label->Text() != help) continue;
-            label->style.align = Align::Start;
-            ui::RtlRichTextLabel::SetRichText(*label, help);
-        }
+        ui::Popup_Message::Show({.Content = GroupStaticTexts::Get("SearchInfoContent"),
+                                 .ConfirmButtonTitle = GroupStaticTexts::Get("Confirm"),
+                                 .ConfirmButtonAction = [] {}})
+            .ShowPoints({"unlock", "lock", "letter"});
     }
 };
 
