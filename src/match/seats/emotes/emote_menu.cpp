@@ -51,6 +51,7 @@ void EmoteMenu::CreateAndRegisterEmoteOptionView(int logicalId) {
     if (LocaleProvider::IsForeignLanguage()) return;
     auto& button = seats_->CreateView<PlayerEmoteButtonView>(logicalId);
     button.Hide();
+    if (model_->IsGameMaster()) button.WaitForHit();
     cleaner_->RegisterViewToGetClean<DaySpeakingState>(button);
     if (!model_->IsSpectator) button.SetButtonAction({this, [this, logicalId] { Open(logicalId); }});
 }

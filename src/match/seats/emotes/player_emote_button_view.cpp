@@ -15,6 +15,7 @@ const TypeOf<PlayerEmoteButtonVornViewNew> PlayerEmoteButtonVornViewNew::type{"V
 
 void PlayerEmoteButtonView::SetIconAsset(const EmoteAsset& asset) {
     constexpr double kSeconds = 0.5;
+    GetNode().SetActive(true);
     Node& picture = icon->GetNode();
     Sequence(picture)
         .Append(Tween::Scale(picture, {0, 0}, kSeconds).SetEase(Ease::OutQuad))

@@ -5,8 +5,8 @@
 
 namespace match {
 
-/// Beside a seat: it shows the last emote that hit the player, and opens the emote menu. It is always visible; Show and
-/// Hide only switch its taps on and off.
+/// Beside a seat: it shows the last emote that hit the player, and opens the emote menu. Show and Hide only switch its
+/// taps on and off.
 class PlayerEmoteButtonView : public VornView {
 public:
     static const engine::TypeOf<PlayerEmoteButtonView> type;
@@ -14,6 +14,8 @@ public:
 
     void SetIconAsset(const EmoteAsset& asset);
     void SetButtonAction(engine::Callback<void()> action);
+    /// For who never throws one: nothing shows before the first hit.
+    void WaitForHit() { GetNode().SetActive(false); }
     /// It stays off in a restricted build.
     virtual void Show();
     void Hide() { button->interactable = false; }

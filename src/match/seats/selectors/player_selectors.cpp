@@ -1,5 +1,6 @@
 #include "match/seats/selectors/player_selectors.h"
 
+#include "match/seats/widgets/action_views.h"
 #include "match/seats/widgets/identity_views.h"
 #include "match/seats/widgets/seat_marks.h"
 
@@ -80,7 +81,15 @@ void GameMasterPlayerSelectorViewManager::OnSeatTapped(int player) {
 bool GameMasterPlayerSelectorViewManager::Select(int player) {
     if (!seats_->HasSeat(player) || player == model_->GameMasterId || player == GetSelectedPlayer()) return false;
     Mark(player, PlayerSelectorAssetIdentifier::GameMaster);
+    ShowMenus();
     return true;
+}
+
+void GameMasterPlayerSelectorViewManager::ShowMenus() {
+    const int chosen = GetSelectedPlayer();
+    for (auto& [id, who] : model_->Players)
+        if (auto* menu = seats_->TryGetView<PlayerContextMenuView>(id))
+            menu->GetNode().SetActive(chosen == GameModel::kNobody || chosen == id || !model_->IsAlive(id));
 }
 
 void GameMasterPlayerSelectorViewManager::SelectPlayerById(int playerId) {
@@ -97,6 +106,7 @@ void GameMasterPlayerSelectorViewManager::ResetSelection() {
         if (auto* highlight = seats_->TryGetView<PlayerHighlightView>(id)) highlight->HideHightlight();
     }
     Mark(GameModel::kNobody, PlayerSelectorAssetIdentifier::GameMaster);
+    ShowMenus();
 }
 
 }  // namespace match

@@ -64,6 +64,8 @@ public:
 
 private:
     bool Select(int player);
+    /// Who lives is chosen first. With nobody chosen, all seats have their menu.
+    void ShowMenus();
     void OnSeatTapped(int player);
     bool enabled_ = false;
 };

@@ -67,7 +67,7 @@ void SeasonPassTierItem::Clear() {
 }
 
 void SeasonPassTierItem::SetupEmpty() {
-    constexpr double kBlankAlpha = 0.3;
+    constexpr double kBlankAlpha = 0;  // a bare cell would look like a missing picture
     Clear();
     face->alpha = kBlankAlpha;
     isTierCompleted_ = false;

@@ -204,6 +204,7 @@ private:
         groupName->SetText(group.Name);
         groupId->SetKey("groups.id", {GroupIdText(group.Id)});
         description->SetText(group.Info);
+        description->GetNode().Parent()->SetActive(!IsBlank(group.Info));
         const int count = group.Members.empty() ? group.MembersCount : int(group.Members.size());
         const int limit = group.Type.MembersLimit != 0 ? group.Type.MembersLimit : group.Capacity;
         membersCount->SetText(ui::NumberText(count) + "/" +
