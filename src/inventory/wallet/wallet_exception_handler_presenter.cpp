@@ -30,9 +30,8 @@ WalletExceptionHandlerPresenter::WalletExceptionHandlerPresenter() {
 void WalletExceptionHandlerPresenter::HandleNotEnoughCurrencyException(const std::string& currencyName) {
     foundation::Raise(analytics::NotEnoughCredit(currencyName), this);
     ui::DialogDto dialog = ShortageTexts(currencyName);
-    dialog.ConfirmButtonAction = [] {
-        foundation::Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>()));
-    };
+    dialog.ConfirmButtonAction = {this,
+                                  [currencyName] { foundation::Raise(ui::GoToShopEvent::ForCurrency(currencyName)); }};
     ui::Popup_Message::Show(dialog);
 }
 

@@ -38,7 +38,7 @@ const TypeOf<HomeHud> HomeHud::type{
      Field("xp", &HomeHud::xp), Field("hamburgerMenu", &HomeHud::hamburgerMenu),
      Field("inboxButton", &HomeHud::inboxButton), Field("settingsButton", &HomeHud::settingsButton),
      Operation("OnProfileClickForUi", &HomeHud::OnProfileClickForUi),
-     Operation("OnCurrencyClicked", &HomeHud::OnCurrencyClicked),
+     Operation("OnCoinsClicked", &HomeHud::OnCoinsClicked), Operation("OnGemsClicked", &HomeHud::OnGemsClicked),
      Operation("OnHamburgerMenuButtonPressed", &HomeHud::OnHamburgerMenuButtonPressed),
      Operation("OnInboxPressed", &HomeHud::OnInboxPressed),
      Operation("OnSettingsPressed", &HomeHud::OnSettingsPressed)}};
@@ -160,9 +160,8 @@ void HomeHud::OnProfileClick(Callback<void()> onComplete) {
     board->openOwnProfile(std::move(onComplete));
 }
 
-void HomeHud::OnCurrencyClicked() {
-    foundation::Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>()), this);
-}
+void HomeHud::OnCoinsClicked() { foundation::Raise(ui::GoToShopEvent::ForCurrency("coin"), this); }
+void HomeHud::OnGemsClicked() { foundation::Raise(ui::GoToShopEvent::ForCurrency("gem"), this); }
 void HomeHud::OnTrophyItemClicked() { foundation::Raise(ui::GoToLeaderboardEvent(), this); }
 
 void HomeHud::OnHamburgerMenuButtonPressed() {

@@ -27,7 +27,8 @@ public:
 
     // Buttons.
     void OnProfileClickForUi() { OnProfileClick(); }
-    void OnCurrencyClicked();  // coins and gems
+    void OnCoinsClicked();
+    void OnGemsClicked();
     void OnTrophyItemClicked();
     void OnHamburgerMenuButtonPressed();
     void OnInboxPressed() { board->Press(ui::HamburgerMenuItems::INBOX); }

@@ -108,13 +108,11 @@ bool ShowJoinRefusal(const net::RawReply& reply, bool asGameMaster) {
         Popups().CloseAllPopups();
         SetData<NotEnoughCreditPopupShowed>(true);
         Raise(analytics::NotEnoughCredit("coin"));
-        ui::Popup_Message::Show(
-            {.Title = PopupTexts::title_notEnoughCredits,
-             .Content = PopupTexts::message_notEnoughCredits,
-             .ConfirmButtonTitle = PopupTexts::title_notEnoughCreditsConfirmButtontitle,
-             .ConfirmButtonAction =
-                 [] { Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>())); },
-             .CancelButtonAction = [] {}});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_notEnoughCredits,
+                                 .Content = PopupTexts::message_notEnoughCredits,
+                                 .ConfirmButtonTitle = PopupTexts::title_notEnoughCreditsConfirmButtontitle,
+                                 .ConfirmButtonAction = [] { Raise(ui::GoToShopEvent::ForCurrency("coin")); },
+                                 .CancelButtonAction = [] {}});
     } else if (reply.code == "you_are_blocked") {
         ShowBlock(reply, asGameMaster);
     } else if (reply.code == "server_not_available") {

@@ -57,17 +57,29 @@ void AdPresenter::Setup(AdPlacement adPlacement, int packageId) {
     packageId_ = packageId;
     adPlacement_ = adPlacement;
     GetNode().SetActive(true);
+    if (siblingPresenters.empty()) FindSiblings();
     StopCountdown();
     UpdateCountdown();
     Ads().PrepareAdIfItsOkay();
 }
 
-void AdPresenter::SetupWith(AdPlacement adPlacement, const std::optional<AdPackage>& package) {
-    if (!package) return;
-    AdPresenter::Setup(adPlacement, package->Id);
-    const int amount = int(package->Item().amount);
+void AdPresenter::FindSiblings() {
+    for (auto* button : GetNode().Parent()->FindAll<AdPresenter>())
+        if (button != this) siblingPresenters.emplace_back(button);
+}
+
+void AdPresenter::SetupWith(AdPlacement adPlacement, PackageGetter package) {
+    const std::optional<AdPackage>& paid = (Ads().*package)();
+    GetNode().SetActive(paid.has_value());
+    if (!paid) return LoadPackage(adPlacement, package).Forget();
+    AdPresenter::Setup(adPlacement, paid->Id);
+    const int amount = int(paid->Item().amount);
     shopVideoPackageAmount->SetText(amount == kSurpriseAmount ? engine::Texts::Get("Global.General.Texts.Gift")
                                                               : ui::NumberText(amount));
+}
+
+engine::Task<> AdPresenter::LoadPackage(AdPlacement adPlacement, PackageGetter package) {
+    if (co_await Ads().GetVideoRewardPackageInfo() && (Ads().*package)()) SetupWith(adPlacement, package);
 }
 
 void AdPresenter::OnShowAdButtonClicked() {
@@ -101,29 +113,33 @@ void AdPresenter::UpdateCountdown() { Ads().UpdateAdTime({this, &AdPresenter::Re
 
 void AdPresenter::RestartCountdown() {
     StopCountdown();
+    for (auto& sibling : siblingPresenters)
+        if (sibling) sibling->StopCountdown();
     LogInfo("NEXT AD: {}", Ads().GetTimeRemaining());
     CountDown(Ads().GetTimeRemaining()).StopWith(countdown_);
 }
 
 engine::Task<> AdPresenter::CountDown(std::int64_t seconds) {
-    adImage->SetActive(false);
     for (; seconds > 0; --seconds) {
-        ShowText(AdClockText(seconds));
+        ShowState(false, AdClockText(seconds));
         co_await engine::Seconds(1);
     }
-    adImage->SetActive(true);
-    ShowText(engine::Texts::Get("Global.General.Texts.ReadyCount", {ui::NumberText(Data<AdsCount>())}));
+    ShowState(true, engine::Texts::Get("Global.General.Texts.ReadyCount", {ui::NumberText(Data<AdsCount>())}));
 }
 
-void AdPresenter::ShowText(const std::string& text) {
+void AdPresenter::ShowState(bool isAllowed, const std::string& text) {
+    adImage->SetActive(isAllowed);
     nextAvailableAdText->SetText(text);
-    for (auto& sibling : siblingPresenters)
-        if (sibling) sibling->nextAvailableAdText->SetText(text);
+    for (auto& sibling : siblingPresenters) {
+        if (!sibling) continue;
+        sibling->adImage->SetActive(isAllowed);
+        sibling->nextAvailableAdText->SetText(text);
+    }
 }
 
-void CoinAdPresenter::Setup(AdPlacement adPlacement, int) { SetupWith(adPlacement, Ads().CoinAdPackage()); }
+void CoinAdPresenter::Setup(AdPlacement adPlacement, int) { SetupWith(adPlacement, &AdManager::CoinAdPackage); }
 void CoinAdPresenter::Count(AdStatus status) { Raise(analytics::GameShopCoinAdEvent(status), this); }
-void GemAdPresenter::Setup(AdPlacement adPlacement, int) { SetupWith(adPlacement, Ads().GemAdPackage()); }
+void GemAdPresenter::Setup(AdPlacement adPlacement, int) { SetupWith(adPlacement, &AdManager::GemAdPackage); }
 void GemAdPresenter::Count(AdStatus status) { Raise(analytics::GameShopGemAdEvent(status), this); }
 
 }  // namespace rewards

@@ -22,21 +22,25 @@ public:
     void StopCountdown() { countdown_.End(); }
     void OnCreate() override;
 
-    /// Their `nextAvailableAdText` mirrors this one's.
+    /// They show what this one shows, as all buttons share the day's videos. Unless the template names them, those
+    /// beside it.
     std::vector<engine::Ref<AdPresenter>> siblingPresenters;
 
 protected:
-    /// Without a package the button is not set up.
-    void SetupWith(AdPlacement adPlacement, const std::optional<AdPackage>& package);
+    using PackageGetter = const std::optional<AdPackage>& (AdManager::*)() const;
+    /// Hidden until there is a package.
+    void SetupWith(AdPlacement adPlacement, PackageGetter package);
     virtual void Count(analytics::AdStatus) {}
 
 private:
+    engine::Task<> LoadPackage(AdPlacement adPlacement, PackageGetter package);
+    void FindSiblings();
     engine::Task<> ShowAd();
     void ShowOutcome(AdResult result);
     void UpdateCountdown();
     void RestartCountdown();
     engine::Task<> CountDown(std::int64_t seconds);
-    void ShowText(const std::string& text);
+    void ShowState(bool isAllowed, const std::string& text);
 
     engine::Ref<engine::Button> showAd;
     engine::Ref<engine::Label> nextAvailableAdText, shopVideoPackageAmount;

@@ -11,10 +11,16 @@ struct SectionType {
 };
 using Section = std::shared_ptr<const SectionType>;  // null: where the page begins
 /// Where the shop sells coins and gems.
-struct VirtualCurrencySectionType : SectionType {};
+struct VirtualCurrencySectionType : SectionType {
+    explicit VirtualCurrencySectionType(std::string currency = "") : currency(std::move(currency)) {}
+    const std::string currency;  // "coin" or "gem", to begin at its packages
+};
 
 struct GoToShopEvent : foundation::GameEvent {
     explicit GoToShopEvent(Section targetSection = {}) : targetSection(std::move(targetSection)) {}
+    static GoToShopEvent ForCurrency(std::string currency) {
+        return GoToShopEvent(std::make_shared<VirtualCurrencySectionType>(std::move(currency)));
+    }
     Section targetSection;
 };
 struct GoToLeaderboardEvent : foundation::GameEvent {};

@@ -10,8 +10,10 @@
 #include "seasons/pass/season_pass_page_presenters.h"
 #include "seasons/pass/views/popup_season_pass_main_page.h"
 #include "shop/payment/fallback/fallback_market_service.h"
+#include "shop/payment/install_payments.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
+#include "test/support/recording_device.h"
 #include "test/support/start_test.h"
 
 namespace seasons {
@@ -200,6 +202,24 @@ TEST_F(SeasonPassTest, ATicketThatThisMarketCantSellIsSoldOnTheFallbackMarketIfT
         EXPECT_EQ(Popups().GetOpenPopupCount(), isSold ? 0u : 1u);
         Popups().CloseAllPopups();
         TakeErrors();
+    }
+}
+
+TEST_F(SeasonPassTest, ATicketPaidOnAWebPageIsFoundThoughTheWayBackGotLost) {
+    test::RecordingDevice device;
+    shop::payment::PayThrough("Website");
+    for (bool isPaid : {false, true}) {
+        ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
+        ASSERT_TRUE(RunUntil([&] { return !device.links.empty(); }));
+        auto status = practice::SeasonStatus::Of(server, player);
+        status.plan = int(isPaid ? Paid : Free);
+        status.Save(server, player);
+        device.links.clear();
+        engine::App::focused.Raise(true);
+        Settle(6);
+        EXPECT_EQ(CurrentSeason()->DoesPlayerSubscribe(Paid), isPaid);
+        EXPECT_EQ(Popups().GetOpenPopupCount(), isPaid ? 0u : 1u);
+        Popups().CloseAllPopups();
     }
 }
 

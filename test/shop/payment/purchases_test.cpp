@@ -163,6 +163,14 @@ TEST_F(Purchases, ALostAnswerIsFoundOut) {
     EXPECT_EQ(server.Calls(kBuyRoute).size(), 3u);
 }
 
+TEST_F(Purchases, ADoubleTapBuysOnce) {
+    SetWallet(0, 12);
+    auto first = Buy(ForGems(11));
+    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "") << "the first tells how it ended";
+    EXPECT_TRUE(Succeeds(first));
+    EXPECT_EQ(server.store.Get(player, "wallet"), (Json{{"coin", 250}, {"gem", 7}}));
+}
+
 TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     SetWallet(0, 12);
     server.Fail(kBuyRoute, Fault::Parse("drop"));

@@ -1,9 +1,11 @@
 #include "seasons/pass/offer/subscribe_requester.h"
 
 #include "account/user/user_model_container.h"
+#include "seasons/pass/loading/season_pass_data_getter_request_service.h"
 #include "seasons/pass/loading/season_pass_ui_data_container_service.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/payment_system.h"
+#include "shop/util/retry_pause.h"
 #include "ui/loading/loading_overlay.h"
 
 using namespace engine;
@@ -14,11 +16,22 @@ namespace {
 
 namespace payment = shop::payment;
 
-payment::PackagePtr CreateShopPackageModelForCurrencies(const SeasonPassPricePackage& package) {
+Task<bool> IsOwned(SubscriptionType plan) {
+    constexpr double kLongestPause = 5;
+    auto& season = ServiceLocator::Find<SeasonPassDataGetterRequestService>();
+    for (shop::RetryPause pause(kLongestPause);;) {
+        co_await pause.Next();
+        if (co_await season.RefreshSeasonPassPlayerStatus()) co_return CurrentSeason()->DoesPlayerSubscribe(plan);
+    }
+}
+
+payment::PackagePtr CreateShopPackageModelForCurrencies(const SeasonPassPricePackage& package, SubscriptionType plan) {
+    auto& seasons = ServiceLocator::Find<SeasonPassDataGetterRequestService>();
     return std::make_shared<payment::ShopPackageModel>(
         payment::ShopPackageIdAttribute{.Id = package.id},
         payment::ShopPackageCostAttribute{.Cost = std::make_shared<payment::CostWithRealCash>(package.price)},
-        payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = package.sku});
+        payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = package.sku},
+        payment::ShopPackageDeliveryAttribute{.IsDelivered = {&seasons, [plan] { return IsOwned(plan); }}});
 }
 
 /// A purchase that can't even begin, for which nothing was paid, is begun again on the fallback market, if the server
@@ -41,11 +54,11 @@ Task<payment::PurchaseResultPtr> Purchase(payment::PackagePtr package) {
 }
 
 /// Null after an error.
-Task<payment::PurchaseResultPtr> PayForPlan(SeasonPassPricePackage package) {
+Task<payment::PurchaseResultPtr> PayForPlan(SeasonPassPricePackage package, SubscriptionType plan) {
     const ui::Loading loading("");
     payment::PurchaseResultPtr result;
     try {
-        result = co_await Purchase(CreateShopPackageModelForCurrencies(package));
+        result = co_await Purchase(CreateShopPackageModelForCurrencies(package, plan));
         if (!result->Is<payment::PurchaseSuccessResult>()) co_return result;
     } catch (const Cancelled&) {
         throw;
@@ -68,7 +81,7 @@ Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType
         FailSeasonPass("no shop package for subscription type " + SeasonPassSubscriptionCatalog::NameOf(plan));
         co_return false;
     }
-    const payment::PurchaseResultPtr result = co_await PayForPlan(*package);
+    const payment::PurchaseResultPtr result = co_await PayForPlan(*package, plan);
     if (result && result->Is<payment::PurchaseSuccessResult>()) {
         foundation::Raise(
             analytics::SeasonPassSubscriptionPurchaseSuccess(package->price, package->sku, package->adjustEventId),

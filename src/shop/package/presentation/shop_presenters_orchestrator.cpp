@@ -15,6 +15,7 @@ Task<> ShopPresentersOrchestrator::Present(PackagePtr model, ViewPlacement viewP
         ShopPackageVornView* view = viewFactory_->CreateView(viewPlacement, typeid(package));
         if (!view) co_return;
         view->ResetAttributeView();
+        view->package = model;
         PresenterRegistry& registry = *made;
         view->KeepPresenters(std::move(made));
 

@@ -1,6 +1,7 @@
 #include "shop/package/presenters/purchase_button_presenters.h"
 
 #include "foundation/services/service_locator.h"
+#include "shop/util/retry_pause.h"
 
 using engine::Ref;
 using engine::Task;
@@ -113,7 +114,7 @@ GemAndCoinPurchaseButtonPresenter::GemAndCoinPurchaseButtonPresenter(CardContext
 
 void GemAndCoinPurchaseButtonPresenter::OnEvent(const Event& event) {
     PurchaseButtonPresenter::OnEvent(event);
-    if (event.Is<UpdateWatchAdsButtonState>() && view_ && VideoCostOf(*model_)) RefreshWatchAdStateAsync().Forget();
+    if (event.Is<UpdateWatchAdsButtonState>() && view_ && VideoCostOf(*model_)) RefreshWatchAdState();
 }
 
 void GemAndCoinPurchaseButtonPresenter::SetupViewInGiftingShopMode() {
@@ -127,23 +128,34 @@ void GemAndCoinPurchaseButtonPresenter::Offer() {
     PurchaseButtonPresenter::Offer();
     auto* video = VideoCostOf(*model_);
     if (!video || video->Amount >= 1) return;
-    if (video->NextAdTime > card_->Now()) StartCooldown(video->NextAdTime);
+    StartCooldown(std::max(video->NextAdTime, card_->Now()));
 }
 
 void GemAndCoinPurchaseButtonPresenter::StartCooldown(foundation::DateTime endTime) {
     auto show = [this](foundation::TimeSpan remaining) {
         visualApplier_->ApplyUnavailable(Countdown::Format(remaining, Countdown::Days::Dropped));
     };
-    cooldown_->Start(endTime, {this, show}, {this, [this] { RefreshWatchAdStateAsync().Forget(); }});
+    cooldown_->Start(endTime, {this, show}, {this, &GemAndCoinPurchaseButtonPresenter::RefreshWatchAdState});
 }
 
-Task<> GemAndCoinPurchaseButtonPresenter::RefreshWatchAdStateAsync() {
-    const std::optional<CanWatchVideoDto> answer =
-        co_await card_->watchAdAvailablityChecker->GetCanWatchVideoAvailablity();
-    if (!answer || (!answer->CanWatchVideo && answer->NextAdsTime <= card_->Now())) co_return;
+void GemAndCoinPurchaseButtonPresenter::RefreshWatchAdState() {
+    refresh_.End();
+    RefreshWatchAdStateAsync(refresh_).Forget();
+}
+
+Task<> GemAndCoinPurchaseButtonPresenter::RefreshWatchAdStateAsync(engine::Lifetime&) {
+    constexpr double kLongestPause = 60;
+    WatchAdCost& video = *VideoCostOf(*model_);
+    std::optional<CanWatchVideoDto> answer;
+    for (RetryPause pause(kLongestPause);; co_await pause.Next()) {
+        answer = co_await card_->watchAdAvailablityChecker->GetCanWatchVideoAvailablity();
+        const bool isNews =
+            answer && (answer->CanWatchVideo ? answer->AdsCount > 0 : answer->NextAdsTime > card_->Now());
+        if (isNews) break;
+        if (video.Amount > 0) co_return;
+    }
 
     // The package keeps the news, so that a change of mode doesn't bring the old count back.
-    WatchAdCost& video = *VideoCostOf(*model_);
     video.Amount = answer->CanWatchVideo ? answer->AdsCount : 0;
     video.NextAdTime = answer->CanWatchVideo ? foundation::DateTime() : answer->NextAdsTime;
     if (mode_ == Mode::Normal || IsGiftable().value_or(true)) Offer();

@@ -70,11 +70,14 @@ private:
     static engine::Task<> PurchaseForGifting(Order order, engine::Ref<PurchaseHandler> handler, CardServices services);
 
     void StartCooldown(foundation::DateTime endTime);
-    engine::Task<> RefreshWatchAdStateAsync();
+    void RefreshWatchAdState();
+    /// While no video is left, the server is asked until it says when the next one comes.
+    engine::Task<> RefreshWatchAdStateAsync(engine::Lifetime&);
 
     engine::Ref<PurchaseHandler> purchaseHandler_;
     engine::Ref<PurchaseHandler> giftingPurchaseHandler_;
     engine::Own<Countdown> cooldown_;
+    engine::Lifetime refresh_{this};
 };
 
 /// A button that opens the package's preview, in which it is bought.

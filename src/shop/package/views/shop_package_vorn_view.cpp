@@ -32,6 +32,7 @@ const std::vector<Ref<ShopAttributeVornView>>& ShopPackageVornView::AttributeVie
 
 void ShopPackageVornView::ResetAttributeView() {
     presenters_.reset();
+    package.reset();
     std::exchange(showing_, {}).Kill();
     if (auto* group = GetNode().Find<CanvasGroup>()) {
         Tween::Kill(*group);

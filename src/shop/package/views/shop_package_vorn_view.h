@@ -5,6 +5,7 @@
 #include "engine/draw/sprite.h"
 #include "engine/motion/tween.h"
 #include "shop/package/events/event_propagator.h"
+#include "shop/package/model/shop_package_model.h"
 #include "shop/package/views/view_configs.h"
 
 namespace shop {
@@ -30,6 +31,8 @@ public:
     void RebuildLayout();
     /// True at the end of the card's own motion, when those of its attribute views start. Cancelled by a reset.
     engine::Task<bool> PlayShowingAnimation();
+    /// The package that it shows; null for a card in the pool.
+    std::shared_ptr<const ShopPackageModel> package;
     std::type_index GetModelType() const { return PackageTypeNamed(shopModelType); }
 
     void OnCreate() override;

@@ -65,7 +65,7 @@ void SpecialOfferSingleItem::AddContent(SpecialOfferItemType itemType, const std
 }
 
 engine::Task<> SpecialOfferSingleItem::Cycle() {
-    constexpr double kDistance = 200, kSlideSeconds = 0.4, kShownSeconds = 5.2;
+    constexpr double kDistance = 200, kSlideSeconds = 0.4, kShownSeconds = 5.2, kPauseSeconds = 0.4;
     const auto& contents = itemsHolder->Children();
     for (auto& content : contents)
         content->rect.position = {0, -kDistance};
@@ -73,9 +73,9 @@ engine::Task<> SpecialOfferSingleItem::Cycle() {
         engine::Node& content = *contents[turn % contents.size()];
         content.rect.position = {0, -kDistance};
         engine::Tween::MoveY(content, 0, kSlideSeconds);
-        co_await engine::Seconds(kShownSeconds);
+        co_await engine::Seconds(kSlideSeconds + kShownSeconds);
         engine::Tween::MoveY(content, kDistance, kSlideSeconds);
-        co_await engine::Seconds(kSlideSeconds);
+        co_await engine::Seconds(kSlideSeconds + kPauseSeconds);
     }
 }
 

@@ -34,11 +34,10 @@ foundation::FeatureLevelCacheScheduler& PackagesCache() {
     return ServiceLocator::Find<foundation::FeatureLevelCacheScheduler>();
 }
 
-void OfferCurrencies(const char* currency, ui::DialogDto dialog) {
+void OfferCurrency(const std::string& currency, ui::DialogDto dialog) {
+    auto& shop = ServiceLocator::Find<ShopManager>();
     foundation::Raise(analytics::NotEnoughCredit(currency));
-    dialog.ConfirmButtonAction = [] {
-        foundation::Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>()));
-    };
+    dialog.ConfirmButtonAction = {&shop, [currency] { foundation::Raise(ui::GoToShopEvent::ForCurrency(currency)); }};
     ui::Popup_Message::Show(dialog);
 }
 
@@ -47,11 +46,11 @@ bool ExplainRefusal(const std::string& code) {
     using Texts = ui::MessagePopupTitleAndContentContainer;
     using ui::Popup_Message;
     if (code == "insufficient_gem")
-        OfferCurrencies("gem", {Texts::title_notEnoughGem, Texts::message_notEnoughGem,
-                                Texts::title_notEnoughGemConfirmButtontitle});
+        OfferCurrency("gem", {Texts::title_notEnoughGem, Texts::message_notEnoughGem,
+                              Texts::title_notEnoughGemConfirmButtontitle});
     else if (code == "insufficient_coin")
-        OfferCurrencies("coin", {Texts::title_notEnoughCoin, Texts::message_notEnoughCoin,
-                                 Texts::title_notEnoughCoinConfirmButtontitle});
+        OfferCurrency("coin", {Texts::title_notEnoughCoin, Texts::message_notEnoughCoin,
+                               Texts::title_notEnoughCoinConfirmButtontitle});
     else if (code == "out_of_stock")
         Popup_Message::Show({Texts::title_outOfStock, Texts::message_outOfStock});
     else if (code == "player_usage_limit")
@@ -109,7 +108,7 @@ Task<PurchaseOutcome> ShopManager::PurchaseWithoutCash(payment::PurchaseWithoutC
     }
     loading.reset();
     if (!payment::IsAnswer(response)) {
-        payment::TellOfFailure(payment::PurchaseResultFactory::CreateExplainedResult(response.code));
+        payment::TellOfFailure(payment::PurchaseResultFactory::CreateResultWithoutAnswer(response.code));
         co_return PurchaseOutcome::Refused;
     }
     co_return ExplainRefusal(response.code) ? PurchaseOutcome::Refused : PurchaseOutcome::Failed;

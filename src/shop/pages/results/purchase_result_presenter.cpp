@@ -117,16 +117,14 @@ void CountStorePurchase(const ShopPackageModel& package, CountedPrice counted) {
 
 // Failures
 
-enum class DialogButton { Closes, LeadsToCurrencies };
-
 struct FailureDialog {
     bool (Polymorphic::*matches)() const;
     const char* key;  // the beginning of its texts' keys
-    DialogButton button = DialogButton::Closes;
+    const char* missingCurrency = "";
 };
 constexpr FailureDialog kFailureDialogs[] = {
-    {&Polymorphic::Is<InsufficientCoinPurchaseFailureResult>, "insufficient_coin", DialogButton::LeadsToCurrencies},
-    {&Polymorphic::Is<InsufficientGemPurchaseFailureResult>, "insufficient_gem", DialogButton::LeadsToCurrencies},
+    {&Polymorphic::Is<InsufficientCoinPurchaseFailureResult>, "insufficient_coin", "coin"},
+    {&Polymorphic::Is<InsufficientGemPurchaseFailureResult>, "insufficient_gem", "gem"},
     {&Polymorphic::Is<OutOfStockPurchaseFailureResult>, "out_of_stock"},
     {&Polymorphic::Is<PackageExpiredPurchaseFailureResult>, "package_expired"},
     {&Polymorphic::Is<PackageWillComingSoonPurchaseFailureResult>, "package_coming_soon"},
@@ -194,15 +192,14 @@ void PurchaseResultPresenter::ShowFailure(const PurchaseFailedResult* failure) {
             ui::Popup_Message::Show({.Title = explained->title, .Content = explained->message});
         return;
     }
-    if (failure && failure->Is<InsufficientCoinPurchaseFailureResult>())
-        foundation::Raise(analytics::NotEnoughCredit("coin"));
-    if (failure && failure->Is<InsufficientGemPurchaseFailureResult>())
-        foundation::Raise(analytics::NotEnoughCredit("gem"));
     const FailureDialog dialog = DialogOfFailure(failure);
+    const std::string currency = dialog.missingCurrency;
+    if (!currency.empty()) foundation::Raise(analytics::NotEnoughCredit(currency));
     const auto text = [&](const char* part) { return textProvider_->GetText(std::string(dialog.key) + part); };
-    const auto confirm = [this, dialog] {
-        if (dialog.button == DialogButton::Closes) return;
-        globalEventPropagator_->Propagate(NavigateToSectionEvent(std::make_shared<VirtualCurrencySectionType>()));
+    const auto confirm = [this, currency] {
+        if (currency.empty()) return;
+        globalEventPropagator_->Propagate(
+            NavigateToSectionEvent(std::make_shared<VirtualCurrencySectionType>(currency)));
     };
     ui::Popup_Message::Show({.Title = text("_title"),
                              .Content = text("_description"),

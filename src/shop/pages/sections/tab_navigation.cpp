@@ -1,10 +1,13 @@
 #include "shop/pages/sections/tab_navigation.h"
 
+#include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "engine/view/layout.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
 #include "shop/package/events/shop_events.h"
+#include "shop/package/model/package_attributes.h"
+#include "shop/package/views/shop_package_vorn_view.h"
 #include "shop/pages/sections/section_views.h"
 #include "ui/widgets/tab_selection_motion.h"
 
@@ -48,6 +51,14 @@ engine::Task<> LoadTabPicture(engine::Image& image, RemoteSpriteAssetContainer& 
     if (url.empty()) co_return;
     const ImageAsset picture = co_await container.GetAsset(url);
     if (picture.Icon) image.sprite = picture.Icon;
+}
+
+/// Not for a video, of which there are only a few a day.
+bool Sells(const ShopPackageModel& package, const std::string& currency) {
+    const auto* items = package.GetAttribute<ShopPackageItemsAttribute>();
+    const auto* price = package.GetAttribute<ShopPackagePurchaseButtonAttribute>();
+    return items && price && price->Cost && !price->Cost->Is<WatchAdCost>() && !items->Items.empty() &&
+           engine::EqualsIgnoringCase(items->Items[0].Item->Identifier, currency);
 }
 
 }  // namespace
@@ -207,6 +218,11 @@ void NavigationTabPanelVornPresenter::NavigateToPanel(int panelId) {
     ActivateTab(panelId);
 }
 
+void NavigationTabPanelVornPresenter::NavigateToCurrency(int panelId, const std::string& currency) {
+    for (auto* card : panelViews_.at(std::size_t(panelId))->GetNode().FindAll<ShopPackageVornView>())
+        if (card->package && Sells(*card->package, currency)) return pageNavigator_->NavigateToRect(card->GetNode());
+}
+
 void NavigationTabPanelVornPresenter::ActivateTab(int panelId) {
     const auto chosen = optionViews_.at(std::size_t(panelId));
     for (auto& tab : optionViews_)
@@ -244,6 +260,9 @@ void TabNavigationVornController::Navigate(const ui::Section& section) {
     const auto found = sectionTypeMapping_.find(typeid(sectionType));
     if (found == sectionTypeMapping_.end()) return refuse("section type not mapped");
     navigationTabPresenter_->NavigateToPanel(found->second);
+    auto* wanted = dynamic_cast<const VirtualCurrencySectionType*>(section.get());
+    if (wanted && !wanted->currency.empty())
+        navigationTabPresenter_->NavigateToCurrency(found->second, wanted->currency);
 }
 
 NavigationTabPanelVornPresenter& ShopTabNavigationFeatureInitializer::Initialize(EventPropagator& eventPropagator,

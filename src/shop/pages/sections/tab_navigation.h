@@ -108,6 +108,8 @@ public:
     /// Replaces the tabs and panels of an earlier call, and goes to the first.
     void Present(const NavigationModel& model);
     void NavigateToPanel(int panelId);
+    /// To the first package of the panel that sells the currency, if there is one.
+    void NavigateToCurrency(int panelId, const std::string& currency);
     ViewPlacement GetPanelContentViewPlacement(int panelId) const;
     void UpdateEmptyNotices();
 

@@ -4,6 +4,7 @@
 #include <typeindex>
 #include <vector>
 
+#include "engine/kernel/task.h"
 #include "shop/util/attribute_bag.h"
 #include "shop/util/polymorphic.h"
 
@@ -54,7 +55,7 @@ struct WatchAdCost : Cost {
     explicit WatchAdCost(int amount) : Cost(amount) {}
 };
 
-// Attributes. The payment code reads only the id, the cost, the product id and the package's type.
+// Attributes. The payment code reads only the id, the cost, the product id, the delivery and the package's type.
 
 struct ShopPackageAttribute {};
 
@@ -67,6 +68,11 @@ struct ShopPackageCostAttribute : ShopPackageAttribute {
 /// The store's product id.
 struct ShopPackageSkuAttribute : ShopPackageAttribute {
     std::string Sku;
+};
+/// For goods that the wallet doesn't show.
+struct ShopPackageDeliveryAttribute : ShopPackageAttribute {
+    /// Whether the player has them. Asks until the server answers.
+    engine::Callback<engine::Task<bool>()> IsDelivered;
 };
 struct ShopPackageBadgeAttribute : ShopPackageAttribute {
     std::string BadgeText;

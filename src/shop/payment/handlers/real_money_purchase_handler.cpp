@@ -169,8 +169,10 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
     if (isGift && !isInStore) co_return Results::CreateExplainedResult("gift_unsure");
 
     // The money may be gone although the good news was lost on its way.
-    const std::optional<bool> isMade =
-        co_await unfinished.Await(isInStore ? unfinished.WasDelivered(model.ProductId) : HaveHoldingsChanged(before));
+    const auto* delivery = shopPackageModel->GetAttribute<ShopPackageDeliveryAttribute>();
+    const std::optional<bool> isMade = co_await unfinished.Await(isInStore  ? unfinished.WasDelivered(model.ProductId)
+                                                                 : delivery ? delivery->IsDelivered()
+                                                                            : HaveHoldingsChanged(before));
     if (!isMade) co_return Results::CreateExplainedResult(kUnsettled);
     co_return *isMade ? Results::CreateSuccessResult() : Results::CreateExplainedResult("not_paid");
 }

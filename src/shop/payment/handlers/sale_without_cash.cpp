@@ -1,6 +1,8 @@
 #include "shop/payment/handlers/sale_without_cash.h"
 
+#include "foundation/application/account_lifetime.h"
 #include "foundation/services/game_events.h"
+#include "foundation/services/state_service.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/unfinished_purchases.h"
@@ -37,21 +39,11 @@ engine::Task<bool> WasMade(Response response, Holdings before) {
     co_return co_await HaveHoldingsChanged(before);
 }
 
-}  // namespace
+struct RunningSale final : foundation::StateService<RunningSale> {
+    std::optional<engine::Task<net::RawReply>> task;
+};
 
-engine::Task<std::optional<Holdings>> HoldingsBeforePurchase() {
-    if (!co_await RefreshHoldings() && !Wallet().WasAnswered()) co_return std::nullopt;
-    co_return KnownHoldings();
-}
-
-engine::Task<bool> HaveHoldingsChanged(Holdings before) {
-    for (RetryPause pause(UnfinishedPurchases::kLongestPause);;) {
-        co_await pause.Next();
-        if (co_await RefreshHoldings()) co_return KnownHoldings() != before;
-    }
-}
-
-engine::Task<net::RawReply> BuyWithoutCash(PurchaseWithoutCashRequest request, PurchaseRequesterConfig config) {
+engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, PurchaseRequesterConfig config) {
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
     if (!co_await unfinished.IsNothingOpen()) co_return net::RawReply{.code = kUnsettled};
     const std::optional<Holdings> before = co_await HoldingsBeforePurchase();
@@ -69,6 +61,29 @@ engine::Task<net::RawReply> BuyWithoutCash(PurchaseWithoutCashRequest request, P
     const net::RawReply reply = co_await response;
     if (IsAnswer(reply)) co_return reply;
     co_return net::RawReply{.success = *isMade, .code = *isMade ? "" : kNotMade};
+}
+
+}  // namespace
+
+engine::Task<std::optional<Holdings>> HoldingsBeforePurchase() {
+    if (!co_await RefreshHoldings() && !Wallet().WasAnswered()) co_return std::nullopt;
+    co_return KnownHoldings();
+}
+
+engine::Task<bool> HaveHoldingsChanged(Holdings before) {
+    for (RetryPause pause(UnfinishedPurchases::kLongestPause);;) {
+        co_await pause.Next();
+        if (co_await RefreshHoldings()) co_return KnownHoldings() != before;
+    }
+}
+
+engine::Task<net::RawReply> BuyWithoutCash(PurchaseWithoutCashRequest request, PurchaseRequesterConfig config) {
+    std::optional<engine::Task<net::RawReply>>& running = RunningSale::Get().task;
+    if (running && !running->Done()) co_return net::RawReply{.code = kAlreadyBuying};
+    const auto sale = Sell(std::move(request), config);
+    sale.StopWith(foundation::AccountLifetime());
+    running = sale;
+    co_return co_await sale;
 }
 
 }  // namespace shop::payment

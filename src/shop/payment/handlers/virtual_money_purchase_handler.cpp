@@ -36,7 +36,7 @@ enum class Wording { Server, Own };
 
 PurchaseResultPtr ResultOfPurchase(const net::RawReply& reply, Wording wording) {
     if (reply.success) return PurchaseResultFactory::CreateSuccessResult();
-    if (!IsAnswer(reply)) return PurchaseResultFactory::CreateExplainedResult(reply.code);
+    if (!IsAnswer(reply)) return PurchaseResultFactory::CreateResultWithoutAnswer(reply.code);
     if (!FindErrorCode(reply.code)) return PurchaseResultFactory::CreateFailedResult(reply.text);
     return PurchaseResultFactory::CreateFailedResult(
         reply.code, wording == Wording::Own ? PurchaseErrorMessages::GetMessageForErrorCode(reply.code) : reply.detail);
@@ -86,6 +86,10 @@ PurchaseResultPtr PurchaseResultFactory::CreateExplainedResult(const std::string
     failure->title = engine::Texts::Get("payments.outcome." + reason + ".title");
     failure->message = engine::Texts::Get("payments.outcome." + reason + ".message");
     return failure;
+}
+
+PurchaseResultPtr PurchaseResultFactory::CreateResultWithoutAnswer(const std::string& code) {
+    return code == kAlreadyBuying ? CreateCancelledResult() : CreateExplainedResult(code);
 }
 
 PurchaseResultPtr PurchaseResultFactory::CreateCancelledResult() {

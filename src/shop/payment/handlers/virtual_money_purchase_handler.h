@@ -11,6 +11,8 @@ struct PurchaseResultFactory {
     static PurchaseResultPtr CreateFailedResult(std::string message = "");
     /// With the texts "payments.outcome.REASON.title" and ".message".
     static PurchaseResultPtr CreateExplainedResult(const std::string& reason);
+    /// For a code of sale_without_cash.h.
+    static PurchaseResultPtr CreateResultWithoutAnswer(const std::string& code);
     /// Needs no words.
     static PurchaseResultPtr CreateCancelledResult();
 };

@@ -141,12 +141,10 @@ private:
 
     void OfferGemShop() {
         Closing();
-        ui::Popup_Message::Show({.Content = GroupStaticTexts::Get("GoToShopAndBuyGem"),
-                                 .ConfirmButtonTitle = GroupStaticTexts::Get("OkeOke"),
-                                 .ConfirmButtonAction = [] {
-                                     foundation::Raise(
-                                         ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>()));
-                                 }});
+        ui::Popup_Message::Show(
+            {.Content = GroupStaticTexts::Get("GoToShopAndBuyGem"),
+             .ConfirmButtonTitle = GroupStaticTexts::Get("OkeOke"),
+             .ConfirmButtonAction = [] { foundation::Raise(ui::GoToShopEvent::ForCurrency("gem")); }});
     }
 
     Task<> Send() {

@@ -63,7 +63,7 @@ void ClanMessagePresenterService::Show(const MessagePresentationConfig* config, 
     const std::string message = Texts::Get(config->message);
     const auto goToShop = [this] {
         foundation::Popups().CloseAllPopups();  // they would cover the shop
-        foundation::Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>()), this);
+        foundation::Raise(ui::GoToShopEvent::ForCurrency(""), this);
     };
     switch (config->messagePresentationType) {
     case MessagePresentationType::Toast: return ui::Toast(message);
