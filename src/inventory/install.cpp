@@ -5,6 +5,7 @@
 #include "inventory/assets/inventory_data_sorter_service.h"
 #include "inventory/cosmetics/owned_cosmetics_prefetcher.h"
 #include "inventory/loans/loan_item_initializer.h"
+#include "inventory/screen/server/table_item_arranger.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "inventory/wallet/wallet_feature_initializer.h"
 
@@ -20,6 +21,12 @@ engine::Task<bool> GetInventoryData() {
     return refreshed;
 }
 
+/// The game may have ended in the middle of a change.
+engine::Task<bool> RestoreTableItems() {
+    TableItemArranger::Get().RestoreWhenPossible();
+    co_return true;
+}
+
 }  // namespace
 
 void Install() {
@@ -28,6 +35,7 @@ void Install() {
     AddServices<OwnedCosmeticsPrefetcher, InventoryLoanItemInitializer>();
     AddSwitch<InventoryFeatureActivationService>(&CommonConfigDto::IsInventoryFeatureActive);
     AddStartupTask({.name = "GetInventoryData", .run = GetInventoryData});
+    AddStartupTask({.name = "RestoreTableItems", .run = RestoreTableItems});
 }
 
 }  // namespace inventory

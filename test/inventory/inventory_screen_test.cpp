@@ -134,7 +134,7 @@ TEST_F(InventoryScreen, AStickerWithoutArtShowsAWarningUntilItHasSome) {
 TEST_F(InventoryScreen, CouponsThatAreNotHeldCanBeArrangedToo) {
     OpenTab("ایموت‌ها");
     Picture("inventory_coupons");
-    EXPECT_TRUE(Shows("X۲"));
+    EXPECT_TRUE(Shows("X2"));
     Use("cake");
     DropGhostOnPin(1);
     Tap("CloseInventory");
@@ -188,9 +188,9 @@ TEST_F(InventoryScreen, ARefusedSaveIsToldAndSentAgainAtTheNextClose) {
     PutOnTable("rose");
     Tap("CloseInventory");
     OpenTab("رومیزی");
+    server.Fail(kFree, practice::Fault::Parse("503 busy later"));
     Tap("RemoveButton");
     PutOnTable("coffee");
-    server.Fail(kFree, practice::Fault::Parse("503 busy later"));
     Tap("CloseInventory");
     EXPECT_TRUE(Says("ذخیره نشد"));
     EXPECT_FALSE(IsOpen());
@@ -218,6 +218,36 @@ TEST_F(InventoryScreen, AChangeIsSavedHoweverThePanelEnds) {
     Popups().CloseAllPopups();  // while it saves
     Settle(6);
     EXPECT_EQ(Worn("table"), Json::Array({"coffee"}));
+    TakeErrors();
+}
+
+TEST_F(InventoryScreen, WhatLayOnTheTableComesBackWhenItsSuccessorCannotBePlaced) {
+    OpenTab("رومیزی");
+    PutOnTable("rose");
+    Tap("CloseInventory");
+    OpenTab("رومیزی");
+    Tap("RemoveButton");
+    PutOnTable("coffee");
+    server.Fail(kFill, practice::Fault::Parse("503 busy"));
+    Popups().CloseAllPopups();
+    EXPECT_TRUE(Says("ذخیره نشد"));
+    EXPECT_EQ(Worn("table"), Json::Array());
+    server.Heal();
+    Settle(10);
+    EXPECT_EQ(Worn("table"), Json::Array({"rose"})) << log;
+
+    OpenTab("رومیزی");
+    EXPECT_EQ(Pins(), Lines{"table-item-rose"});
+    Tap("RemoveButton");
+    PutOnTable("coffee");
+    server.Fail(kFill, practice::Fault::Parse("503 busy"));
+    Settle(2);
+    EXPECT_EQ(Worn("table"), Json::Array()) << "a change doesn't wait for the panel's end";
+    server.Heal();
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    Settle(3);
+    EXPECT_EQ(Worn("table"), Json::Array({"rose"}));
     TakeErrors();
 }
 
@@ -279,7 +309,7 @@ TEST_F(InventoryScreen, LoansThatEndAreToldOnceEachAndLeave) {
     Use("cry");
     DropGhostOnPin(0);
     Picture("inventory_loan");
-    EXPECT_TRUE(Shows("۰۰:۰۰:"));
+    EXPECT_TRUE(Shows("00:00:"));
     Settle(40);
     Picture("inventory_expired");
     for (int popup = 0; popup < 2; ++popup) {
@@ -340,6 +370,48 @@ TEST_F(InventoryScreen, ATableItemWhoseLoanEndsLeavesItsDayToTheOthers) {
     Tap("CloseInventory");
     OpenTab("رومیزی");
     EXPECT_EQ(Pins(), Lines{"table-item-rose"});
+}
+
+TEST_F(InventoryScreen, AWornItemWhoseLoanEndsGivesItsPinBack) {
+    Lend("decorative_chair_royal", "00:00:40");
+    OpenTab("تزئینی");
+    Use("decorative_chair_royal");
+    EXPECT_THAT(Pins(), testing::Contains("decorative_chair_royal"));
+    Settle(40);
+    Tap("باشه");
+    Settle(2);
+    EXPECT_THAT(Pins(), testing::Contains("decorative_chair_default"));
+    EXPECT_THAT(Pins(), testing::Not(testing::Contains("decorative_chair_royal")));
+}
+
+TEST_F(InventoryScreen, TheLastPinKeepsItsStickerAfterAPinnedLoanHasEnded) {
+    Lend("sticker_cry", "00:00:40");
+    OpenAnew();
+    Use("cry");
+    DropGhostOnPin(0);
+    Popups().CloseAllPopups();
+    Settle(42);
+    OpenAnew();
+    Tap("باشه");
+    OpenAnew();
+    ASSERT_EQ(Pins().size(), 8u);
+    Use("party");
+    DropGhostOnPin(7);
+    OpenAnew();
+    EXPECT_EQ(Pins().at(7), "party");
+}
+
+TEST_F(InventoryScreen, OfTwoLoansOfAnAvatarTheLaterEndCounts) {
+    const auto loan = [](const char* end) {
+        return Json{{"amount", 1},
+                    {"expires_at", end},
+                    {"currency", {{"name", "avatar_9"}, {"type", 1}, {"image", {{"id", "9"}}}}}};
+    };
+    const Json holdings = Json::Array({loan("2099-05-01T00:00:00"), loan("2099-04-01T00:00:00")});
+    server.Fail("GET /api/player/wallet/", practice::Fault::Parse("answer " + holdings.Text()));
+    Result(ServiceLocator::Find<WalletDataGetterRequestService>().Refresh());
+    ASSERT_EQ(StoredLoans<LoanAvatarInventory>::Get().size(), 1u);
+    EXPECT_THAT(StoredLoans<LoanAvatarInventory>::Get()[0].expiresAt, testing::StartsWith("2099-05-01"));
 }
 
 TEST_F(InventoryScreen, AnAvatarForSaleCanBeWornOnlyWhileItIsHeld) {

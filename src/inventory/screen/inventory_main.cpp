@@ -56,7 +56,7 @@ void InventoryMain::OnStart() {
 void InventoryMain::OnDestroy() {
     if (!presenter_) return;
     ExpiredInventoryLoanItemsPresenter::SetInventoryVisible(false);
-    InventoryPresenter::SaveAndEnd(std::move(presenter_)).Forget();
+    InventoryPresenter::SaveAndEnd(std::move(presenter_));
 }
 
 void InventoryMain::Open() {

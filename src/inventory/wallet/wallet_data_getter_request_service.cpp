@@ -19,10 +19,11 @@ std::vector<std::string> ImagesOf(const WalletDataGetterResponse& holdings, Curr
     return images;
 }
 
-/// Brings the stored loans up to date. One that the server no longer lists stays until its end is announced.
-void StoreLoans(const WalletDataGetterResponse& holdings) {
-    const Json& stored = foundation::Data<foundation::AvatarWithExpirationInventory>();
-    Json::List loans = stored.IsList() ? stored.Items() : Json::List();
+using EndsOfAvatars = std::map<std::string, std::optional<foundation::DateTime>>;
+
+/// When the player loses each avatar; never for one that is owned for good. Of two loans the later end counts.
+EndsOfAvatars EndsIn(const WalletDataGetterResponse& holdings) {
+    EndsOfAvatars ends;
     for (auto& holding : holdings) {
         if (holding.Type != CurrencyType::Avatar || holding.ImageID.empty()) continue;
         const auto end = foundation::ParseDateTime(holding.expires_at);
@@ -30,9 +31,20 @@ void StoreLoans(const WalletDataGetterResponse& holdings) {
             foundation::LogWarning("the loan of avatar {} ends at no date: {}", holding.ImageID, holding.expires_at);
             continue;
         }
-        std::erase_if(loans, [&](auto& loan) { return loan["avatarId"] == Json(holding.ImageID); });
-        if (end) loans.push_back({{"avatarId", holding.ImageID}, {"expiresAt", foundation::FormatDateTime(*end)}});
+        const auto [known, isFirst] = ends.emplace(holding.ImageID, end);
+        if (!isFirst) known->second = end && known->second ? std::max(end, known->second) : std::nullopt;
     }
+    return ends;
+}
+
+/// Brings the stored loans up to date. One that the server no longer lists stays until its end is announced.
+void StoreLoans(const WalletDataGetterResponse& holdings) {
+    const Json& stored = foundation::Data<foundation::AvatarWithExpirationInventory>();
+    Json::List loans = stored.IsList() ? stored.Items() : Json::List();
+    const EndsOfAvatars ends = EndsIn(holdings);
+    std::erase_if(loans, [&](const Json& loan) { return ends.contains(loan.Get("avatarId", "")); });
+    for (auto& [avatar, end] : ends)
+        if (end) loans.push_back({{"avatarId", avatar}, {"expiresAt", foundation::FormatDateTime(*end)}});
     foundation::SetData<foundation::AvatarWithExpirationInventory>(Json(loans));
 }
 

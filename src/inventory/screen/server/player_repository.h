@@ -15,6 +15,7 @@ struct SelectionEntry {
     int item = 0;
     int selectionId = kNoSelection;  // the selection that it takes over
     int index = 0;                   // the day of a table item, from 1
+    FIELDS(item, selectionId, index)
 };
 
 /// Tells the server which items are in use. A task fails when the server doesn't take it, and for a kind that is

@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "foundation/util/log.h"
+#include "inventory/screen/server/table_item_arranger.h"
 #include "ui/toasts/toasts.h"
 
 using namespace engine;
@@ -11,20 +12,32 @@ using foundation::LogWarning;
 
 namespace inventory {
 
+/// The saves of a panel that has ended. The next one loads when they are over, or it would show the old state.
+struct LastInventorySave final : foundation::StateService<LastInventorySave> {
+    std::optional<Task<>> task;
+};
+
 InventoryPresenter::InventoryPresenter(InventorySources sources, InventoryPanelVornView& panel)
     : repository_(Make<PlayerRepository>(std::move(sources))), panel_(&panel) {
     panel.Closed.Add(this, [this, &panel] { Close(panel).Forget(); });
     App::focused.Add(this, [this](bool isFocused) {
         if (isOpen_ && !isFocused) Save().Forget();  // the game may never come back
     });
+    foundation::Listen<LoanItemExpiredEvent<Decorative>>(this, &InventoryPresenter::ReloadAfterLoan<Decorative>);
+    foundation::Listen<LoanItemExpiredEvent<Coupon>>(this, &InventoryPresenter::ReloadAfterLoan<Coupon>);
     panel.retryButton->clicked.Add(this, &InventoryPresenter::Retry);
 }
+
+Task<> InventoryPresenter::Initialize() { return LoadTabs(*panel_); }
 
 // What works on the panel takes it as a parameter, and so ends with it.
 Task<> InventoryPresenter::LoadTabs(InventoryPanelVornView& panel) {
     sectionsArrived_ = false;
     RefreshIndicators();
     repository_->GetConfig().Forget();  // the pages will find it cached
+    if (auto& save = LastInventorySave::Get().task) co_await save->Finished();
+    TableItemArranger::Get().StopRestoring();
+    co_await TableItemArranger::Get().Restore().Finished();
     std::vector<Tab> tabs = co_await repository_->GetSections();
     std::ranges::stable_sort(tabs, {}, &Tab::Priority);
 
@@ -52,7 +65,13 @@ void InventoryPresenter::CreateBinding(const Tab& tab, Sprite icon) {
     TabViewVorn& view = panel_->tabContainer->CreateTab();
     view.Render({tab.DisplayName, std::move(icon), tab.Selected});
     view.Bind({this, [this, index = bindings_.size()] { SelectBinding(index); }});
-    bindings_.push_back({tab, &view, PagePresenter::For(tab.Kind, *panel_, *repository_, *assets_)});
+    bindings_.push_back({tab, &view, CreatePage(tab.Kind)});
+}
+
+Own<PagePresenter> InventoryPresenter::CreatePage(ItemKind kind) {
+    auto page = PagePresenter::For(kind, *panel_, *repository_, *assets_);
+    page->Changed.Add(this, &InventoryPresenter::SaveSoon);
+    return page;
 }
 
 Task<> InventoryPresenter::LoadPage(InventoryPanelVornView&, std::size_t index) {
@@ -62,6 +81,8 @@ Task<> InventoryPresenter::LoadPage(InventoryPanelVornView&, std::size_t index) 
     try {
         co_await binding.page->Initialize();
         outcome = State::Loaded;
+    } catch (const Cancelled&) {
+        co_return;  // another has taken its place
     } catch (const PageLoadFailed& failure) {
         LogWarning("{} could not load: {}", binding.page->Name(), failure.what());
     } catch (...) {
@@ -76,8 +97,28 @@ void InventoryPresenter::Retry() {
     if (sectionsArrived_ && bindings_.empty()) Initialize().Forget();
     for (std::size_t i = 0; i < bindings_.size(); ++i) {
         if (bindings_[i].state != State::Failed) continue;
-        bindings_[i].page = PagePresenter::For(bindings_[i].tab.Kind, *panel_, *repository_, *assets_);
+        bindings_[i].page = CreatePage(bindings_[i].tab.Kind);
         LoadPage(*panel_, i).Forget();
+    }
+    RefreshIndicators();
+}
+
+template <class T> void InventoryPresenter::ReloadAfterLoan(const LoanItemExpiredEvent<T>&) {
+    if (!panel_) return;  // it has ended, and this only saves
+    outdated_.insert(T::kKind);
+    reload_.End();
+    ReloadOutdatedPages(reload_, *panel_).Forget();
+}
+
+Task<> InventoryPresenter::ReloadOutdatedPages(Lifetime&, InventoryPanelVornView& panel) {
+    co_await RealSeconds(1);  // the server's clock may be a little behind
+    if (!co_await Save()) ui::Toast(Texts::Get("inventory.save_failed"));
+    repository_->InvalidateItemCache();
+    for (std::size_t i = 0; i < bindings_.size(); ++i) {
+        if (!outdated_.erase(bindings_[i].tab.Kind)) continue;
+        bindings_[i].page->Deactivate();
+        bindings_[i].page = CreatePage(bindings_[i].tab.Kind);
+        LoadPage(panel, i).Forget();
     }
     RefreshIndicators();
 }
@@ -130,15 +171,35 @@ Task<> InventoryPresenter::Close(InventoryPanelVornView& panel) {
     if (!isOpen_) panel.Hide();
 }
 
-Task<> InventoryPresenter::SaveAndEnd(Own<InventoryPresenter> presenter) {
-    if (!presenter->account_.Alive()) co_return;
+void InventoryPresenter::SaveSoon() {
+    pauseBeforeSave_.End();
+    SaveAfterPause(pauseBeforeSave_).Forget();
+}
+
+Task<> InventoryPresenter::SaveAfterPause(Lifetime&) {
+    co_await RealSeconds(1);
+    Save().Forget();  // what fails is sent again when the panel closes
+}
+
+void InventoryPresenter::SaveAndEnd(Own<InventoryPresenter> presenter) {
+    if (!presenter->account_.Alive()) return;
+    const Task<> save = SaveLast(std::move(presenter));
+    save.StopWith(foundation::AccountLifetime());
+    LastInventorySave::Get().task = save;
+}
+
+Task<> InventoryPresenter::SaveLast(Own<InventoryPresenter> presenter) {
     constexpr int kMostAttempts = 3;
     constexpr double kPause = 2;
     std::erase_if(presenter->bindings_, [](auto& binding) { return binding.state != State::Loaded; });
     for (int attempt = 1; !co_await presenter->Save(); ++attempt) {
-        if (attempt == kMostAttempts) co_return ui::Toast(Texts::Get("inventory.save_failed"));
+        if (attempt == kMostAttempts) {
+            ui::Toast(Texts::Get("inventory.save_failed"));
+            break;
+        }
         co_await RealSeconds(kPause);
     }
+    TableItemArranger::Get().RestoreWhenPossible();
 }
 
 Task<bool> InventoryPresenter::Save() {

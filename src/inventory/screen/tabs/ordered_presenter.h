@@ -18,6 +18,10 @@ public:
         StandardPinPolicy pinPolicy(this->config_.PinItemLimit);
         for (auto& [item, data] : entries_)
             data.IsPinned = pinPolicy.ShouldPin(item.Priority);
+        // The pins come first, and what follows them fills the gap of a loan that has ended.
+        std::ranges::stable_partition(entries_, [](auto& entry) { return entry.data.IsPinned; });
+        for (auto& [item, data] : entries_ | std::views::take(this->config_.PinItemLimit))
+            data.IsPinned = true;
         savedOrder_ = Order();
         this->BuildAndMapViews();
     }

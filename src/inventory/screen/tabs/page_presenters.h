@@ -9,7 +9,7 @@ struct PageLoadFailed : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-/// Runs one tab: loads its items, follows the player's changes, and saves them when the panel closes.
+/// Runs one tab: loads its items, follows the player's changes, and saves them.
 class PagePresenter : public engine::Object {
 public:
     /// The presenter for that kind of items, on its page of the panel.
@@ -23,6 +23,8 @@ public:
     virtual void Deactivate() = 0;
     /// Sends what has changed since the last save that succeeded.
     virtual engine::Task<> Save() = 0;
+
+    engine::Event<> Changed;  // by the player
 };
 
 }  // namespace inventory

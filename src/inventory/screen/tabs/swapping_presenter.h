@@ -52,6 +52,7 @@ private:
         std::swap(entries_[a].data.IsPinned, entries_[b].data.IsPinned);  // that belongs to the place
         RenderGuarded(a);
         RenderGuarded(b);
+        this->Changed.Raise();
     }
 };
 

@@ -1,6 +1,7 @@
 #include "inventory/screen/tabs/table_item_presenter.h"
 
 #include "inventory/screen/model/pin_policies.h"
+#include "inventory/screen/server/table_item_arranger.h"
 
 using namespace engine;
 
@@ -28,19 +29,23 @@ Task<> TableItemPresenter::Initialize() {
 Task<> TableItemPresenter::Save() {
     if (pins_ == savedPins_) co_return;
     const std::vector<int> pins = pins_;
-    std::vector<SelectionEntry> stale = co_await TakeServerSlots();
-    std::vector<SelectionEntry> toFill;
+    TableItemArranger::Change change;
+    change.ToFree = co_await TakeServerSlots();
+    if (!beforeReplacing_) beforeReplacing_ = change.ToFree;
+    change.Before = *beforeReplacing_;
     for (int day = 1; int pin : pins) {
         const TableItem& item = entries_[std::size_t(pin)].item;
-        if (!std::erase_if(stale, [&](auto& slot) { return slot.index == day && slot.item == item.Id; })) {
+        if (!std::erase_if(change.ToFree, [&](auto& slot) { return slot.index == day && slot.item == item.Id; })) {
             repository_->SendPinEvent(item);
-            toFill.push_back({item.Id, kNoSelection, day});
+            change.ToFill.push_back({item.Id, kNoSelection, day});
         }
         ++day;
     }
     savedPins_.reset();
-    co_await Send(std::move(stale), std::move(toFill));
+    const bool fillsDays = !change.ToFill.empty();
+    co_await TableItemArranger::Get().Apply(std::move(change));
     savedPins_ = pins;
+    if (fillsDays) beforeReplacing_.reset();
 }
 
 std::vector<SelectionEntry> TableItemPresenter::SlotsOf(const std::vector<TableItem>& items) const {
@@ -62,26 +67,17 @@ Task<std::vector<SelectionEntry>> TableItemPresenter::TakeServerSlots() {
     co_return SlotsOf(co_await FetchItems());
 }
 
-Task<> TableItemPresenter::Send(std::vector<SelectionEntry> toFree, std::vector<SelectionEntry> toFill) {
-    std::vector<int> selectionIds;
-    for (auto& slot : toFree)
-        if (slot.selectionId >= 1) selectionIds.push_back(slot.selectionId);
-    if (!selectionIds.empty()) {
-        co_await repository_->DeselectSectionItems(ItemKind::TableItem, selectionIds);
-    }
-    if (toFill.empty()) co_return;
-    co_await repository_->SelectSectionItems(ItemKind::TableItem, toFill);
-}
-
 void TableItemPresenter::HandlePinFill(const TableItemViewData& item) {
     if (!HasFreeSlot()) return;
     pins_.push_back(item.ViewIndex - int(pins_.size()));
     RebuildViews();
+    Changed.Raise();
 }
 
 void TableItemPresenter::HandleUnpin(const TableItemViewData& pin) {
     pins_.erase(pins_.begin() + pin.ViewIndex);
     RebuildViews();
+    Changed.Raise();
 }
 
 void TableItemPresenter::UnpinEndedLoan(const LoanItemExpiredEvent<TableItem>& expired) {

@@ -18,7 +18,6 @@ private:
 
     /// A save makes selections whose ids only the server knows, so each later one has to ask first.
     engine::Task<std::vector<SelectionEntry>> TakeServerSlots();
-    engine::Task<> Send(std::vector<SelectionEntry> toFree, std::vector<SelectionEntry> toFill);
     bool HasFreeSlot() const { return int(pins_.size()) < config_.TableItemSelectionLimit; }
     void HandlePinFill(const TableItemViewData& item);
     void HandleUnpin(const TableItemViewData& pin);
@@ -30,6 +29,8 @@ private:
     std::vector<int> pins_;                             // places in `entries_`, by day
     std::optional<std::vector<int>> savedPins_;         // unknown after a failed save
     std::optional<std::vector<SelectionEntry>> slots_;  // the server's, until the first save
+    /// A removal may be saved before its successor is chosen.
+    std::optional<std::vector<SelectionEntry>> beforeReplacing_;
 };
 
 }  // namespace inventory

@@ -1,7 +1,6 @@
 #include "inventory/screen/views/item_countdown_view.h"
 
 #include "engine/kernel/type.h"
-#include "engine/kernel/utf8.h"
 #include "foundation/util/utility.h"
 
 using namespace engine;
@@ -55,7 +54,7 @@ std::string ItemCountdownView::Format(TimeSpan remaining) {
 }
 
 void ItemCountdownView::SetText(TimeSpan remaining) {
-    if (label) label->SetText(utf8::PersianDigits(Format(remaining)));
+    if (label) label->SetText(Format(remaining));
 }
 
 void ItemCountdownView::SetVisible(bool isVisible) {

@@ -3,7 +3,6 @@
 #include "engine/kernel/template.h"
 #include "engine/view/layout.h"
 #include "foundation/util/log.h"
-#include "ui/util/number_text.h"
 
 using namespace engine;
 
@@ -21,7 +20,7 @@ void ItemFace::Draw(const ItemViewData& item, Frames frames) {
 void ItemFace::Draw(const CouponViewData& coupon, Frames frames) {
     Draw(static_cast<const ItemViewData&>(coupon), frames);
     quantityLabel->GetNode().Parent()->SetActive(true);
-    quantityLabel->SetText("X" + ui::NumberText(coupon.Quantity));
+    quantityLabel->SetText(fmt::format("X{}", coupon.Quantity));
 }
 
 void ItemVornView::DrawNewItem() {
