@@ -39,6 +39,16 @@ TEST_F(NotificationSettingsTest, SendsOnlyTheNetChanges) {
               "فقط درخواست عضویت کلن، درخواست دوستی و صندوق پیام روشنن");
 }
 
+TEST_F(NotificationSettingsTest, SendsAChangeSoonThoughTheSettingsStayOpen) {
+    wanted.LoadPush().Forget();
+    Settle();
+    http.On("POST", kPath, Json::Object());
+    for (auto category : {Inbox, ClanChat})
+        wanted.Set(category, false);
+    Settle(2);
+    EXPECT_EQ(http.Last("POST", kPath).Body(), (Json{{"clan_chat", false}, {"inbox", false}}));
+}
+
 TEST_F(NotificationSettingsTest, AFailedSaveIsUndoneAndToldAndTheNextAccountStartsClean) {
     wanted.LoadPush().Forget();
     Settle();

@@ -57,7 +57,8 @@ private:
     PushSettingsLoad load_ = PushSettingsLoad::NotLoaded;
 };
 
-/// Which notifications the player wants. Edits of the push switches are sent together by SavePending.
+/// Which notifications the player wants. Edits of the push switches are sent together, soon after the last one, or at
+/// once by SavePending.
 class NotificationSettings final : public foundation::StateService<NotificationSettings> {
 public:
     NotificationSettings();
@@ -80,7 +81,11 @@ public:
     engine::Event<> Changed, SaveFailed;
 
 private:
+    void SaveSoon();
+    engine::Task<> SaveAfterPause(engine::Lifetime&);
+
     PushSettingsSession push_;
+    engine::Lifetime pauseBeforeSave_{this};
 };
 
 /// The six switches in one line.

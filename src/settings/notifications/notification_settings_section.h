@@ -17,7 +17,7 @@ private:
     NotificationCategory category = NotificationCategory::DirectChat;
 };
 
-/// The block of the settings popup with the notification switches. It sends the edits when it is hidden.
+/// The block of the settings popup with the notification switches. It sends the last edits when it is hidden.
 class NotificationSettingsSection final : public engine::Component {
 public:
     static const engine::TypeOf<NotificationSettingsSection> type;
