@@ -8,6 +8,7 @@
 #include "foundation/settings/sounds.h"
 #include "foundation/util/utility.h"
 #include "inventory/cosmetics/cosmetic_views.h"
+#include "rewards/items/repositories.h"
 #include "rewards/result/wallet_refresh.h"
 #include "ui/navigation/meta_hud_controller.h"
 #include "ui/util/number_text.h"
@@ -87,6 +88,15 @@ int SumOfCurrency(const std::vector<daily::RewardItem>& items, std::string_view 
     return sum;
 }
 
+void ShowCoupon(Image& picture, const std::string& numberOrName) {
+    using inventory::EmoteArt;
+    if (!IsDigits(numberOrName)) return EmoteArt::SetCurrencyImage(picture, numberOrName, Sprite::Named("ticket"));
+    const auto& coupons = SpriteRepository::Get();
+    EmoteArt::SetCouponImageById(
+        picture, std::stoi(numberOrName), [&](int id) { return coupons.KeyOfId(id); },
+        [&, id = std::stoi(numberOrName)] { return coupons.GetSpriteById(id); });
+}
+
 }  // namespace
 
 std::optional<RewardTileKind> RewardTileKindOf(const std::string& itemName) {
@@ -107,9 +117,7 @@ void ShowRewardPicture(Image& picture, RewardTileKind kind, const std::string& i
     case RewardTileKind::Supporter: picture.sprite = Sprite::Named("crown"); break;
     case RewardTileKind::Avatar: assets::AvatarImage::SetAvatarIcon(picture, imageID); break;
     case RewardTileKind::Sticker: inventory::StickerView::SetSticker(picture, imageID); break;
-    case RewardTileKind::Coupon:
-        inventory::EmoteArt::SetCurrencyImage(picture, imageID, Sprite::Named("ticket"));
-        break;
+    case RewardTileKind::Coupon: ShowCoupon(picture, imageID); break;
     case RewardTileKind::RemoteImage:
         if (!imageID.empty()) assets::RemoteImage::SetRemoteImage(picture, imageID);
     }
@@ -151,13 +159,13 @@ Popup_RewardResult& Popup_RewardResult::Setup(const std::vector<daily::RewardIte
     }
     for (auto& item : rewardItems)
         if (auto* coupon = std::get_if<daily::RewardCouponItemImplementation>(&item))
-            AddTile(coupon->name, coupon->amount, "");
+            AddTile(coupon->name, coupon->amount, std::to_string(coupon->imageId));
     return Present();
 }
 
 void Popup_RewardResult::AddTile(const std::string& itemName, int amount, const std::string& imageID) {
     if (const auto kind = RewardTileKindOf(itemName))
-        AddTile(*kind, amount, kind == RewardTileKind::Coupon ? itemName : imageID);
+        AddTile(*kind, amount, kind == RewardTileKind::Coupon && !IsDigits(imageID) ? itemName : imageID);
 }
 
 void Popup_RewardResult::AddTile(RewardTileKind kind, int amount, const std::string& imageID) {

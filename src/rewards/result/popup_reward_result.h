@@ -23,7 +23,7 @@ enum class RewardTileKind { Coin, Gem, Avatar, Sticker, Supporter, Coupon, Remot
 
 /// The kind that an item's name stands for, if any.
 std::optional<RewardTileKind> RewardTileKindOf(const std::string& itemName);
-/// `imageID` is an asset's id, a URL, or a coupon's name.
+/// `imageID` is an asset's id, a URL, or the number or the name of a coupon.
 void ShowRewardPicture(engine::Image& picture, RewardTileKind kind, const std::string& imageID);
 
 /// One tile: a picture, and an amount below it.

@@ -93,6 +93,7 @@ Task<> RewardItemViewManager::CreateAsync(RewardPresentationEntry entry, Node& h
     views_[entry.InstanceId] = &view;
     view.Content().rect.scale = {};  // until the intro reveals it
     view.ApplyVisual(visual);
+    if (visual.LatePicture) view.ReplaceWithLatePicture(*visual.LatePicture).Forget();
     if (auto* currency = std::get_if<CurrencyRewardItem>(&entry.Reward)) view.ShowAmount(currency->Amount);
     std::visit([&](auto& reward) { RewardAttributeViewPresenterRegistry::PresentAll(reward, view); }, entry.Reward);
 }

@@ -60,6 +60,11 @@ void VornRewardItemView::ApplyVisual(const RewardVisualData& visual) {
     std::visit([this](auto& asset) { Show(asset); }, visual.Asset);
 }
 
+Task<> VornRewardItemView::ReplaceWithLatePicture(Task<Sprite> picture) {
+    const Sprite sprite = co_await picture;
+    if (sprite) Show(SpriteRewardVisualAsset{sprite});
+}
+
 Image& VornRewardItemView::UseIcon() {
     skeleton->GetNode().SetActive(false);
     icon->GetNode().SetActive(true);

@@ -22,6 +22,7 @@ public:
     static const engine::TypeOf<VornRewardItemView> type;
 
     void ApplyVisual(const RewardVisualData& visual);
+    engine::Task<> ReplaceWithLatePicture(engine::Task<engine::Sprite> picture);
     virtual void ShowAmount(std::int64_t) {}
     void ShowLoanText(const std::string& text);
     virtual void ShowSupporterTier(const std::string&) {}

@@ -26,29 +26,6 @@ assets::BaseAsset LocalAsset(AssetKind kind, const std::string& id) {
     return assets::GetLoader("local").GetAssetOfType(kind, id);
 }
 
-/// The dimmed screen takes no tap until every reward has a picture.
-Task<Sprite> UnlessTooSlow(Task<Sprite> download) {
-    co_await ui::WaitForDecoration(download);
-    if (!download.Done()) co_return Sprite();
-    co_return co_await download;
-}
-
-Task<Found> ResolveAvatarAsync(std::string id) {
-    const Sprite portrait = co_await UnlessTooSlow(assets::AvatarImage::LoadOrDefault(id));
-    co_return SpriteVisual(portrait ? portrait : assets::AvatarImage::GetDefault(id));
-}
-
-template <class Item> Task<Found> ResolveRemoteAsync(Item reward) {
-    auto* remote = reward.Attributes.template TryGet<RemoteVisualAttribute>();
-    if (!remote) co_return std::nullopt;
-    const Sprite picture = co_await UnlessTooSlow(assets::ImageDownloader::Load(remote->Url));
-    if (!picture)
-        foundation::LogWarning(
-            "[RewardReceiver] Remote visual for '{}' could not be downloaded from '{}'. Falling back to local resolution.",
-            reward.Identifier, remote->Url);
-    co_return SpriteVisual(picture);
-}
-
 Found EmoteCouponVisual(const std::string& identifier) {
     if (EmoteArt::IsEmote(Trimmed(identifier))) return EmoteCouponRewardVisualAsset{Trimmed(identifier)};
     if (auto emote = EmoteArt::TryGetCouponEmote(identifier)) return EmoteCouponRewardVisualAsset{*emote};
@@ -97,29 +74,54 @@ std::string DisplayNameOf(const RewardItem& reward) {
 
 }  // namespace
 
-Task<RewardVisualData> ProjectRewardVisualAssetProvider::GetVisualAsync(RewardItem reward) {
-    const Found found = co_await std::visit([this](auto& item) { return Resolve(item); }, reward);
-    const std::string name = DisplayNameOf(reward);
-    co_return RewardVisualData{found ? *found : Fallback(name), name};
+/// The dimmed screen takes no tap until every reward has a picture.
+Task<Sprite> ProjectRewardVisualAssetProvider::UnlessTooSlow(Task<Sprite> download, Late late) {
+    co_await ui::WaitForDecoration(download);
+    if (download.Done()) co_return co_await download;
+    if (!*late) *late = download;
+    co_return Sprite();
 }
 
-Task<Found> ProjectRewardVisualAssetProvider::Resolve(CurrencyRewardItem currency) {
-    if (Found remote = co_await ResolveRemoteAsync(currency)) co_return remote;
+Task<Found> ProjectRewardVisualAssetProvider::ResolveAvatar(std::string id, Late late) {
+    const Sprite portrait = co_await UnlessTooSlow(assets::AvatarImage::LoadOrDefault(id), late);
+    co_return SpriteVisual(portrait ? portrait : assets::AvatarImage::GetDefault(id));
+}
+
+template <class Item> Task<Found> ProjectRewardVisualAssetProvider::ResolveRemote(Item reward, Late late) {
+    auto* remote = reward.Attributes.template TryGet<RemoteVisualAttribute>();
+    if (!remote) co_return std::nullopt;
+    const Sprite picture = co_await UnlessTooSlow(assets::ImageDownloader::Load(remote->Url), late);
+    if (!picture)
+        foundation::LogWarning(
+            "[RewardReceiver] Remote visual for '{}' could not be downloaded from '{}'. Falling back to local resolution.",
+            reward.Identifier, remote->Url);
+    co_return SpriteVisual(picture);
+}
+
+Task<RewardVisualData> ProjectRewardVisualAssetProvider::GetVisualAsync(RewardItem reward) {
+    const auto late = std::make_shared<std::optional<Task<Sprite>>>();
+    const Found found = co_await std::visit([&](auto& item) { return Resolve(item, late); }, reward);
+    const std::string name = DisplayNameOf(reward);
+    co_return RewardVisualData{found ? *found : Fallback(name), name, *late};
+}
+
+Task<Found> ProjectRewardVisualAssetProvider::Resolve(CurrencyRewardItem currency, Late late) {
+    if (Found remote = co_await ResolveRemote(currency, late)) co_return remote;
     auto* coupon = currency.Attributes.TryGet<CouponVisualAttribute>();
     co_return coupon ? ResolveCoupon(currency, coupon->VisualIdentifier) : ResolveCurrency(currency.Identifier);
 }
 
-Task<Found> ProjectRewardVisualAssetProvider::Resolve(AssetRewardItem asset) {
-    if (Found remote = co_await ResolveRemoteAsync(asset)) co_return remote;
+Task<Found> ProjectRewardVisualAssetProvider::Resolve(AssetRewardItem asset, Late late) {
+    if (Found remote = co_await ResolveRemote(asset, late)) co_return remote;
     switch (asset.AssetType) {
-    case AssetType::Avatar: co_return co_await ResolveAvatarAsync(asset.Identifier);
+    case AssetType::Avatar: co_return co_await ResolveAvatar(asset.Identifier, late);
     case AssetType::Sticker: co_return ResolveSticker(asset.Identifier);
     case AssetType::DecorativeItem: co_return ResolveHandItem(asset.Identifier);
     default: co_return SpriteVisual(LocalAsset(AssetKind::Sprite, asset.Identifier).Sprite);
     }
 }
 
-Task<Found> ProjectRewardVisualAssetProvider::Resolve(SupporterRewardItem supporter) {
+Task<Found> ProjectRewardVisualAssetProvider::Resolve(SupporterRewardItem supporter, Late late) {
     auto* badges = ServiceLocator::TryFind<SupporterBadgeSource>();
     if (!badges && !defaults_.supporterBadge.empty()) co_return SpriteVisual(Sprite::Named(defaults_.supporterBadge));
     if (!badges) {
@@ -128,7 +130,7 @@ Task<Found> ProjectRewardVisualAssetProvider::Resolve(SupporterRewardItem suppor
         co_return std::nullopt;
     }
     try {
-        co_return SpriteVisual(co_await UnlessTooSlow(badges->GetBadge(supporter.Identifier)));
+        co_return SpriteVisual(co_await UnlessTooSlow(badges->GetBadge(supporter.Identifier), late));
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {

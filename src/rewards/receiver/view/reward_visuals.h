@@ -30,6 +30,7 @@ using RewardVisualAsset = std::variant<SpriteRewardVisualAsset, SpineRewardVisua
 struct RewardVisualData {
     RewardVisualAsset Asset;
     std::string DisplayName;
+    std::optional<engine::Task<engine::Sprite>> LatePicture;  // takes the place of the asset when it comes
 };
 
 struct RewardVisualNotFoundException : std::runtime_error {
@@ -57,9 +58,14 @@ public:
 
 private:
     using Found = std::optional<RewardVisualAsset>;
-    engine::Task<Found> Resolve(CurrencyRewardItem currency);
-    engine::Task<Found> Resolve(AssetRewardItem asset);
-    engine::Task<Found> Resolve(SupporterRewardItem supporter);
+    /// Gets the first download that took too long.
+    using Late = std::shared_ptr<std::optional<engine::Task<engine::Sprite>>>;
+    static engine::Task<engine::Sprite> UnlessTooSlow(engine::Task<engine::Sprite> download, Late late);
+    template <class Item> static engine::Task<Found> ResolveRemote(Item reward, Late late);
+    static engine::Task<Found> ResolveAvatar(std::string id, Late late);
+    engine::Task<Found> Resolve(CurrencyRewardItem currency, Late late);
+    engine::Task<Found> Resolve(AssetRewardItem asset, Late late);
+    engine::Task<Found> Resolve(SupporterRewardItem supporter, Late late);
     RewardVisualAsset Fallback(const std::string& identifier) const;
 
     Defaults defaults_;
