@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "matchside/opinion/popup_rate_app.h"
 #include "matchside/opinion/rate_app_handler.h"
@@ -97,8 +98,16 @@ TEST_F(Rating, IsAskedForOnceAtEachMilestoneOfWins) {
     EXPECT_THAT(asked, ElementsAre(1, 3, 20, 30));
 }
 
+TEST_F(Rating, IsNotAskedForOnAccountOfWinsFromAnotherDevice) {
+    foundation::EndAccount();
+    auto& handler = ServiceLocator::Find<RateAppHandler>();
+    for (auto [wins, isAsked] : {std::pair(40, false), {40, false}, {41, true}})
+        EXPECT_EQ(handler.MustShowRatePopupForWins(wins), isAsked) << wins;
+}
+
 TEST_F(Rating, OnlyLaterLetsItComeAgain) {
     auto& handler = ServiceLocator::Find<RateAppHandler>();
+    handler.MustShowRatePopupForWins(0);
     for (int wins = 0; std::string button : {"Later", "Never", "Now"}) {
         engine::Preferences::Remove("has_rated_before");
         Popups().OpenPopup<Popup_RateApp>();

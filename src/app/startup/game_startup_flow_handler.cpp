@@ -280,10 +280,11 @@ void GameStartupFlowHandler::OnMainMenuLoaded() {
 }
 
 void GameStartupFlowHandler::ShowRatePopupIfNeeded() {
-    if (engine::World::Get().ActiveScene() != "Meta") return;
-    if (!PlayerSessionSegment::Get().IsReturningFromMatch || IsRestricted()) return;
-    const int wins = std::max(0, Data<PlayerWinsAsCity>()) + std::max(0, Data<PlayerWinsAsVavuz>());
-    if (!ServiceLocator::Find<matchside::RateAppHandler>().MustShowRatePopupForWins(wins)) return;
+    const bool isKnown = Data<PlayerWinsAsCity>() >= 0 && Data<PlayerWinsAsVavuz>() >= 0;
+    if (!isKnown || engine::World::Get().ActiveScene() != "Meta") return;
+    const int wins = Data<PlayerWinsAsCity>() + Data<PlayerWinsAsVavuz>();
+    const bool hasWon = ServiceLocator::Find<matchside::RateAppHandler>().MustShowRatePopupForWins(wins);
+    if (!hasWon || !PlayerSessionSegment::Get().IsReturningFromMatch || IsRestricted()) return;
     Popups().EnqueuePopup<matchside::Popup_RateApp>(
         PopupQueuePriority::RateApp,
         {this,

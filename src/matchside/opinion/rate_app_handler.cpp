@@ -1,6 +1,7 @@
 #include "matchside/opinion/rate_app_handler.h"
 
 #include "engine/device/store.h"
+#include "foundation/application/account_lifetime.h"
 
 using engine::Preferences;
 
@@ -20,8 +21,12 @@ bool IsNewMilestone(int totalWins) {
 
 }  // namespace
 
+RateAppHandler::RateAppHandler() {
+    foundation::WhenAccountEnds({this, [] { Preferences::Remove(kLastSeenTotalWinsKey); }});
+}
+
 bool RateAppHandler::MustShowRatePopupForWins(int totalWins) {
-    const auto lastSeen = Preferences::Int(kLastSeenTotalWinsKey, -1);
+    const auto lastSeen = Preferences::Int(kLastSeenTotalWinsKey, totalWins);
     Preferences::Set(kLastSeenTotalWinsKey, totalWins);
     return !HasRated() && lastSeen < totalWins && IsNewMilestone(totalWins);
 }

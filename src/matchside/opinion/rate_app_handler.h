@@ -7,7 +7,9 @@ namespace matchside {
 /// for good. It keeps that on the device.
 class RateAppHandler final : public engine::Object, public foundation::Service {
 public:
-    /// True only when the wins have grown since the last call.
+    RateAppHandler();
+    /// True only when the wins have grown since the last call. The first call after a sign-in notes those that the
+    /// account came with.
     bool MustShowRatePopupForWins(int totalWins);
     /// 0 before the first.
     static int GetReachedMilestone(int totalWins);
