@@ -3,8 +3,7 @@
 namespace assets {
 
 engine::Task<engine::Sprite> ImageDownloader::Load(std::string url, Error onError) {
-    auto load = RemoteImage::Load(url);
-    auto sprite = co_await load;
+    auto sprite = co_await RemoteImage::Load(url);
     if (!sprite) onError(url.empty() ? "URL is null or empty." : "Could not load " + url);
     co_return sprite;
 }

@@ -85,8 +85,7 @@ void Popup_AdvanceInbox::LoadMore() {
 Task<> Popup_AdvanceInbox::LoadNextPage() {
     isLoading_ = true;
     list->SetState(ui::ListState::LoadingMore);
-    auto next = Repository::Get().LoadNextPage();
-    const bool loaded = co_await next;
+    const bool loaded = co_await Repository::Get().LoadNextPage();
     isLoading_ = false;
     if (loaded) co_return DrawNewRows();
     foundation::LogWarning("[AdvanceInbox] The next page could not be loaded.");

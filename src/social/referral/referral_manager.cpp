@@ -109,8 +109,7 @@ void ReferralManager::RedeemStoredCode() {
 Task<> ReferralManager::InvitedPlayerUsingReferralDeepLink(std::string code) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     const ui::Loading loading;
-    auto request = SendReferralInvitationRequest(code).Send();
-    auto response = co_await request;
+    auto response = co_await SendReferralInvitationRequest(code).Send();
     const bool isRefused = response.status == 400 || response.status == 404 || response.status == 409;
     if (response || isRefused) foundation::SetData<foundation::OpenedUsingReferralDeepLink>("");
     if (isRefused) ui::Toast(MessageError(response.text));

@@ -117,8 +117,8 @@ ShopPackage AdvancedOfferShopPackageAdapter::ToShopPackage(const AdvancedOfferSh
 
 Task<Sprite> ALOSpriteLoadSystem::ProvideSprite(std::string url) {
     if (engine::IsBlank(url) || url.find(DefaultMockUrl) != url.npos) co_return Sprite();
-    auto download = foundation::ServiceLocator::Find<net::ImageLoadManager>().TryDownloadImageFromURL(url);
-    const Sprite sprite = co_await download;
+    auto& images = foundation::ServiceLocator::Find<net::ImageLoadManager>();
+    const Sprite sprite = co_await images.TryDownloadImageFromURL(url);
     if (!sprite) foundation::LogWarning("Failed to download image from URL: {}", url);
     co_return sprite;
 }

@@ -51,8 +51,7 @@ public:
     engine::Task<InitializationResult> InitializeInternal() override {
         LogInfo("{} Init Called", traits.name);
         isSupported_ = false;
-        auto supported = Billing().Initialize(key_);
-        isSupported_ = co_await supported;
+        isSupported_ = co_await Billing().Initialize(key_);
         const std::string reason = isSupported_ ? "" : "Billing is not supported.";
         LogInfo("{}{}", traits.name, isSupported_ ? " Supported Called" : " Not Supported CalledErr= " + reason);
         co_return InitializationResult{isSupported_, reason};

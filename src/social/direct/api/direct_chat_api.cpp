@@ -189,12 +189,10 @@ Task<std::string> HttpDirectChatApi::Send(Method method, std::string path, Json 
 
 // The chat's server also denies permission to a token that is merely old.
 Task<std::string> HttpDirectChatApi::SendAndRenewOnDenial(DirectChatHttpRequest request) {
-    auto sending = request.Send();
-    auto reply = co_await sending;
+    auto reply = co_await request.Send();
     if (reply.status == 403 && reply.code == "permission_denied") {
         co_await net::AccessTokenRefresher::Get().Refresh();
-        sending = request.Send();
-        reply = co_await sending;
+        reply = co_await request.Send();
     }
     if (!reply) throw ToException(reply.status, reply.text);
     co_return reply.text;

@@ -54,8 +54,7 @@ DirectChatMessages SocialDirectChatController::NewestMessages() const {
 
 Task<> SocialDirectChatController::LoadNewestPage() {
     const std::string knownBefore = known_.empty() ? "" : known_.rbegin()->first;
-    auto request = gateway_.LoadHistoryAsync(ChatHistoryQuery::Newest(Session.HistorySettings()));
-    ChatMessages page = co_await request;
+    ChatMessages page = co_await gateway_.LoadHistoryAsync(ChatHistoryQuery::Newest(Session.HistorySettings()));
 
     loadedUpTo_ = page.empty() ? "" : page.back().ServerMessageId->Value;
     if (!changesCursor_) changesCursor_ = {known_.contains(loadedUpTo_) ? known_.at(loadedUpTo_).created_time : ""};
