@@ -68,7 +68,7 @@ FeatureInitializerRepository MatchFeatures() {
                 // What many others use
                 Feature<GameModel>(),
                 Feature<UIStateCleaner>(),
-                Feature<SFXViewManager>(),
+                Feature<SFXViewManager, Phase>(),
                 Feature<HeaderTitleViewManager>(),
                 Feature<HeaderTimerViewManager>(),
                 Feature<HeaderDayIndicatorViewManager>(),

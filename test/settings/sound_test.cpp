@@ -4,6 +4,7 @@
 #include "engine/kernel/resources.h"
 #include "engine/kernel/template.h"
 #include "engine/view/button.h"
+#include "foundation/settings/narrator.h"
 #include "foundation/settings/sounds.h"
 #include "settings/player/settings_manager.h"
 #include "settings/sound/audio_manager.h"
@@ -59,7 +60,7 @@ TEST_F(Sounds, EveryConfiguredClipIsThere) {
         EXPECT_GT(engine::Sound::Length(piece["audio"].String()), 60) << "its fades take half a minute";
     }
     for (auto& clip : clips)
-        EXPECT_GT(engine::Sound::Length(clip), 0.05) << clip;
+        EXPECT_GT(engine::Sound::Length(foundation::NarratedClip(clip)), 0.05) << clip;
     Start();
     EXPECT_FALSE(music->musicConfigs.empty());
 }
@@ -79,7 +80,6 @@ TEST_F(Sounds, TheGamesEffectsAreAudibleAndClean) {
             peak = std::max(peak, std::abs(int(sample)));
         EXPECT_GT(peak, 2000) << file;
         EXPECT_LT(peak, 32000) << file;
-        if (file.ends_with("_loop.wav") || file.ends_with("clock.wav")) continue;  // these go round
         EXPECT_LT(std::abs(samples.front()), 300) << file;
         EXPECT_LT(std::abs(samples.back()), 300) << file;
     }
@@ -105,6 +105,21 @@ TEST_F(Sounds, EachMatchingEntryPlays) {
     EXPECT_EQ(audio->PlaySound(SoundType::Fart), 0) << "an entry without clips";
     EXPECT_FLOAT_EQ(audio->PlaySound(SoundType::Default), float(engine::Sound::Length("lose")))
         << "nothing plays; the last length stands";
+}
+
+TEST_F(Sounds, TheNarratorEndsALineBeforeTheNext) {
+    Start();
+    effects->soundConfigs = {{SoundType::WakeupDoctor, {"narrator/DoctorWakeup"}},
+                             {SoundType::AskActionsDoctor, {"narrator/AskDoctor"}}};
+    const float first = audio->PlaySound(SoundType::WakeupDoctor);
+    loop.Run(0.5);
+    audio->PlaySound(SoundType::AskActionsDoctor);
+    loop.Run(first - 0.6);
+    ASSERT_EQ(Playing().size(), 1u);
+    EXPECT_EQ(Playing()[0]->audioSource->clip, "narrator/fa/DoctorWakeup");
+    loop.Run(0.2);
+    ASSERT_EQ(Playing().size(), 1u);
+    EXPECT_EQ(Playing()[0]->audioSource->clip, "narrator/fa/AskDoctor");
 }
 
 TEST_F(Sounds, DelayCutAndPitch) {

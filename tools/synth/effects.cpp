@@ -32,12 +32,14 @@ void Card(Mix& m, std::uint32_t seed, double pitch) {
     m.Add(Noise(3000 * pitch, 1500 * pitch, 0.05, {0.001, 0.045}, 0.7, seed + 9), 0.055, 0.9, 0.2);
     m.Add(Drum(190 * pitch, 0.06), 0.055, 0.25);
 }
-void Coin(Mix& m, const char* low, const char* high, double gap) {
-    m.Add(Glass(Hz(low), 0.5), 0, 0.8, -0.15).Add(Tap(6200, 0.25));
-    m.Add(Glass(Hz(high), 0.9), gap, 1, 0.15).Add(Tap(6800, 0.2), gap);
+Wave WheelTick() {
+    Wave tick = Marimba(Hz("d5"), 0.07);
+    const Wave tap = Tap(2300);
+    tick.resize(std::max(tick.size(), tap.size()));
+    for (std::size_t i = 0; i < tap.size(); ++i)
+        tick[i] = 0.5f * tick[i] + tap[i];
+    return tick;
 }
-void Heart(Mix& m, double at) { m.Add(Drum(62, 0.28), at).Add(Drum(52, 0.3), at + 0.2, 0.75); }
-void WheelTick(Mix& m, double at) { m.Add(Tap(2300), at).Add(Marimba(Hz("d5"), 0.07), at, 0.5); }
 void Crickets(Mix& m, double from, double to, double gain) {
     Random random{77};
     for (int side = -1; side <= 1; side += 2)
@@ -61,52 +63,55 @@ const std::vector<Sound>& Effects() {
     static const std::vector<Sound> all = {
         // Touching the screen
         {"button",
-         -29,
+         -19,
          {0.03, 0.2},
          [](Mix& m) {
              m.Add(Marimba(Hz("d5"), 0.16)).Add(Glide(330, 180, 0.05, {0.001, 0.04}), 0, 0.5).Add(Tap(3200, 0.25));
          }},
         {"confirm",
-         -26,
+         -17,
          {0.06, 0.4},
          [](Mix& m) {
              Run(m, "a4 d5", 0, 0.075, marimba);
              m.Add(Kalimba(Hz("d6"), 0.5), 0.075, 0.25);
          }},
-        {"cancel", -28, {0.04, 0.3}, [](Mix& m) { Run(m, "a4 e4", 0, 0.07, marimba); }},
-        {"tab", -30, {0.03, 0.2}, [](Mix& m) { m.Add(Marimba(Hz("a5"), 0.1)).Add(Tap(4200, 0.4)); }},
+        {"cancel", -18, {0.04, 0.3}, [](Mix& m) { Run(m, "a5 e5", 0, 0.07, marimba); }},
+        {"tab", -19, {0.03, 0.2}, [](Mix& m) { m.Add(Marimba(Hz("a5"), 0.1)).Add(Tap(4200, 0.4)); }},
         {"popup_open",
-         -28,
+         -18,
          {0.08, 0.5},
          [](Mix& m) {
-             m.Add(Noise(500, 2400, 0.2, {0.12, 0.08}, 0.7), 0, 0.35);
-             Run(m, "d5 a5", 0.05, 0.06, kalimba);
+             m.Add(Noise(500, 2400, 0.2, {0.03, 0.15}, 0.7), 0, 0.35);
+             Run(m, "d5 a5", 0, 0.06, kalimba);
          }},
         {"popup_close",
-         -30,
+         -19,
          {0.05, 0.3},
          [](Mix& m) {
              m.Add(Noise(2200, 450, 0.18, {0.04, 0.14}, 0.7), 0, 0.35);
              Run(m, "a5 d5", 0, 0.05, marimba, 0.8);
          }},
         {"select",
-         -27,
+         -18,
          {0.05, 0.3},
          [](Mix& m) { m.Add(Glide(420, 880, 0.07, {0.005, 0.03}), 0, 0.8).Add(Glass(Hz("a5"), 0.4), 0.05, 0.4); }},
         {"error",
-         -26,
+         -17,
          {0.04, 0.3},
-         [](Mix& m) { m.Add(Warm(Hz("f3"), 0.11, {0.006, 0.05})).Add(Warm(Hz("e3"), 0.2, {0.006, 0.12}), 0.13); }},
+         [](Mix& m) {
+             m.Add(Warm(Hz("f4"), 0.11, {0.006, 0.05})).Add(Warm(Hz("e4"), 0.2, {0.006, 0.12}), 0.13);
+             Run(m, "f5 e5", 0, 0.13, marimba, 0.8);
+         }},
         {"hard_error",
-         -23,
+         -15,
          {0.08, 0.6},
          [](Mix& m) {
-             Run(m, "f4 d4 g#3", 0, 0.13, [](double hz) { return Warm(hz, 0.24, {0.006, 0.14}); });
-             Run(m, "f4 d4 g#3", 0, 0.13, marimba, 0.6);
-             m.Add(Drum(70, 0.4), 0.26, 0.8);
+             Run(m, "f5 d5 g#4", 0, 0.13, [](double hz) { return Warm(hz, 0.24, {0.006, 0.14}); });
+             Run(m, "f5 d5 g#4", 0, 0.13, marimba, 0.6);
+             m.Add(Drum(70, 0.4), 0.26, 0.6);
          }},
         {"typing",
-         -33,
+         -21,
          {0.02, 0.15},
          [](Mix& m) {  // longer than any message takes: whoever plays it cuts it off
              Random random{5};
@@ -116,14 +121,14 @@ const std::vector<Sound>& Effects() {
              }
          }},
         {"message",
-         -27,
+         -18,
          {0.05, 0.3},
          [](Mix& m) {
              m.Add(Glide(380, 760, 0.06, {0.005, 0.03}), 0, 0.8, -0.1)
                  .Add(Glide(560, 1120, 0.07, {0.005, 0.04}), 0.09, 1, 0.1);
          }},
         {"whoosh",
-         -25,
+         -16,
          {0.06, 0.5},
          [](Mix& m) {
              m.Add(Noise(300, 2600, 0.28, {0.2, 0.1}, 0.6, 2), 0, 1, -0.5)
@@ -131,18 +136,15 @@ const std::vector<Sound>& Effects() {
          }},
 
         // Coins, prizes, the shop
-        {"coin_1", -26, {0.05, 0.5}, [](Mix& m) { Coin(m, "b5", "e6", 0.07); }},
-        {"coin_2", -26, {0.05, 0.5}, [](Mix& m) { Coin(m, "a5", "d6", 0.06); }},
-        {"coin_3", -26, {0.05, 0.5}, [](Mix& m) { Coin(m, "c#6", "f#6", 0.08); }},
         {"gem",
-         -25,
+         -16,
          {0.12, 1.2},
          [](Mix& m) {
              Run(m, "d6 f#6 a6 d7", 0, 0.05, glass, 0.8);
              m.Add(Noise(7000, 7900, 0.5, {0.1, 0.4}, 0.3), 0.1, 0.12);
          }},
         {"reward",
-         -22,
+         -15,
          {0.12, 1.4},
          [](Mix& m) {
              Run(m, "d4 a4 d5 e5 f#5 a5", 0, 0.065, kalimba, 0.8);
@@ -150,7 +152,7 @@ const std::vector<Sound>& Effects() {
              m.Add(Drum(73, 0.4), 0.42, 0.5);
          }},
         {"prize",
-         -21,
+         -14,
          {0.12, 1.5},
          [](Mix& m) {
              Run(m, "a4 d5 f#5 a5", 0, 0.09, santur, 0.8);
@@ -158,7 +160,7 @@ const std::vector<Sound>& Effects() {
              Run(m, "d6 a6 f#6 d7", 0.42, 0.08, glass, 0.3);
          }},
         {"purchase",
-         -23,
+         -15,
          {0.08, 0.9},
          [](Mix& m) {
              m.Add(Tap(5200, 0.6)).Add(Tap(3600, 0.6), 0.06);
@@ -166,7 +168,7 @@ const std::vector<Sound>& Effects() {
              Run(m, "d4 a4 d5", 0.12, 0.015, kalimba, 0.7);
          }},
         {"magic",
-         -24,
+         -16,
          {0.18, 1.6},
          [](Mix& m) {
              int count = 0;
@@ -178,29 +180,15 @@ const std::vector<Sound>& Effects() {
              m.Add(Noise(1200, 7000, 0.9, {0.7, 0.2}, 0.5), 0, 0.25);
          }},
         {"wheel_start",
-         -25,
+         -16,
          {0.04, 0.3},
-         [](Mix& m) {
-             for (double t = 0, gap = 0.2; t < 1.1; t += gap, gap = std::max(0.045, gap * 0.84))
-                 WheelTick(m, t);
-         }},
-        {"wheel_loop",
-         -26,
-         {},
-         [](Mix& m) {
-             for (int i = 0; i < 8; ++i)
-                 WheelTick(m, i * 0.06);
-         },
-         0.48},
-        {"wheel_finish",
-         -25,
-         {0.04, 0.3},
-         [](Mix& m) {
-             for (double t = 0, gap = 0.06; t < 2; t += gap, gap *= 1.2)
-                 WheelTick(m, t);
+         [](Mix& m) {  // a peg every 45 degrees of a wheel that turns for four seconds, ever slower
+             constexpr int kPegs = 43;
+             for (int peg = 0; peg < kPegs; ++peg)
+                 m.Add(WheelTick(), 4 * (1 - std::cbrt(1 - double(peg) / kPegs)), 0.6 + 0.4 * peg / kPegs);
          }},
         {"wheel_win",
-         -21,
+         -14,
          {0.12, 1.3},
          [](Mix& m) {
              Run(m, "d5 f#5 a5 d6 a5 d6 f#6", 0, 0.08, kalimba);
@@ -210,27 +198,27 @@ const std::vector<Sound>& Effects() {
 
         // The table
         {"match_found",
-         -20,
+         -15,
          {0.15, 1.6},
          [](Mix& m) {
-             m.Add(Bell(Hz("d3"), 3.5), 0, 0.9)
-                 .Add(Drum(65, 0.5), 0, 0.9)
-                 .Add(Drum(80, 0.3), 0.42, 0.6)
-                 .Add(Drum(65, 0.5), 0.72, 0.9);
+             m.Add(Bell(Hz("d4"), 3.5), 0, 0.8)
+                 .Add(Drum(65, 0.5), 0, 0.5)
+                 .Add(Drum(80, 0.3), 0.42, 0.4)
+                 .Add(Drum(65, 0.5), 0.72, 0.5);
              Run(m, "d4 a4 d5 e5 f5 a5", 0.12, 0.1, santur, 0.7);
          }},
         {"play",
-         -22,
+         -15,
          {0.1, 0.9},
          [](Mix& m) {
              m.Add(Drum(73, 0.4), 0, 0.9).Add(Noise(400, 3000, 0.25, {0.15, 0.1}, 0.6), 0, 0.3);
              Run(m, "d4 a4 d5", 0.02, 0.05, santur, 0.8);
          }},
-        {"card_1", -27, {0.05, 0.25}, [](Mix& m) { Card(m, 1, 1); }},
-        {"card_2", -27, {0.05, 0.25}, [](Mix& m) { Card(m, 2, 1.12); }},
-        {"card_3", -27, {0.05, 0.25}, [](Mix& m) { Card(m, 3, 0.9); }},
+        {"card_1", -18, {0.05, 0.25}, [](Mix& m) { Card(m, 1, 1); }},
+        {"card_2", -18, {0.05, 0.25}, [](Mix& m) { Card(m, 2, 1.12); }},
+        {"card_3", -18, {0.05, 0.25}, [](Mix& m) { Card(m, 3, 0.9); }},
         {"shuffle",
-         -26,
+         -17,
          {0.05, 0.3},
          [](Mix& m) {
              Random random{3};
@@ -240,63 +228,50 @@ const std::vector<Sound>& Effects() {
              }
          }},
         {"turn_start",
-         -22,
+         -15,
          {0.12, 1},
          [](Mix& m) {
              m.Add(Bell(Hz("d4"), 2), 0, 0.5);
              Run(m, "a4 d5 a5", 0, 0.11, kalimba);
          }},
-        {"turn_end", -25, {0.1, 0.8}, [](Mix& m) { Run(m, "a5 d5 a4", 0, 0.1, kalimba, 0.8); }},
-        {"turn_warning",
-         -24,
-         {0.06, 0.4},
-         [](Mix& m) { Run(m, "a5 d5 a5 d5 a5 d5", 0, 0.08, [](double hz) { return Marimba(hz, 0.2); }); }},
+        {"turn_end", -16, {0.1, 0.8}, [](Mix& m) { Run(m, "a5 d5 a4", 0, 0.1, kalimba, 0.8); }},
         {"countdown",
-         -25,
+         -16,
          {0.06, 0.4},
          [](Mix& m) { m.Add(Marimba(Hz("a5"), 0.22)).Add(Warm(Hz("a4"), 0.09, {0.004, 0.06}), 0, 0.4); }},
-        {"clock",
-         -24,
-         {0.05, 0.4},
-         [](Mix& m) {  // a second that repeats: a tick, a tock and a heart
-             m.Add(Tap(2900, 0.8), 0, 1, -0.2).Add(Marimba(Hz("a6"), 0.05), 0, 0.3);
-             m.Add(Tap(2100, 0.7), 0.5, 1, 0.2).Add(Marimba(Hz("e6"), 0.05), 0.5, 0.3);
-             Heart(m, 0.02);
-         },
-         1},
         {"vote",
-         -23,
+         -15,
          {0.08, 0.6},
          [](Mix& m) {
              m.Add(Noise(1800, 700, 0.07, {0.01, 0.05}, 0.7), 0, 0.5);
-             m.Add(Drum(95, 0.25), 0.06).Add(Tap(1200, 0.8), 0.06).Add(Marimba(Hz("d4"), 0.4), 0.06, 0.5);
+             m.Add(Drum(95, 0.25), 0.06, 0.6).Add(Tap(1200), 0.06).Add(Marimba(Hz("d5"), 0.4), 0.06, 0.7);
          }},
         {"who_votes",
-         -22,
+         -15,
          {0.14, 1.2},
          [](Mix& m) {
              m.Add(Drum(73, 0.4)).Add(Drum(73, 0.4), 0.3, 0.8).Add(Drum(73, 0.4), 0.45);
              Run(m, "d4 f4 a4", 0.45, 0.01, santur, 0.7);
          }},
-        {"prompt", -24, {0.14, 1.2}, [](Mix& m) { Run(m, "d5 e5 a5", 0, 0.14, kalimba, 0.9); }},
+        {"prompt", -16, {0.14, 1.2}, [](Mix& m) { Run(m, "d5 e5 a5", 0, 0.14, kalimba, 0.9); }},
         {"wake",
-         -24,
+         -16,
          {0.2, 1.8},
          [](Mix& m) {
              m.Add(Bell(Hz("a4"), 2.2), 0, 0.35);
              Run(m, "d5 a5 e6", 0.05, 0.18, glass, 0.6);
          }},
         {"declare",
-         -20,
+         -15,
          {0.18, 1.8},
          [](Mix& m) {
              for (auto [at, gain] : {std::pair(0., 0.7), {0.18, 0.5}, {0.36, 1.}})
                  m.Add(Drum(68, 0.5), at, gain).Add(Tap(1600, 0.6), at, gain);
-             m.Add(Bell(Hz("d3"), 3), 0.36, 0.7);
+             m.Add(Bell(Hz("d4"), 3), 0.36, 0.6);
              Run(m, "d4 eb4 f#4 a4", 0.36, 0.09, santur, 0.7);
          }},
         {"night_falls",
-         -22,
+         -17,
          {0.2, 2.2},
          [](Mix& m) {
              Chord(m, "d2 a2 d3 f3", 0, 4.5, {1.2, 2.5}, 0.3, 1.9);
@@ -305,7 +280,7 @@ const std::vector<Sound>& Effects() {
              Crickets(m, 1.2, 4, 0.05);
          }},
         {"day_breaks",
-         -22,
+         -17,
          {0.18, 1.8},
          [](Mix& m) {
              Chord(m, "d3 a3 d4 f#4", 0, 3.6, {0.7, 2}, 0.27);
@@ -313,7 +288,7 @@ const std::vector<Sound>& Effects() {
              Birds(m, 0.7, 3.2, 0.1);
          }},
         {"gun",
-         -16,
+         -14,
          {0.25, 1.5},
          [](Mix& m) {
              m.Add(Noise(3800, 600, 0.1, {0.0004, 0.09}, 1.3, 4), 0, 2.4)
@@ -321,7 +296,7 @@ const std::vector<Sound>& Effects() {
              m.Add(Glide(150, 38, 0.32, {0.001, 0.28}), 0, 1.3);
          }},
         {"reload",
-         -24,
+         -16,
          {0.06, 0.4},
          [](Mix& m) {
              for (auto [at, hz] : {std::pair(0., 2600.), {0.09, 1700.}, {0.34, 2100.}, {0.4, 3000.}})
@@ -329,44 +304,44 @@ const std::vector<Sound>& Effects() {
                      .Add(Ring(hz * 0.83, {{1, 0.3, 0.09}, {1.47, 0.25, 0.07}, {2.09, 0.2, 0.05}}), at);
          }},
         {"miss",
-         -23,
+         -15,
          {0.12, 1},
          [](Mix& m) {
              m.Add(Tap(1900))
                  .Add(Noise(2400, 300, 0.4, {0.01, 0.38}, 0.5), 0.03, 0.7)
-                 .Add(Warm(Hz("d3"), 0.4, {0.02, 0.35}), 0.05, 0.5);
+                 .Add(Warm(Hz("d4"), 0.4, {0.02, 0.35}), 0.05, 0.3);
          }},
         {"heal",
-         -23,
+         -15,
          {0.2, 1.8},
          [](Mix& m) {
              Chord(m, "d4 a4 e5", 0, 1.6, {0.4, 1}, 0.2, 1.9);
              Run(m, "a4 d5 e5 a5", 0.05, 0.13, glass, 0.6);
          }},
         {"silence",
-         -25,
+         -16,
          {0.1, 0.8},
          [](Mix& m) {
              m.Add(Noise(5200, 6200, 0.5, {0.08, 0.3}, 0.8), 0, 0.6)
                  .Add(Glide(Hz("a4"), Hz("d3"), 0.5, {0.02, 0.3}, 0.2), 0.3, 0.6);
          }},
         {"target",
-         -22,
+         -15,
          {0.14, 1.2},
          [](Mix& m) {
-             Heart(m, 0);
-             Heart(m, 0.7);
-             Chord(m, "d3 eb3 a3", 0, 1.5, {0.6, 0.5}, 0.2, 1.3);
+             for (double at : {0., 0.2, 0.7, 0.9})
+                 m.Add(Drum(62, 0.28), at, 0.5).Add(Tap(900, 0.8), at);
+             Chord(m, "d4 eb4 a4 d5", 0, 1.5, {0.6, 0.5}, 0.2, 1.3);
          }},
         {"found_good",
-         -22,
+         -15,
          {0.14, 1.2},
          [](Mix& m) {
              Run(m, "d5 f#5 a5", 0, 0.12, kalimba);
              Chord(m, "d4 a4", 0.2, 1.2, {0.1, 0.9}, 0.2);
          }},
         {"found_bad",
-         -21,
+         -14,
          {0.16, 1.5},
          [](Mix& m) {
              m.Add(Drum(58, 0.6));
@@ -374,22 +349,22 @@ const std::vector<Sound>& Effects() {
              Run(m, "eb4 d4", 0.05, 0.2, santur, 0.7);
          }},
         {"creepy",
-         -23,
+         -17,
          {0.25, 2.4},
          [](Mix& m) {
-             Chord(m, "d2 eb2 a2 bb2", 0, 3.6, {1.8, 1.6}, 0.25, 1.3);
+             Chord(m, "d3 eb4 a4 bb4", 0, 3.6, {1.8, 1.6}, 0.25, 1.2);
              m.Add(Noise(250, 1300, 2, {1.8, 0.1}, 0.2), 0, 0.5);
              m.Add(Glass(Hz("eb6"), 1.6), 2, 0.25, 0.6).Add(Glass(Hz("d6"), 1.6), 2.35, 0.2, -0.6);
          }},
         {"leave",
-         -25,
+         -16,
          {0.1, 0.8},
          [](Mix& m) {
-             Run(m, "a4 f4 d4", 0, 0.13, marimba);
-             m.Add(Drum(85, 0.25), 0.4, 0.8).Add(Noise(900, 300, 0.2, {0.01, 0.18}, 0.6), 0.4, 0.4);
+             Run(m, "a5 f5 d5", 0, 0.13, marimba);
+             m.Add(Drum(85, 0.25), 0.4, 0.5).Add(Noise(900, 300, 0.2, {0.01, 0.18}, 0.6), 0.4, 0.4);
          }},
         {"win",
-         -19,
+         -14,
          {0.15, 1.6},
          [](Mix& m) {
              Run(m, "d4 f#4 a4 d5 - a4 d5", 0, 0.1, santur, 0.8);
@@ -401,7 +376,7 @@ const std::vector<Sound>& Effects() {
                  m.Add(Drum(73, 0.45), at, 0.9);
          }},
         {"lose",
-         -21,
+         -15,
          {0.18, 2},
          [](Mix& m) {
              Run(m, "a4 g4 f4 eb4 d4", 0, 0.3, santur, 0.8);
@@ -412,21 +387,11 @@ const std::vector<Sound>& Effects() {
 
         // For fun
         {"rimshot",
-         -22,
+         -15,
          {0.08, 0.6},
          [](Mix& m) {
              m.Add(Drum(150, 0.2)).Add(Drum(110, 0.25), 0.16);
              m.Add(Noise(7000, 7800, 0.9, {0.001, 0.88}), 0.4, 0.8).Add(Drum(75, 0.3), 0.4).Add(Tap(1800), 0.4);
-         }},
-        {"fart",
-         -23,
-         {0.03, 0.2},
-         [](Mix& m) {
-             for (int i = 0; i < 26; ++i) {
-                 double at = i * (0.022 + 0.0004 * i);
-                 m.Add(Glide(150 - 2 * i + 20 * std::sin(i), 90, 0.03, {0.002, 0.02}, 1), at, 1 - i * 0.025);
-                 m.Add(Noise(600, 400, 0.025, {0.002, 0.02}, 1, std::uint32_t(i)), at, 0.4);
-             }
          }},
     };
     return all;

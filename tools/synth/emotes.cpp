@@ -34,19 +34,19 @@ void SeeStars(Mix& m) {
 
 void Chop(Mix& m) {
     for (double at : kStrikes)
-        m.Add(Tap(1100), at).Add(Marimba(Hz("d3"), 0.14), at).Add(Glass(Hz("a6"), 0.15), at, 0.15);
+        m.Add(Tap(1100), at).Add(Marimba(Hz("d4"), 0.14), at, 0.7).Add(Glass(Hz("a6"), 0.15), at, 0.15);
     SeeStars(m);
 }
 
 void Punch(Mix& m) {
     for (double at : kStrikes)
-        m.Add(Drum(85, 0.2), at).Add(Noise(900, 250, 0.09, {0.001, 0.08}, 1.3), at, 0.8);
+        m.Add(Drum(85, 0.2), at, 0.7).Add(Noise(1400, 400, 0.09, {0.001, 0.08}, 1.3), at);
     SeeStars(m);
 }
 
 void Slap(Mix& m) {
     for (double at : kStrikes)
-        m.Add(Noise(3200, 1500, 0.07, {0.001, 0.065}, 1.5), at).Add(Drum(240, 0.06), at, 0.5);
+        m.Add(Noise(1700, 700, 0.07, {0.001, 0.065}, 0.9), at).Add(Drum(240, 0.06), at, 0.6);
     SeeStars(m);
 }
 
@@ -78,16 +78,16 @@ void Kiss(Mix& m) {
 
 const std::vector<Sound>& Emotes() {
     static const std::vector<Sound> all = {
-        {"emote_splat", -23, {0.04, 0.3}, [](Mix& m) { Splat(m); }},
-        {"emote_crack", -23, {0.04, 0.3}, Crack},
-        {"emote_fizz", -23, {0.04, 0.3}, Fizz},
-        {"emote_chop", -23, {0.06, 0.4}, Chop},
-        {"emote_punch", -22, {0.05, 0.3}, Punch},
-        {"emote_slap", -23, {0.06, 0.3}, Slap},
-        {"emote_boom", -20, {0.15, 1.0}, Boom},
-        {"emote_pop", -24, {0.08, 0.4}, Pop},
-        {"emote_love", -24, {0.12, 0.9}, Love},
-        {"emote_kiss", -25, {0.08, 0.6}, Kiss},
+        {"emote_splat", -19, {0.04, 0.3}, [](Mix& m) { Splat(m); }},
+        {"emote_crack", -19, {0.04, 0.3}, Crack},
+        {"emote_fizz", -19, {0.04, 0.3}, Fizz},
+        {"emote_chop", -19, {0.06, 0.4}, Chop},
+        {"emote_punch", -19, {0.05, 0.3}, Punch},
+        {"emote_slap", -19, {0.06, 0.3}, Slap},
+        {"emote_boom", -16, {0.15, 1.0}, Boom},
+        {"emote_pop", -19, {0.08, 0.4}, Pop},
+        {"emote_love", -19, {0.12, 0.9}, Love},
+        {"emote_kiss", -19, {0.08, 0.6}, Kiss},
     };
     return all;
 }

@@ -7,10 +7,12 @@
 namespace synth {
 namespace {
 
-/// A piece of music with four beats a bar. Chords, figures, drums and melody go round until its bars are full; the last
-/// one lets the first chord ring out, so that the piece can begin again or make room for another.
+/// A piece of music with four beats a bar. Chords, figures, drums and melody go round until its bars are full. The last
+/// one lets the first chord ring out, so that another piece can follow; a loop goes on without it.
 struct Piece {
     int bars;
+    bool loops = false;
+    int drums_from = 4;  // the bar in which the drums come in
     double bar;          // seconds
     const char* chords;  // one a bar, from the bass up: "d2,a3,d4,f#4"
     const char*
@@ -43,7 +45,7 @@ void Play(Mix& m, const Piece& piece) {
             m.Add(Pad(Hz(notes[n]), bar + 1.2, {0.9, 1.6}, piece.dark), start, piece.pad * (n ? 1 : 0.8),
                   0.5 * std::sin(double(n) * 2));
         m.Add(Pluck(Hz(notes[0]), 2.5, 0.15), start + late(), piece.plucks * 1.4);
-        if (b == last) break;
+        if (b == last && !piece.loops) break;
         m.Add(Pluck(Hz(notes[0]), 1.5, 0.12), start + 2.5 * beat + late(), piece.plucks * 0.8);
         auto& figure = figures[b % figures.size()];
         for (std::size_t i = 0; i < figure.size(); ++i) {
@@ -55,7 +57,7 @@ void Play(Mix& m, const Piece& piece) {
                   0.35 * std::sin(double(i)));
         }
         auto& strokes = drums[b % drums.size()];
-        for (std::size_t i = 0; b >= 4 && i < strokes.size(); ++i) {
+        for (std::size_t i = 0; int(b) >= piece.drums_from && i < strokes.size(); ++i) {
             double at = start + beat / 4 * double(i) + late();
             if (strokes[i] == 'o') m.Add(Drum(68, 0.5), at, piece.drums * random(0.85, 1));
             if (strokes[i] != 'x') continue;
@@ -80,12 +82,14 @@ void Play(Mix& m, const Piece& piece) {
 Wave Flute(double hz, double seconds, std::uint32_t seed) { return Ney(hz, seconds + 0.15, seed); }
 Wave Thumbs(double hz, double, std::uint32_t) { return Kalimba(hz, 1.8); }
 
+constexpr double kDayBar = 3, kNightBar = 4.2;
+
 }  // namespace
 
 const std::vector<Sound>& Music() {
     static const std::vector<Sound> all = {
         {"music_home",
-         -28,
+         -21,
          {0.16, 1.8},
          [](Mix& m) {  // the village in the evening sun
              Play(m,
@@ -114,19 +118,20 @@ const std::vector<Sound>& Music() {
                    .dark = 1.9});
          }},
         {"music_search",
-         -27,
+         -21,
          {0.16, 1.3},
-         [](Mix& m) {  // ten strangers on their way to one table
+         [](Mix& m) {  // ten strangers on their way to one table; it is faded in slowly, so it begins with its best
              Play(m, {.bars = 33,
+                      .drums_from = 0,
                       .bar = 2.5,
                       .chords = "d2,a3,d4,f4 d2,a3,d4,e4 bb2,bb3,d4,f4 bb2,bb3,d4,e4 g2,bb3,d4,g4 g2,bb3,d4,f4 "
                                 "a2,a3,d4,e4 a2,a3,c#4,e4",
                       .figure = "12341234 1.342.34",
                       .melody =
+                          "f5:1.5 e5:.5 d5:1 a4:1 | -:2 a4:1 d5:1 | d5:1 f5:1 bb4:2 | -:2 d5:1 e5:1 | "
+                          "g5:1.5 f5:.5 d5:2 | -:4 | e5:2 d5:2 | c#5:3 -:1 | "
                           "-:4 | -:2 a4:1 d5:1 | f5:1.5 e5:.5 d5:2 | -:4 | d5:1 bb4:1 g4:2 | -:2 f4:1 g4:1 | a4:3 -:1 "
-                          "| -:2 c#5:1 e5:1 | "
-                          "f5:1.5 e5:.5 d5:1 a4:1 | -:4 | d5:1 f5:1 bb4:2 | -:2 d5:1 e5:1 | g5:1.5 f5:.5 d5:2 | -:4 | "
-                          "e5:2 d5:2 | c#5:3 -:1",
+                          "| -:2 c#5:1 e5:1",
                       .drum = "o..xo.x.o..xo.xx",
                       .pad = 0.045,
                       .plucks = 0.24,
@@ -135,29 +140,65 @@ const std::vector<Sound>& Music() {
                       .voice = Thumbs,
                       .dark = 1.8});
          }},
+        {"music_day",
+         -21,
+         {0.16, 2},
+         [](Mix& m) {  // everyone talks: it leaves the room to them
+             Play(m, {.bars = 64,
+                      .loops = true,
+                      .bar = kDayBar,
+                      .chords = "d2,a3,d4,f4 d2,a3,d4,g4 c3,g3,c4,e4 c3,g3,c4,g4 bb2,f3,bb3,d4 g2,g3,bb3,d4 "
+                                "a2,a3,d4,e4 a2,a3,c#4,e4 "
+                                "d2,a3,d4,f4 f2,a3,c4,f4 g2,bb3,d4,g4 g2,bb3,d4,f4 bb2,f3,bb3,d4 c3,g3,c4,e4 "
+                                "d2,a3,d4,e4 d2,a3,d4,f4",
+                      .figure = "1..2.3.. ..1.2.4. 1.3..2.. ...2..3.",
+                      .melody = "-:4 | -:3 a4:1 | g4:2 e4:2 | -:4 | d4:1 f4:1 g4:2 | -:4 | e4:3 -:1 | -:4 | "
+                                "-:2 d4:1 f4:1 | a4:2 g4:2 | -:4 | -:2 bb4:1 a4:1 | f4:4 | -:4 | e4:2 d4:2 | -:4 | "
+                                "a4:1 d5:3 | -:4 | -:2 c5:1 g4:1 | e4:2 -:2 | -:4 | bb4:2 g4:2 | -:4 | a4:1 e4:3 | "
+                                "-:4 | -:1 c5:1 a4:2 | g4:4 | -:4 | d5:2 bb4:2 | c5:1 g4:3 | -:4 | a4:2 -:2",
+                      .drum = "o.......o..x.... o.....x.o.......",
+                      .pad = 0.045,
+                      .plucks = 0.22,
+                      .song = 0.12,
+                      .drums = 0.16,
+                      .voice = Thumbs,
+                      .dark = 1.8});
+         },
+         64 * kDayBar},
         {"music_night",
-         -30,
+         -22,
          {0.16, 3},
          [](Mix& m) {  // everyone sleeps, someone doesn't
-             Play(m,
-                  {.bars = 25,
-                   .bar = 4.2,
-                   .chords = "d2,a2,d3,a3 d2,a2,eb3,a3 d2,bb2,d3,g3 d2,a2,d3,f#3 g2,bb2,d3,g3 c2,c3,eb3,g3 "
-                             "d2,a2,eb3,f#3 d2,a2,d3,a3",
-                   .figure = "...3.... ..4...2.",
-                   .melody = "-:2 d4:2 | eb4:1.5 d4:.5 -:2 | -:1 g4:1 f#4:.5 eb4:.5 d4:1 | d4:2 -:2 | "
-                             "-:2 bb4:1 a4:.5 g4:.5 | g4:2 -:1 eb4:1 | f#4:1 eb4:1 d4:2 | -:4 | "
-                             "-:4 | -:2 a4:2 | bb4:1 a4:.5 g4:.5 d4:2 | -:4 | g4:3 f#4:1 | eb4:2 -:2 | -:4 | a3:1 d4:3",
-                   .drum = "o..o............ o..o..........x.",
-                   .pad = 0.07,
-                   .plucks = 0.16,
-                   .song = 0.07,
-                   .drums = 0.3,
-                   .voice = Flute,
-                   .dark = 2.1});
-         }},
+             Play(m, {.bars = 48,
+                      .loops = true,
+                      .bar = kNightBar,
+                      .chords = "d2,d3,a3,d4 d2,eb3,a3,d4 d2,g3,bb3,d4 d2,f#3,a3,d4 g2,g3,bb3,d4 c2,g3,c4,eb4 "
+                                "d2,eb3,a3,f#4 d2,d3,a3,d4 "
+                                "bb2,f3,bb3,d4 bb2,g3,bb3,eb4 g2,g3,bb3,d4 a2,e3,a3,c#4 d2,f3,a3,d4 eb2,g3,bb3,eb4 "
+                                "d2,f#3,a3,eb4 d2,d3,a3,d4",
+                      .figure = "...3..2. ..4...2. .2...3.. ...4.3..",
+                      .melody =
+                          "-:2 d4:2 | eb4:1.5 d4:.5 -:2 | -:1 g4:1 f#4:.5 eb4:.5 d4:1 | d4:2 -:2 | "
+                          "-:2 bb4:1 a4:.5 g4:.5 | g4:2 -:1 eb4:1 | f#4:1 eb4:1 d4:2 | -:4 | "
+                          "-:4 | -:2 bb4:2 | d5:1 c5:.5 bb4:.5 g4:2 | a4:3 -:1 | -:4 | eb5:2 d5:1 bb4:1 | "
+                          "a4:1.5 g4:.5 f#4:2 | d4:3 -:1 | "
+                          "-:4 | -:2 a4:2 | bb4:1 a4:.5 g4:.5 d4:2 | -:4 | g4:3 f#4:1 | eb4:2 -:2 | -:4 | a4:1 d4:3 | "
+                          "f4:3 -:1 | g4:1 eb4:3 | -:4 | -:2 c#5:1 e5:1 | f5:1.5 e5:.5 d5:2 | -:4 | "
+                          "eb5:1 d5:1 a4:2 | -:4 | "
+                          "-:4 | d5:2 a4:2 | -:4 | -:2 a4:1 f#4:1 | g4:4 | -:1 c5:1 eb5:2 | d5:1 a4:1 f#4:2 | -:4 | "
+                          "d5:1.5 c5:.5 bb4:2 | -:4 | -:2 d5:1 bb4:1 | c#5:1 a4:3 | -:4 | bb4:2 g4:2 | "
+                          "f#4:1 eb4:1 d4:2 | -:4",
+                      .drum = "o..o............ o..o..........x.",
+                      .pad = 0.06,
+                      .plucks = 0.2,
+                      .song = 0.08,
+                      .drums = 0.26,
+                      .voice = Flute,
+                      .dark = 1.8});
+         },
+         48 * kNightBar},
         {"music_vote",
-         -27,
+         -21,
          {0.16, 1.4},
          [](Mix& m) {  // a finger is pointed
              Play(

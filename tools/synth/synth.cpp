@@ -7,8 +7,12 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "engine/sound/limiter.h"
+
 namespace synth {
 namespace {
+
+constexpr double kMusicSeconds = 30;  // longer sounds have their level as a whole
 
 constexpr double kTurn = 2 * std::numbers::pi;
 std::size_t Frames(double seconds) { return std::size_t(std::max(0., seconds) * kRate); }
@@ -206,6 +210,30 @@ Wave Tap(double hz, double gain) {
     return wave;
 }
 
+Wave Resample(const Wave& wave, double rate) {
+    constexpr int kReach = 16;  // samples on either side
+    const double step = rate / kRate;
+    Wave out(std::size_t(double(wave.size()) / step));
+    for (std::size_t i = 0; i < out.size(); ++i) {
+        const double place = double(i) * step;
+        const auto at = std::int64_t(place);
+        for (std::int64_t from = at - kReach + 1; from <= at + kReach; ++from) {
+            if (from < 0 || from >= std::int64_t(wave.size())) continue;
+            const double away = std::numbers::pi * (place - double(from));
+            const double window = 0.5 + 0.5 * std::cos(away / kReach);
+            out[i] += float(window * (std::abs(away) < 1e-9 ? 1 : std::sin(away) / away)) * wave[std::size_t(from)];
+        }
+    }
+    return out;
+}
+
+Mix Make(const Sound& sound) {
+    Mix mix(sound.loop);
+    sound.make(mix);
+    if (sound.room.wet > 0) mix.Room(sound.room.wet, sound.room.seconds);
+    return mix;
+}
+
 Mix::Mix(double loop_seconds) : loop_(Frames(loop_seconds)), left_(loop_), right_(loop_) {}
 
 Mix& Mix::Add(const Wave& wave, double at, double gain, double pan) {
@@ -221,6 +249,26 @@ Mix& Mix::Add(const Wave& wave, double at, double gain, double pan) {
         std::size_t place = loop_ ? (start + i) % loop_ : start + i;
         left_[place] += to_left * wave[i];
         right_[place] += to_right * wave[i];
+    }
+    return *this;
+}
+
+Mix& Mix::Add(const Mix& other, double at) {
+    const std::size_t start = Frames(at), size = std::max(left_.size(), start + other.left_.size());
+    left_.resize(size);
+    right_.resize(size);
+    for (std::size_t i = 0; i < other.left_.size(); ++i) {
+        left_[start + i] += other.left_[i];
+        right_[start + i] += other.right_[i];
+    }
+    return *this;
+}
+
+Mix& Mix::Cut(double seconds, double fade) {
+    if (Seconds() <= seconds) return *this;
+    for (auto* side : {&left_, &right_}) {
+        side->resize(Frames(seconds));
+        Apply(*side, {0, fade});
     }
     return *this;
 }
@@ -257,23 +305,7 @@ Mix& Mix::Room(double wet, double seconds) {
     return *this;
 }
 
-Mix::Measures Mix::Measure() const {
-    // The loudest fifth of a second, without the depths that ears and phones hardly hear.
-    constexpr std::size_t kWindow = kRate / 5;
-    double peak = 1e-9, sum = 0, most = 0, low_left = 0, low_right = 0;
-    std::vector<double> energy(left_.size());
-    for (std::size_t i = 0; i < left_.size(); ++i) {
-        peak = std::max({peak, std::abs(double(left_[i])), std::abs(double(right_[i]))});
-        low_left += 0.016 * (left_[i] - low_left);
-        low_right += 0.016 * (right_[i] - low_right);
-        energy[i] = (std::pow(left_[i] - low_left, 2) + std::pow(right_[i] - low_right, 2)) / 2;
-        sum += energy[i] - (i >= kWindow ? energy[i - kWindow] : 0);
-        most = std::max(most, sum);
-    }
-    return {double(left_.size()) / kRate, 20 * std::log10(peak), 10 * std::log10(most / kWindow + 1e-12)};
-}
-
-Mix& Mix::Level(double decibels) {
+Mix& Mix::Level(double lufs) {
     float low_left = 0, low_right = 0;
     for (std::size_t i = 0; i < left_.size(); ++i) {  // nothing below 25 Hz
         low_left += 0.0033f * (left_[i] - low_left);
@@ -283,11 +315,14 @@ Mix& Mix::Level(double decibels) {
             right_[i] -= low_right;
         }
     }
-    auto now = Measure();
-    auto gain = float(std::pow(10, std::min(decibels - now.loudness, -1 - now.peak) / 20));
+    const bool music = Seconds() > kMusicSeconds;
+    if (music) Even();
+    const Loudness now = Measure(Interleaved(), Ear::Phone);
+    const auto gain = float(std::pow(10, (lufs - (music ? now.whole : now.loudest)) / 20));
     for (auto* side : {&left_, &right_})
         for (auto& x : *side)
             x *= gain;
+    Limit();
     if (loop_) return *this;
     std::size_t end = left_.size();
     while (end > 0 && std::abs(left_[end - 1]) + std::abs(right_[end - 1]) < 0.0006f)
@@ -296,6 +331,42 @@ Mix& Mix::Level(double decibels) {
     right_.resize(end);
     for (auto* side : {&left_, &right_})
         Apply(*side, {0.0003, std::min(0.02, double(end) / kRate / 4)});
+    return *this;
+}
+
+Mix& Mix::Even() {
+    const auto power = [&](std::size_t i) { return double(left_[i]) * left_[i] + double(right_[i]) * right_[i]; };
+    double usual = 1e-12;
+    for (std::size_t i = 0; i < left_.size(); ++i)
+        usual += power(i) / double(left_.size());
+    constexpr double kRise = 1 / (0.01 * kRate), kFall = 1 / (0.25 * kRate);
+    double now = usual;
+    for (std::size_t i = 0; i < left_.size(); ++i) {
+        const double in = power(i);
+        now += (in - now) * (in > now ? kRise : kFall);
+        if (now <= usual) continue;
+        const auto gain = float(std::pow(now / usual, -1 / 3.));  // three decibels become one
+        left_[i] *= gain;
+        right_[i] *= gain;
+    }
+    return *this;
+}
+
+Mix& Mix::Limit() {
+    engine::Limiter limiter;
+    std::vector<float> both = Interleaved();
+    const std::size_t size = both.size();
+    std::vector<float> next(2 * engine::Limiter::kDelay);
+    if (loop_) {  // its start hears its end
+        limiter.Process(std::vector<float>(both).data(), size / 2);
+        std::copy_n(both.begin(), std::min(size, next.size()), next.begin());
+    }
+    both.insert(both.end(), next.begin(), next.end());
+    limiter.Process(both.data(), both.size() / 2);
+    for (std::size_t i = 0; i < left_.size(); ++i) {
+        left_[i] = both[next.size() + 2 * i];
+        right_[i] = both[next.size() + 2 * i + 1];
+    }
     return *this;
 }
 

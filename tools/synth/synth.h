@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "loudness.h"
+
 /// A small synthesizer, from which all sounds of the game are made. The same definitions always give the same samples.
 namespace synth {
 
@@ -52,29 +54,36 @@ Wave Noise(double from, double to, double seconds, Shape shape = {}, double widt
 Wave Drum(double hz, double seconds = 0.35);  // a frame drum's deep stroke
 Wave Tap(double hz = 2500, double gain = 1);  // and the sharp one, or any small knock
 
+/// The same sound at kRate, from a recording with another rate; from a false one it changes its pitch.
+Wave Resample(const Wave& wave, double rate);
+
 /// The picture in which sounds are put together.
 class Mix {
 public:
     /// A mix of fixed length wraps around: what rings past the end is heard at the start.
     explicit Mix(double loop_seconds = 0);
     Mix& Add(const Wave& wave, double at = 0, double gain = 1, double pan = 0);
+    Mix& Add(const Mix& other, double at);
     /// The room around it all: how much of it, and the seconds it rings.
     Mix& Room(double wet, double seconds);
-    /// Brings the loudest moment to a level in decibels, never cutting a peak, and trims what can't be heard.
-    Mix& Level(double decibels);
-
-    struct Measures {
-        double seconds, peak, loudness;
-    };  // decibels below full scale
-    Measures Measure() const;
+    /// Ends it after so many seconds at most, the last of them in a fade.
+    Mix& Cut(double seconds, double fade);
+    /// Turns what is louder than the rest down.
+    Mix& Even();
+    /// Brings the loudest moment, or music as a whole, to a level in LUFS, as a phone's loudspeaker gives it. Peaks are
+    /// limited, and what can't be heard is trimmed.
+    Mix& Level(double lufs);
+    double Seconds() const { return double(left_.size()) / kRate; }
     std::vector<float> Interleaved() const;
+
+    Mix& Limit();  // peaks
 
 private:
     std::size_t loop_;
     Wave left_, right_;
 };
 
-/// A sound: how loud it is, its room (see Mix::Room), what it is made of, and its length if it repeats.
+/// A sound: how loud it is (see Mix::Level), its room, what it is made of, and its length if it repeats.
 struct Sound {
     const char* name;
     double level;
@@ -84,6 +93,8 @@ struct Sound {
     void (*make)(Mix&);
     double loop = 0;
 };
+/// As it is, without its level.
+Mix Make(const Sound& sound);
 const std::vector<Sound>& Effects();
 const std::vector<Sound>& Emotes();
 const std::vector<Sound>& Music();

@@ -7,14 +7,6 @@ namespace {
 
 constexpr std::size_t kRampFrames = 256;  // frames over which a change of volume is spread, so that it makes no click
 
-/// Compresses peaks instead of clipping them.
-float SoftClip(float sample) {
-    constexpr float kKnee = 0.8f;
-    float size = std::abs(sample);
-    return size <= kKnee ? sample
-                         : std::copysign(kKnee + (1 - kKnee) * std::tanh((size - kKnee) / (1 - kKnee)), sample);
-}
-
 /// Cubic interpolation between a clip's samples.
 struct Curve {
     const SoundClip& clip;
@@ -80,8 +72,7 @@ void Mixer::Mix(float* to, std::size_t frames) {
                 break;
             }
     }
-    for (std::size_t i = 0; i < 2 * frames; ++i)
-        to[i] = SoftClip(to[i]);
+    limiter_.Process(to, frames);
     played.Write(to, frames);
 }
 

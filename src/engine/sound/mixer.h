@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/sound/limiter.h"
 #include "engine/sound/sound_clip.h"
 #include "engine/sound/sound_stream.h"
 
@@ -54,6 +55,7 @@ private:
     bool MixChannel(Channel& channel, float* to, std::size_t frames);
     static constexpr std::size_t kMaxChannels = 128;
     int rate_;
+    Limiter limiter_;  // many sounds at once are louder than the device can play
     std::array<std::atomic<Channel*>, kMaxChannels> playing_{};  // cleared by the audio thread at a channel's end
     std::array<std::shared_ptr<Channel>, kMaxChannels> kept_;    // the main thread's, so that it frees them
 };

@@ -225,6 +225,14 @@ void MainGamePresenterManager::OnChangeMicrophoneState() {
     speakerOptionsPresenter->GetMicrophonePresenter().SetMicState(microphone && microphone->ChangeState());
 }
 
+void MainGamePresenterManager::SwitchMusic(std::optional<foundation::SoundType> music, float volume) {
+    auto* sounds = foundation::ServiceLocator::TryFind<foundation::SoundPort>();
+    if (!sounds || (music && music == music_)) return;
+    music_ = music;
+    sounds->StopMusic();
+    if (music) sounds->PlayMusic(*music, volume, true);
+}
+
 void MainGamePresenterManager::SetVoteOptionsActive(const CandidateVote& vote, bool state) {
     playerInfoPresenterController->SetVoteOptionsActive(vote.toBeVoted, vote.nextToBeVoted, state);
     votePresenter->SetButtonVisibility(state && vote.canIVote);

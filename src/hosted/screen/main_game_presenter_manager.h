@@ -107,6 +107,8 @@ public:
     /// Gives a new seat its emote button.
     void AddEmoteOption(PlayerInfoPresenter& seat);
     void ShowEmote(const AnnounceSendEmoteCommandUIData& emote);
+    /// Stops other music. What plays already goes on.
+    void SwitchMusic(std::optional<foundation::SoundType> music, float volume = 1);
 
     engine::Ref<match::MatchScreen> screen;
     engine::Ref<Timer> timer;
@@ -146,6 +148,7 @@ private:
     int phaseNumber_ = 0;
     Done onTimeoutAction_;
     std::optional<engine::Task<>> seatRing_;
+    std::optional<foundation::SoundType> music_;
 };
 
 }  // namespace hosted

@@ -21,11 +21,11 @@ const TypeOf<ServerAuthoritativeMatchmakingPageController> ServerAuthoritativeMa
 
 namespace {
 
-void PlayMusic(SoundType music) {
+/// Null when the game has no sound.
+SoundPort* SilencedMusic() {
     auto* port = ServiceLocator::TryFind<SoundPort>();
-    if (!port) return;
-    port->StopMusic();
-    port->PlayMusic(music);
+    if (port) port->StopMusic();
+    return port;
 }
 
 }  // namespace
@@ -38,7 +38,7 @@ void ServerAuthoritativeMatchmakingPageController::OnCreate() {
 
 void ServerAuthoritativeMatchmakingPageController::Present(const std::string& matchType) {
     table->Begin(matchType);
-    PlayMusic(SoundType::MatchmakingBGM);
+    if (auto* sound = SilencedMusic()) sound->PlayMusic(SoundType::MatchmakingBGM, 1, true);
     Raise(ui::ChangePageEvent(GamePages::SERVER_AUTHORITATIVE_MATCHMAKING), this);
 }
 
@@ -54,7 +54,7 @@ void ServerAuthoritativeMatchmakingPageController::PresentLeaveMatchmakingButton
 Task<> ServerAuthoritativeMatchmakingPageController::OnBeforeStateChange() {
     table->Stop();
     StopFillingPoolPlayers();
-    PlayMusic(SoundType::MainmenuMusics);
+    if (auto* sound = SilencedMusic()) sound->ShufflePlayMusic(SceneName::Meta, 1);
     co_return;
 }
 

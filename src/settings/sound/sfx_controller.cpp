@@ -1,6 +1,7 @@
 #include "settings/sound/sfx_controller.h"
 
 #include "engine/kernel/chance.h"
+#include "foundation/settings/narrator.h"
 
 namespace settings {
 namespace {
@@ -17,10 +18,20 @@ float SFXController::PlaySound(SoundType soundType, const How& how) {
     for (auto& config : soundConfigs) {
         if (config.soundType != soundType) continue;
         if (config.audio.empty()) return 0;
-        currentSFX = config.audio[std::size_t(RandomInt(0, int(config.audio.size())))];
-        Play(currentSFX, masterVolume * how.volume, how).Forget();
+        const std::string& clip = config.audio[std::size_t(RandomInt(0, int(config.audio.size())))];
+        currentSFX = foundation::NarratedClip(clip);
+        How when = how;
+        if (foundation::IsNarrated(clip)) when.startTime = WaitForNarrator(how.startTime);
+        Play(currentSFX, masterVolume * how.volume, when).Forget();
     }
     return CurrentLength();
+}
+
+float SFXController::WaitForNarrator(float startTime) {
+    const double now = engine::Loop::Get().game.now;
+    const double start = std::max(now + startTime, narratorIsFree_);
+    narratorIsFree_ = start + CurrentLength();
+    return float(start - now);
 }
 
 float SFXController::CurrentLength() const { return currentSFX.empty() ? 0 : float(engine::Sound::Length(currentSFX)); }

@@ -31,6 +31,9 @@ public:
     float masterVolume = 1;
 
 private:
+    /// The narrator ends a line before he begins the next: gives the seconds until then.
+    float WaitForNarrator(float startTime);
+    double narratorIsFree_ = 0;
     engine::Task<> Play(std::string clip, float volume, How how);
 };
 

@@ -43,7 +43,6 @@ void DialogPopup::RunAndClose(const Callback<void()>& action) {
 void DialogPopup::Fill(const DialogDto& dialog, const std::string& defaultConfirmTitle,
                        const std::string& defaultCancelTitle) {
     dialog.OnSetupAction();
-    foundation::PlaySound(foundation::SoundType::OpenPopup);
     title->SetText(dialog.Title);
     if (IsBlank(dialog.Title)) RemoveHeader();
     Content->SetText(dialog.Content);

@@ -167,7 +167,7 @@ TEST_F(SoundTest, TheMixerKeepsDelaysLengthsAndLoops) {
         mixer.Add(channel);
         auto heard = Hear(mixer, 2);
         auto first = std::find_if(heard.begin(), heard.end(), [](float x) { return x > 0.01f; });
-        EXPECT_NEAR(double(first - heard.begin()) / kRate, c.from, 0.001);
+        EXPECT_NEAR(double(first - heard.begin()) / kRate, c.from, 0.003);
         EXPECT_NEAR(Heard(heard), c.seconds, 0.012);
     }
 }
@@ -195,7 +195,8 @@ TEST_F(SoundTest, ALongClipIsReadWhileItPlays) {
         channel->pitch = c.pitch;
         channel->loop = c.loop;
         ASSERT_TRUE(channel->clip->IsStream());
-        const auto heard = HearStream(channel, 2.5 * kSeconds);
+        auto heard = HearStream(channel, 2.5 * kSeconds);
+        heard.erase(heard.begin(), heard.begin() + Limiter::kDelay);
         const auto frames = std::size_t(kSeconds * kRate);
         std::size_t wrong = 0, silent = 0;
         for (std::size_t i = 0; i < heard.size(); ++i) {
@@ -242,14 +243,18 @@ TEST_F(SoundTest, ChangesOfVolumeAndStopsDontClick) {
     EXPECT_TRUE(weak.expired());  // what is over is freed by the main thread
 }
 
-TEST_F(SoundTest, ManyLoudSoundsAreBentNotCut) {
+TEST_F(SoundTest, ManyLoudSoundsAreTurnedDownNotCut) {
     Mixer mixer(kRate);
-    auto path = Write("loud.wav", 1);
-    for (int i = 0; i < 5; ++i)
-        mixer.Add(Open(path));
-    auto heard = Hear(mixer, 0.1);
-    EXPECT_GT(heard.back(), 0.9f);
-    EXPECT_LE(heard.back(), 1.f);
+    const auto hum = Write("hum.wav", 1, SF_FORMAT_WAV | SF_FORMAT_PCM_16, kRate, 200);
+    mixer.Add(Open(hum));
+    Hear(mixer, 0.1);
+    for (int i = 0; i < 4; ++i)
+        mixer.Add(Open(hum));  // in step with the first
+    const auto heard = Hear(mixer, 0.3);
+    const auto [lowest, highest] = std::ranges::minmax(heard);
+    EXPECT_NEAR(highest, Limiter::kCeiling, 0.02);
+    EXPECT_NEAR(lowest, -Limiter::kCeiling, 0.02);
+    EXPECT_LT(Jump(heard), 0.05) << "a cut wave would jump";
 }
 
 }  // namespace

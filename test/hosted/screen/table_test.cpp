@@ -6,6 +6,7 @@
 #include "match/core/views/game_play_theme.h"
 #include "match/roles/votes/vote_results.h"
 #include "match/seats/widgets/state_views.h"
+#include "test/support/fake_band.h"
 #include "test/support/hosted_table_test.h"
 
 namespace test {
@@ -355,22 +356,11 @@ TEST_F(StillTable, SmallViewsShowWhatTheyAreGiven) {
 
 TEST_F(StillTable, ASeatThatIsNotOfferedSaysSo) {
     using Sound = foundation::SoundType;
-    struct Sounds final : engine::Object, foundation::SoundPort {
-        float PlaySound(Sound sound, float, float, float, bool, float, float) override {
-            last = sound;
-            return 0;
-        }
-        void PlayMusic(Sound, float, bool) override {}
-        void ShufflePlayMusic(foundation::SceneName, float) override {}
-        void StopMusic(float) override {}
-        std::pair<bool, Sound> IfThereIsAMusicPlaying() override { return {}; }
-        Sound last = Sound::Default;
-    };
-    auto& sounds = foundation::ServiceLocator::Register(engine::Make<Sounds>());
+    auto& sounds = foundation::ServiceLocator::Register(engine::Make<FakeBand>());
     auto tap = [&](int id) {
-        sounds.last = Sound::Default;
+        sounds.lastSound = Sound::Default;
         Seat(id).GetOption<match::AvatarIconView>().GetNode().FindBelow<engine::Button>()->clicked.Raise();
-        return sounds.last;
+        return sounds.lastSound;
     };
     EXPECT_EQ(tap(4), Sound::Default);
     std::vector<std::tuple<int>> targets;
@@ -442,6 +432,21 @@ TEST_F(StillTable, APauseOfTheApplicationClosesTheMicrophone) {
     EXPECT_FALSE(voice.isOn);
     RunFor(1);
     EXPECT_TRUE(Shows(engine::Texts::Get("match_voice.microphone_off")));
+}
+
+TEST_F(StillTable, MusicPlaysSoftlyWhileOthersSpeak) {
+    auto& band = foundation::ServiceLocator::Register(engine::Make<FakeBand>());
+    const auto speak = [&](SpeakingTurn turn) {
+        turn.time = {0, 40};
+        Model().ports.common->ActivateVoice(turn, {});
+        RunFor(1);
+        return band.music;
+    };
+    EXPECT_EQ(speak({.currentSpeakerId = 3}), "SpeakingMusic");
+    EXPECT_LT(band.volume, 0.5);
+    EXPECT_EQ(speak({.currentSpeakerId = Seats().GetMyId()}), "") << "the microphone would hear it";
+    EXPECT_EQ(speak({.currentSpeakerId = 4, .isDefence = true}), "SpeakingMusic");
+    EXPECT_EQ(speak({.isHandshake = true}), "HandshakeSpeakingBGM");
 }
 
 TEST_F(HostedTable, TheServersForceHoldsOverThePlayersChoiceOfTheme) {

@@ -12,6 +12,7 @@
 #include "net/socket/socket_io_manager.h"
 #include "settings/player/settings_manager.h"
 #include "test/support/account_test.h"
+#include "test/support/fake_band.h"
 #include "test/support/fake_socket_io.h"
 #include "ui/home/home_board.h"
 #include "ui/navigation/navigation_controller.h"
@@ -278,24 +279,15 @@ TEST_F(HomeTest, TellsOfNewFriends) {
 }
 
 TEST_F(HomeTest, TheMusicFollowsThePlayer) {
-    struct Band final : Object, foundation::SoundPort {
-        using Sound = foundation::SoundType;
-        float PlaySound(Sound, float, float, float, bool, float, float) override { return 0; }
-        void PlayMusic(Sound, float, bool) override {}
-        void ShufflePlayMusic(foundation::SceneName scene, float) override { plays += EnumName(scene); }
-        void StopMusic(float) override { plays.clear(); }
-        std::pair<bool, Sound> IfThereIsAMusicPlaying() override { return {}; }
-        std::string plays;
-    };
-    auto& band = Service<Band>();
+    auto& band = Service<test::FakeBand>();
     Raise(foundation::MetaSceneWasLoaded());
-    EXPECT_EQ(band.plays, "Meta") << "it doesn't wait for the home page's requests";
+    EXPECT_EQ(band.music, "Meta") << "it doesn't wait for the home page's requests";
     Raise(foundation::MatchMakingStateLoaded());
-    EXPECT_EQ(band.plays, "MatchMaking");
+    EXPECT_EQ(band.music, "MatchMaking");
     Raise(foundation::MatchMakingStateClosed());
-    EXPECT_EQ(band.plays, "Meta");
+    EXPECT_EQ(band.music, "Meta");
     Raise(foundation::UserLogout());
-    EXPECT_EQ(band.plays, "");
+    EXPECT_EQ(band.music, "");
 }
 
 TEST_F(HomeTest, TwoQuickTapsOpenOneProfile) {

@@ -12,6 +12,7 @@
 #include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "settings/player/settings_manager.h"
 #include "test/support/account_test.h"
+#include "test/support/fake_band.h"
 #include "test/support/fake_socket_io.h"
 #include "test/support/match_test.h"
 #include "test/support/recording_device.h"
@@ -179,8 +180,10 @@ TEST_F(MatchmakingTest, OthersComeAndTheMatchIsFound) {
 }
 
 TEST_F(MatchmakingTest, WhoLeavesIsOutOfTheQueue) {
+    auto& band = Service<test::FakeBand>();
     StartAndWait();
     Come(4);
+    EXPECT_EQ(band.music, "MatchmakingBGM");
     Tap("خروج از صف");
     Tap("انصراف");
     EXPECT_TRUE(maker->IsInMatchmaking()) << "it was only a question";
@@ -190,6 +193,7 @@ TEST_F(MatchmakingTest, WhoLeavesIsOutOfTheQueue) {
     Tap("تأیید");
     EXPECT_FALSE(maker->IsInMatchmaking());
     EXPECT_EQ(Page(), 2);
+    EXPECT_EQ(band.music, "Meta") << "the playlist, which goes round";
     EXPECT_EQ(Left(), left + 1);
     EXPECT_TRUE(sockets.links.empty());
     game_server->connected = false;

@@ -9,6 +9,7 @@
 #include "match/core/assets/asset_table.h"
 #include "match/core/assets/cosmetics.h"
 #include "match/core/assets/sounds.h"
+#include "match/transport/contract/flow.h"
 #include "test/assets/assets_test.h"
 #include "test/assets/packs.h"
 
@@ -83,7 +84,8 @@ TEST_F(MatchAssetsTest, EffectsFollowEachOtherAndClicksDontDisturb) {
     auto sounds = engine::Make<SFXViewManager>();
     sounds->PlayBackGroundSound(Id::GameplayBGM);
     auto story = sounds->PlayMultipleSound({Id::DoctorWakeup, Id::AskDoctor, Id::Confirm});
-    const double first = engine::Sound::Length("wake"), second = engine::Sound::Length("prompt");
+    const double first = engine::Sound::Length("narrator/fa/DoctorWakeup");
+    const double second = engine::Sound::Length("narrator/fa/AskDoctor");
     loop.Run(first + second / 2);
     sounds->PlayUISound(Id::ButtonClick);
     sounds->PlayUISound(Id::ButtonClick);
@@ -97,10 +99,45 @@ TEST_F(MatchAssetsTest, EffectsFollowEachOtherAndClicksDontDisturb) {
     EXPECT_TRUE(story.Done());
     EXPECT_NO_THROW(story.await_resume());
     EXPECT_FALSE(shot.Done());
-    loop.Run(engine::Sound::Length("gun"));
+    loop.Run(engine::Sound::Length("narrator/fa/FinalShot"));
     EXPECT_TRUE(shot.Done());
     EXPECT_FALSE(sounds->Player().IsPlayingSound(SFXSoundLayers::SFXLayer));
     EXPECT_TRUE(sounds->Player().IsPlayingSound(SFXSoundLayers::BackgroundLayer));
+}
+
+TEST_F(MatchAssetsTest, EveryLineIsSpokenInTheLanguageOfThePlayerUnlessTheVoiceIsOff) {
+    foundation::SettingData settings;
+    std::set<std::string> heard;
+    const auto hear = [&] {
+        for (Id id : engine::EnumAll<Id>()) {
+            const SoundAsset sound = SoundAsset::Of(id);
+            if (!sound.voiceLine) continue;
+            EXPECT_GT(engine::Sound::Length(sound.audioClips.at(0)), 0.2) << sound.audioClips[0];
+            heard.insert(sound.audioClips[0]);
+        }
+    };
+    hear();
+    EXPECT_TRUE(heard.contains("narrator/fa/AskDoctor"));
+    engine::Texts::SetLocale("en");
+    hear();
+    EXPECT_TRUE(heard.contains("narrator/en/AskDoctor"));
+    settings.ravisVoice = false;
+    settings.Store();
+    hear();
+    EXPECT_EQ(heard.size(), 3 * 58u);
+    engine::Texts::SetLocale("fa");
+}
+
+TEST_F(MatchAssetsTest, TheMusicChangesWithTheNight) {
+    auto sounds = engine::Make<SFXViewManager>();
+    const auto begin = [&](const Message& phase) {
+        sounds->BeginPhase(phase);
+        return sounds->Player().ClipOn(SFXSoundLayers::BackgroundLayer);
+    };
+    EXPECT_EQ(begin(NightAnnouncementResponse()), "") << "the match has no music yet";
+    sounds->PlayBackGroundSound(Id::GameplayBGM);
+    EXPECT_EQ(begin(NightAnnouncementResponse()), "music_night");
+    EXPECT_EQ(begin(DayAnnouncementResponse()), "music_day");
 }
 
 TEST_F(MatchAssetsTest, ANarratorPackSpeaksOneOfItsRecordingsAndLeavesOtherLinesSilent) {

@@ -9,13 +9,6 @@ using foundation::SoundType;
 
 namespace hosted {
 
-void UICommonPort::SwitchMusic(std::optional<SoundType> music) {
-    auto* sounds = foundation::ServiceLocator::TryFind<foundation::SoundPort>();
-    if (!sounds) return;
-    sounds->StopMusic();
-    if (music) sounds->PlayMusic(*music, 1, true);
-}
-
 void UICommonPort::Announce(Task<> announcement, Done done) {
     CompleteAfter(std::move(announcement), std::move(done)).Forget();
 }
@@ -47,7 +40,7 @@ void UICommonPort::ShowTime(bool isNight, int dayNumber) {
 // The start
 
 void UICommonPort::InitializeGame(const std::vector<PlayerModel>& players, int myId, SeatActions actions, Done done) {
-    SwitchMusic({});
+    Manager().SwitchMusic({});
     Manager().SetSeatActions(actions);
     Seats().IntroducePlayers(players, myId, std::move(done));
     ShowTime(false, Model().dayCounter);
@@ -95,7 +88,7 @@ void UICommonPort::UpdateUI(int myId, const GameData& gameData, SeatActions acti
     const bool amIAwake = isNight && players.IsAlive(myId) && IsVavuz(players.GetMyRole());
     auto& manager = Manager();
     EndSpeechAndPhase();
-    SwitchMusic(isNight ? std::optional(NightMusic(amIAwake)) : std::nullopt);
+    Manager().SwitchMusic(isNight ? std::optional(NightMusic(amIAwake)) : std::nullopt);
     manager.SetOnlyMicActive(amIAwake);
     manager.SetSeatActions(actions);
     Seats().RestoreData(myId, gameData, actions);
@@ -139,7 +132,9 @@ void UICommonPort::ActivateVoice(const SpeakingTurn& turn, Answer<bool> done) {
 }
 
 void UICommonPort::ShowTurn(const SpeakingTurn& turn) {
+    constexpr float kUnderVoices = 0.3f;
     if (turn.isHandshake) {
+        Manager().SwitchMusic(SoundType::HandshakeSpeakingBGM, kUnderVoices);
         ClearTrial();
         Seats().HideHandshakeSelects();
         Manager().SetAllLastMoveFeaturesDeactive();
@@ -152,6 +147,7 @@ void UICommonPort::ShowTurn(const SpeakingTurn& turn) {
     const std::string doing = turn.isDefence ? "match_flow.defending." : "match_flow.speaking.";
     const std::string after = next < 0 ? "nobody" : next == myId ? "me" : "other";
     PlaySound(speaker == myId ? SoundType::YourTurn : SoundType::GameStagesNextPlayer);
+    Manager().SwitchMusic(speaker == myId ? std::nullopt : std::optional(SoundType::SpeakingMusic), kUnderVoices);
     if (speaker == myId)
         SetTitle(turn.isDefence ? Title::YourDefenseTime : Title::YourSpeakTime);
     else

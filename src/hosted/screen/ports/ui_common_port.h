@@ -65,8 +65,6 @@ private:
     engine::Task<> Pause(double seconds);
     /// Ends a speech that is still running with its answer, and then the phase.
     void EndSpeechAndPhase();
-    /// Stops the music that plays.
-    static void SwitchMusic(std::optional<foundation::SoundType> music);
     static foundation::SoundType NightMusic(bool amIAwake) {
         return amIAwake ? foundation::SoundType::VavuzNightBGM : foundation::SoundType::CityNightBGM;
     }

@@ -60,7 +60,7 @@ Task<> UICommonPort::PlayEnd(MatchEnd end, Node& continueButton) {
     const bool isCancelled = end.isVavuzWon < 0;
     const Banner banner = isCancelled ? Banner::PlayerExit : end.isVavuzWon ? Banner::VavuzWin : Banner::CitizenWin;
     const std::string title = isCancelled ? Texts::Get("hosted_table.cancelled") : match::GetText(banner);
-    SwitchMusic({});
+    Manager().SwitchMusic(isCancelled ? std::nullopt : std::optional(SoundType::WinBGM));
     if (!isCancelled) PlaySound(end.amIWon ? SoundType::Win : SoundType::Lose);
     ClearTrial();
     Seats().HideHandshakeSelects();

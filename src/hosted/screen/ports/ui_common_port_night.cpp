@@ -24,7 +24,7 @@ Task<> UICommonPort::PlayNightfall(Nightfall night) {
     co_await PlayDeparture();
 
     PlaySound(SoundType::GameStagesEndOfTheDay);
-    SwitchMusic(NightMusic(amIAwake));
+    Manager().SwitchMusic(NightMusic(amIAwake));
     ShowTime(true, Model().dayCounter);
     SetTitle(Title::StartNight);
     ShowMiddle("owl", "night");
@@ -56,7 +56,7 @@ void UICommonPort::DayAnnouncement(const Morning& morning, Done done) {
 Task<> UICommonPort::PlayMorning(Morning morning) {
     constexpr double kSecondsOfNightLog = 7.5;
     const DayAnnouncementData& news = morning.announcement;
-    SwitchMusic({});
+    Manager().SwitchMusic({});
     PlaySound(SoundType::GameStagesEndOfTheNight);
     ShowTime(false, morning.dayNumber);
     SetTitle(Title::DayBreaks);

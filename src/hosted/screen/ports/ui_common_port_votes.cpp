@@ -29,6 +29,7 @@ void UICommonPort::WaitForInitialVote(const CandidateVote& vote, Answer<int> ans
         const std::string name = NameOf(vote.toBeVoted);
         const std::string question = vote.isInitialVote ? "hosted_table.accuse" : "hosted_table.remove";
         Manager().SetVoteOptionsActive(vote, true);
+        if (!vote.isInitialVote) Manager().SwitchMusic(SoundType::SecondVoteBGM);
         SetTitle(Title::VotingForPlayer, {match::SeatNumber(vote.toBeVoted), name});
         ShowMiddle("vote", Texts::Get(question, {name}), Texts::Get("hosted_table.no_hands"));
     };

@@ -86,7 +86,10 @@ void UIPortController::ShowMiddle(const std::string& picture, const std::string&
 
 void UIPortController::ShowMiddleFor(NightActionState state) {
     using enum NightActionState;
-    if (state == FinalVote) ShowMiddle("vote", "last_vote");
+    if (state == FinalVote) {
+        Manager().SwitchMusic(foundation::SoundType::SecondVoteBGM);
+        ShowMiddle("vote", "last_vote");
+    }
     if (state == Handshake) ShowMiddle("handshake", "handshake");
     if (state == Vertigo || state == GreenPath || state == RedCarpet || state == BeautifulMind)
         ShowMiddle("crystal_ball", "card_shown");

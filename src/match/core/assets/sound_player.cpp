@@ -22,17 +22,21 @@ void SoundPlayer::SetSoundPlayer(const Clips& clips, SFXSoundLayers layer) {
     At(layer).clip = clips.empty() ? "" : foundation::Utility::SelectRandomFromList(clips);
 }
 
-double SoundPlayer::Start(SFXSoundLayers layer, bool loop) {
+engine::Task<> SoundPlayer::PlayNormalSound(SFXSoundLayers layer) {
     StopSound(layer);
     Layer& on = At(layer);
-    if (on.clip.empty()) return 0;
-    on.voice = engine::Sound::Play(on.clip, {.volume = on.volume, .loop = loop});
-    return on.voice.Length();
+    if (on.clip.empty()) co_return;
+    on.voice = engine::Sound::Play(on.clip, {.volume = on.volume});
+    if (on.voice.Length() > 0) co_await engine::RealSeconds(on.voice.Length());
 }
 
-engine::Task<> SoundPlayer::PlayNormalSound(SFXSoundLayers layer) {
-    const double seconds = Start(layer);
-    if (seconds > 0) co_await engine::RealSeconds(seconds);
+void SoundPlayer::PlayLoopSound(SFXSoundLayers layer, double volume) {
+    constexpr double kCrossFade = 2;
+    Layer& on = At(layer);
+    on.voice.Stop(kCrossFade);
+    ++on.turn;
+    if (!on.clip.empty())
+        on.voice = engine::Sound::Play(on.clip, {.volume = on.volume * volume, .loop = true, .fade = kCrossFade});
 }
 
 engine::Task<> SoundPlayer::SetAndPlaySoundPlayer(std::vector<Clips> sounds) {

@@ -23,10 +23,12 @@ public:
     void SetSoundPlayer(const Clips& clips, SFXSoundLayers layer);
     /// Takes as long as the clip, also when another cuts that short: scenes are timed by it.
     engine::Task<> PlayNormalSound(SFXSoundLayers layer);
-    void PlayLoopSound(SFXSoundLayers layer) { Start(layer, true); }
+    /// Fades over from what the layer played before. `volume`: a part of the layer's.
+    void PlayLoopSound(SFXSoundLayers layer, double volume = 1);
     /// One of each, one after another, until something else is played as an effect.
     engine::Task<> SetAndPlaySoundPlayer(std::vector<Clips> sounds);
     void StopSound(SFXSoundLayers layer);
+    const std::string& ClipOn(SFXSoundLayers layer) const { return layers_[std::size_t(layer)].clip; }
     bool IsPlayingSound(SFXSoundLayers layer) const { return layers_[std::size_t(layer)].voice.Playing(); }
 
 private:
@@ -37,7 +39,6 @@ private:
         int turn = 0;  // increases with every start and stop
     };
     Layer& At(SFXSoundLayers layer) { return layers_[std::size_t(layer)]; }
-    double Start(SFXSoundLayers layer, bool loop = false);  // the clip's seconds
     void OnRetire() override;
     std::array<Layer, 3> layers_;
 };

@@ -1,6 +1,8 @@
 #include "match/core/assets/sounds.h"
 
 #include "assets/sound_packs/sound_pack_playback.h"
+#include "foundation/settings/narrator.h"
+#include "foundation/settings/setting_data.h"
 #include "foundation/settings/sounds.h"
 #include "match/core/assets/asset_table.h"
 #include "match/core/texts/locale_provider.h"
@@ -12,12 +14,15 @@ assets::SoundPackPlayback* NarratorPacks() { return foundation::ServiceLocator::
 
 }  // namespace
 
-SoundAsset SoundAsset::Of(SoundTypeAssetUniqueIdentifier id) {
+SoundAsset SoundAsset::Of(SoundTypeAssetUniqueIdentifier id, bool isNight) {
     const engine::Json& entry = AssetTable::Entry(id);
-    SoundAsset sound{.voiceLine = entry.Get("voiceLine", false)};
-    for (auto& clip : entry["clips"].Items())
-        sound.audioClips.push_back(clip.String());
-    if (auto* packs = NarratorPacks(); packs && sound.voiceLine)
+    SoundAsset sound;
+    for (auto& clip : entry[isNight && entry.Has("nightClips") ? "nightClips" : "clips"].Items()) {
+        sound.voiceLine |= foundation::IsNarrated(clip.String());
+        sound.audioClips.push_back(foundation::NarratedClip(clip.String()));
+    }
+    const bool speaks = sound.voiceLine && foundation::SettingData::Stored().ravisVoice;
+    if (auto* packs = NarratorPacks(); packs && speaks)
         sound.audioClips = packs->ClipsFor(engine::EnumName(id), sound.audioClips);
     return sound;
 }
@@ -35,9 +40,17 @@ void SFXViewManager::PlayUISound(Id id) {
 }
 
 void SFXViewManager::PlayBackGroundSound(Id id) {
+    constexpr double kUnderVoices = 0.3, kAtNight = 0.6;
     if (LocaleProvider::IsForeignLanguage()) return;
-    player_->SetSoundPlayer(SoundAsset::Of(id).audioClips, SFXSoundLayers::BackgroundLayer);
-    player_->PlayLoopSound(SFXSoundLayers::BackgroundLayer);
+    music_ = id;
+    player_->SetSoundPlayer(SoundAsset::Of(id, isNight_).audioClips, SFXSoundLayers::BackgroundLayer);
+    player_->PlayLoopSound(SFXSoundLayers::BackgroundLayer, isNight_ ? kAtNight : kUnderVoices);
+}
+
+void SFXViewManager::BeginPhase(const Message& phase) {
+    constexpr Phases kNights{Phase::Dusk, Phase::IntroNight, Phase::Night};
+    const bool isNight = kNights.Has(phase.Phase());
+    if (isNight != std::exchange(isNight_, isNight) && music_) PlayBackGroundSound(*music_);
 }
 
 engine::Task<> SFXViewManager::PlayMultipleSound(const std::vector<Id>& ids) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "match/core/assets/sound_player.h"
+#include "match/transport/packet/packet.h"
 
 namespace match {
 
@@ -77,8 +78,8 @@ struct SoundAsset {
     std::vector<std::string> audioClips;
     bool voiceLine = false;  // the narrator's, so that a sound pack may replace it
 
-    /// With the clips of the running match's narrator.
-    static SoundAsset Of(SoundTypeAssetUniqueIdentifier id);
+    /// With the clips of the running match's narrator. Music may have other ones for the night.
+    static SoundAsset Of(SoundTypeAssetUniqueIdentifier id, bool isNight = false);
 };
 
 /// The sounds of a match. Their volumes are those set when the match began. In a foreign language all is silent, and
@@ -95,7 +96,8 @@ public:
 
     engine::Task<> PlaySFXSound(Id id) { return PlayMultipleSound({id}); }
     void PlayUISound(Id id);
-    void PlayBackGroundSound(Id id);  // loops
+    void PlayBackGroundSound(Id id);  // loops, and changes with day and night
+    void BeginPhase(const Message& phase);
     /// One after another, until something else is played as an effect.
     engine::Task<> PlayMultipleSound(const std::vector<Id>& ids);
     SoundPlayer& Player() { return *player_; }
@@ -103,6 +105,8 @@ public:
 private:
     void OnRetire() override;
     engine::Own<SoundPlayer> player_ = engine::Make<SoundPlayer>();
+    std::optional<Id> music_;
+    bool isNight_ = false;
 };
 
 }  // namespace match

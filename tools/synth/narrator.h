@@ -1,0 +1,16 @@
+#pragma once
+#include "synth.h"
+
+namespace synth {
+
+/// One of the narrator's lines, as narrator.txt lists them.
+struct Line {
+    std::string name, opening;
+    std::string persian, english;
+};
+std::vector<Line> Lines();
+
+/// The opening effect, and the voice that comes in over it.
+Mix Narrate(const Line& line, const std::string& language);
+
+}  // namespace synth
