@@ -108,6 +108,20 @@ TEST_F(Users, ARowShowsOneAfterAnother) {
     EXPECT_TRUE(Shows("گرگ‌ها") && row.At("Portrait").Active());
 }
 
+TEST_F(Users, AFeatureMayAddAKindOfItsOwn) {
+    struct Badge {
+        std::string name;
+    };
+    UserModel user{.id = 7};
+    EXPECT_FALSE(user.Attribute<Badge>());
+    user.Attribute<Badge>() = {"first of the season"};
+    user.Attribute<UserTag>() = {.tagName = "YAR"};
+    const UserModel copy = user;
+    user.Attribute<Badge>().reset();
+    EXPECT_EQ(UserModel(copy).Attribute<Badge>()->name, "first of the season");
+    EXPECT_EQ(copy.tag->tagName, "YAR");
+}
+
 TEST_F(Users, TheOwnPresentersFollow) {
     engine::Templates::Build("Player_Row", *screen).Add<MetaUserPresenter>();
     SignIn(7);

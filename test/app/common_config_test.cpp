@@ -34,11 +34,15 @@ TEST_F(CommonConfig, ReadsEachEntryAsTheServerMeansIt) {
     const auto god = [](const D& d) { return Json(d.IsGodAvtive); };
     const auto emotes = [](const D& d) { return Json(d.IsEmoteFeatureActive); };
     const auto kill = [](const D& d) { return Json(d.KillTimeout); };
+    const auto search = [](const D& d) { return Json(d.MatchmakerTimeout); };
     const auto splash = [](const D& d) { return Json(d.IsSplashScreenADActive); };
     const std::vector<Case> cases{
         {R"({"name": " kill_timeout_midgame ", "config": {"mins": "9"}})", kill, 9},
         {R"({"name": "kill_timeout_midgame"})", kill, 4},
-        {R"({"name": "Kill_timeout_midgame", "config": {"mins": 9}})", kill, 0},
+        {R"({"name": "Kill_timeout_midgame", "config": {"mins": 9}})", kill, 4},
+        {"", search, 7},
+        {R"({"name": "matchmaker_socket_config", "config": {"matchmaker_timeout": 3}})", search, 3},
+        {R"({"name": "matchmaker_socket_config", "config": {"matchmaker_timeout": 0}})", search, 7},
         {R"({"name": "loading_screen_ad", "is_active": true, "config": {}})", splash, true},
         {R"({"name": "loading_screen_ad ", "is_active": true, "config": {}})", splash, false},
         {R"({"name": "googleplay_market", "config": {"market": "ZOVUV"}})", market, 2},

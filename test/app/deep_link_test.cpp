@@ -52,29 +52,39 @@ struct DeepLinks : test::StartTest {
         loop.Frame();
         loop.Frame();
     }
+    /// Comes home with a player who has a name.
+    void ComeHome() {
+        ASSERT_TRUE(ComesHome());
+        SetData<ProfileName>("سارا");
+        Settle(1);
+    }
     using Ids = std::vector<std::string>;
     Ids served;
 };
 
-TEST_F(DeepLinks, ALinkReachesTheGameThatItStarts) {
+TEST_F(DeepLinks, ALinkReachesTheGameThatItStartsOnceTheNewcomerHasAName) {
     const std::string link = "gloamtide://game?invite_friend?id!ZUV-7";
     ASSERT_FALSE(LinkSocket::Forward(link)) << "no game runs yet";
     StartWith(link);
+    ASSERT_TRUE(ComesHome());
+    Settle(3);
+    EXPECT_EQ(served, Ids{});
+    SetData<ProfileName>("سارا");
     ASSERT_TRUE(RunUntil([&] { return !served.empty(); }));
-    EXPECT_TRUE(FlagsHolder::Get().IsMainMenuLoaded);
     EXPECT_EQ(served, Ids{"ZUV-7"});
     EXPECT_EQ(Data<OpenedUsingReferralDeepLink>(), "ZUV-7");
 }
 
 TEST_F(DeepLinks, ALinkReachesARunningGame) {
     StartWith("");
-    ASSERT_TRUE(ComesHome());
+    ComeHome();
     const std::string shared = DeepLinkManager::Get().GenerateDeepLinkUrl(JoinLobby, {{"id", "12"}});
     EXPECT_EQ(shared, server.Address() + "/api/dl/?gloamtide://game?join_lobby?id!12");
     for (auto odd : {"id!x", "id!", "id!99999999999", ""})
         Send(std::string("gloamtide://game?join_lobby?") + odd);
     Send(std::string(10'000, 'x'));
     Send(shared);
+    Settle(1);
     EXPECT_EQ(served, Ids{"12"});
     EXPECT_EQ(Data<OpenedUsingLobbyDeepLink>(), "12");
 
@@ -88,7 +98,8 @@ TEST_F(DeepLinks, ALinkReachesARunningGame) {
 TEST_F(DeepLinks, DuringAMatchOnlyTheReturnFromAPayPageIsFollowed) {
     world.Define("Match", [](engine::Node& root) { root.AddChild("Popups").Add<ui::PopupsCanvasHolderObject>(); });
     StartWith("");
-    ASSERT_TRUE(ComesHome());
+    ComeHome();
+    Send("gloamtide://game?join_lobby?id!3");  // the match comes in between
     world.Load("Match");
     ASSERT_TRUE(RunUntil([&] { return world.ActiveScene() == "Match"; }));
     std::string raised;
@@ -121,8 +132,9 @@ TEST_F(DeepLinks, DuringAMatchOnlyTheReturnFromAPayPageIsFollowed) {
 
 TEST_F(DeepLinks, ANotificationLeadsIntoALobbyUnlessThePlayerIsInOne) {
     StartWith("");
-    ASSERT_TRUE(ComesHome());
+    ComeHome();
     DeepLinkManager::Get().JoinLobbyFromNotification(5);
+    Settle(1);
     SetData<LastFriendlyLobbyID>("5");
     DeepLinkManager::Get().JoinLobbyFromNotification(6);
     EXPECT_TRUE(Says("در یک اتاق قرار دارید"));

@@ -83,5 +83,5 @@ TEST_F(ServerCosmetics, ItsNarratorSpeaksEveryVoiceLineOfAMatch) {
             << engine::EnumName(id);
     }
     sounds = {};
-    EXPECT_EQ(match::SoundAsset::Of(Id::AskDoctor).audioClips, std::vector<std::string>{"prompt"});
+    EXPECT_EQ(match::SoundAsset::Of(Id::AskDoctor).audioClips, std::vector<std::string>{"narrator/fa/AskDoctor"});
 }

@@ -170,6 +170,7 @@ TEST_F(InboxGameTest, TheFeaturesRemindOfWhatIsAboutToEnd) {
 
 TEST_F(InboxGameTest, AnInvitationIsFollowedOnceAndOnlyTheLatestTapCounts) {
     Start();
+    SetData<ProfileName>("سارا");
     std::vector<std::string> lobbies;
     ui::DeepLinkManager::Get().Serve(
         ui::DeepLinkType::JoinLobby,

@@ -58,6 +58,17 @@ TEST_F(BasePopupTest, GivesItsAnswerHoweverItEnds) {
     }
 }
 
+TEST_F(BasePopupTest, TheSecondTapOfADoubleTapDoesNothing) {
+    for (double seconds : {0.0, 0.18, 0.4}) {
+        auto& popup = *popups->OpenPopup<Popup_Rate>();
+        if (seconds > 0) loop.Run(seconds);
+        Pointer::Tap(Vec2{270, 20});
+        Settle();
+        EXPECT_EQ(popups->CurrentPopup(), &popup) << seconds;
+        popups->CloseAllPopups();
+    }
+}
+
 TEST_F(BasePopupTest, OneThatMustBeAnsweredStays) {
     auto& popup = Open<Popup_Rate>();
     popup.DisableBackgroundClose().DisableBackButton();

@@ -3,6 +3,7 @@
 #include "account/auth/account_requests.h"
 #include "account/auth/complaint.h"
 #include "account/auth/player_record.h"
+#include "account/signin/login_signup_errors.h"
 #include "account/user/user_phone_number_checker_service.h"
 #include "engine/app/app.h"
 #include "engine/device/store.h"
@@ -34,13 +35,13 @@ namespace {
 /// Whether the request succeeded. A failure that only waiting or a new code can mend is shown in a popup.
 bool SucceededOrExplained(const net::RawReply& reply) {
     if (reply.status == kTooManyRequests || reply.code.starts_with("Request was throttled"))
-        Popup_Message::Show({.Title = PopupTexts::title_SignupError,
-                             .Content = PopupTexts::message_SignupError,
-                             .ConfirmButtonTitle = PopupTexts::title_SignupErrorConfirmButtontitle});
+        ExplainFailure({.Title = PopupTexts::title_SignupError,
+                        .Content = PopupTexts::message_SignupError,
+                        .ConfirmButtonTitle = PopupTexts::title_SignupErrorConfirmButtontitle});
     if (reply.code == "otp_expired")
-        Popup_Message::Show({.Title = PopupTexts::title_VerifyOTPExpired,
-                             .Content = PopupTexts::message_verifyOTPExpired,
-                             .ConfirmButtonTitle = PopupTexts::buttonTitle_verifyOTPExpired});
+        ExplainFailure({.Title = PopupTexts::title_VerifyOTPExpired,
+                        .Content = PopupTexts::message_verifyOTPExpired,
+                        .ConfirmButtonTitle = PopupTexts::buttonTitle_verifyOTPExpired});
     return reply.success;
 }
 
@@ -263,7 +264,8 @@ Task<> UserAccountManager::RenewAndResend(std::shared_ptr<net::RefusedRequest> r
         renewing_ = RenewAccessToken();
         renewing_->StopWith(session_);
     }
-    if (co_await *renewing_) refused->RetryRequest();
+    const Task<bool> renewing = *renewing_;  // the next refusal may replace the member before this goes on
+    if (co_await renewing) refused->RetryRequest();
 }
 
 Task<bool> UserAccountManager::RenewAccessToken() {

@@ -6,6 +6,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/flags_holder.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/navigation/meta_hud_controller.h"
 
 using namespace foundation;
@@ -44,6 +45,8 @@ engine::Task<> FirstSteps::ShowRewardAndStart() {
     while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
     if (Flow::IsRewardPending()) {
+        const auto reward = engine::Make<engine::Object>();
+        ui::RedirectGate::Get().CloseWhileAlive(*reward);  // an invitation's coins would be shown as part of it
         co_await Flow::ShowReward();
     }
     if (Flow::IsForcedStartPending()) {

@@ -1,5 +1,6 @@
 #include "account/signin/login_signup_errors.h"
 
+#include "foundation/services/state_service.h"
 #include "foundation/settings/sounds.h"
 #include "ui/popups/popup_message.h"
 
@@ -15,6 +16,10 @@ void Show(Label& line, const ui::LocalizedText& text, const char* look) {
     line.SetKey(text.Key());
     line.GetNode().SetActive(true);
 }
+
+struct Explanation final : foundation::StateService<Explanation> {
+    Ref<ui::Popup_Message> popup;
+};
 
 }  // namespace
 
@@ -36,7 +41,12 @@ void ShowError(Label& line, const ui::LocalizedText& text) {
 
 void HideLine(Label& line) { line.GetNode().SetActive(false); }
 
+void ExplainFailure(const ui::DialogDto& explanation) {
+    Explanation::Get().popup = &ui::Popup_Message::Show(explanation);
+}
+
 void ShowErrorMessagePopup(const std::string& title, const std::string& message) {
+    if (Explanation::Get().popup) return;
     foundation::PlaySound(foundation::SoundType::HardError);
     ui::Popup_Message::Show({.Title = title, .Content = message});
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/motion/tween.h"
 #include "engine/view/graphics.h"
+#include "ui/popups/dialog_popup.h"
 #include "ui/texts/localized_text.h"
 
 namespace account {
@@ -29,6 +30,8 @@ void HideLine(engine::Label& line);
 
 /// A message popup with the error sound and only a close button.
 void ShowErrorMessagePopup(const std::string& title, const std::string& message);
+/// What a request itself says of its failure. Until that is closed, ShowErrorMessagePopup adds nothing.
+void ExplainFailure(const ui::DialogDto& explanation);
 
 /// A mark that has just been set grows into its place.
 void PopIn(engine::Node& mark, double delay = 0);

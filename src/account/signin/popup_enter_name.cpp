@@ -59,14 +59,15 @@ constexpr auto kTypedName = "Signup.TypedName";  // what was typed, until the se
 
 CanvasGroup& Group(Node& page) { return page.FindOrAdd<CanvasGroup>(); }
 
-/// Those that the player may wear and the server offers: women's first, the other way round, so that the two kinds meet
-/// in the middle.
+/// Those that the player may wear and the server offers, or all that the player may wear if it offers none of them.
+/// Women's first, the other way round, so that the two kinds meet in the middle.
 std::vector<std::string> OfferedAvatars() {
     inventory::InventoryContainer::AppendDefaultAvatarsToInventory();
     auto& owned = inventory::InventoryContainer::GetAvatarInventory();
     auto& offered = Data<ServerActiveAvatars>();
+    const bool hasOffered = std::ranges::any_of(offered, [&](auto& id) { return std::ranges::count(owned, id) > 0; });
     std::vector<std::string> women, others;
-    for (auto& id : offered.empty() ? owned : offered) {
+    for (auto& id : hasOffered ? offered : owned) {
         if (id.empty() || !std::ranges::count(owned, id) || IsAvatarRestricted(id)) continue;
         auto& kind = assets::GetGender(id) == assets::Gender::Woman ? women : others;
         if (!std::ranges::count(kind, id)) kind.push_back(id);

@@ -70,18 +70,25 @@ std::vector<SingleAvatarController*> SignupSignInSelectAvatarController::Tiles()
     return tiles;
 }
 
-void SignupSignInSelectAvatarController::OnAvatarClick(const std::string& avatarId) {
-    if (!canChangeAvatar_()) return;
-    const std::string picked = avatarId;
-    bool isOwned = true;
-    for (auto* tile : Tiles()) {
-        const bool isThis = tile->Id() == picked;
-        if (isThis)
+void SignupSignInSelectAvatarController::ShowChosen(const std::string& avatarId) {
+    (assets::GetGender(avatarId) == assets::Gender::Woman ? womenTab : menTab)->Set(true);
+    Mark(avatarId);
+}
+
+void SignupSignInSelectAvatarController::Mark(const std::string& avatarId) {
+    for (auto* tile : Tiles())
+        if (tile->Id() == avatarId)
             tile->EnableAvatar();
         else
             tile->DisableAvatar();
-        isOwned = isOwned && (!isThis || tile->IsSelectable());
-    }
+}
+
+void SignupSignInSelectAvatarController::OnAvatarClick(const std::string& avatarId) {
+    if (!canChangeAvatar_()) return;
+    const std::string picked = avatarId;
+    Mark(picked);
+    const bool isOwned =
+        std::ranges::none_of(Tiles(), [&](auto* tile) { return tile->Id() == picked && !tile->IsSelectable(); });
     SetConfirmButtonActive(isOwned);
     constexpr float kToastSeconds = 1.5f;
     if (!isOwned) ui::Toast(Texts::Get("account_entry.avatar_not_owned"), kToastSeconds);

@@ -13,6 +13,8 @@ public:
     using Picked = engine::Callback<void(std::string, bool)>;
     /// Builds the grid anew. `canChangeAvatar` is asked before a pick counts.
     SignupSignInSelectAvatarController& Setup(Picked picked, engine::Callback<bool()> canChangeAvatar);
+    /// Marks the one that is chosen so far, on its tab.
+    void ShowChosen(const std::string& avatarId);
     void SetConfirmButtonActive(bool active) { confirmButton->interactable = active; }
 
     void OnCreate() override;
@@ -20,6 +22,7 @@ public:
 private:
     void AddTiles(const std::vector<std::string>& ids, bool owned);
     void OnAvatarClick(const std::string& avatarId);
+    void Mark(const std::string& avatarId);
     std::vector<SingleAvatarController*> Tiles() const;
 
     engine::Ref<engine::Button> confirmButton;  // its owner's

@@ -1,6 +1,8 @@
 #pragma once
+#include <any>
+#include <map>
 #include <optional>
-#include <tuple>
+#include <typeindex>
 
 #include "engine/kernel/json.h"
 
@@ -34,7 +36,10 @@ struct UserTag {
 };
 
 /// What is known of a player. Each feature fills in the parts that it knows; user_presenters.h shows them.
-/// The signed-in player's model is in the UserModelContainer.
+/// The signed-in player's model is in the UserModelContainer. A feature may add a part of a kind of its own:
+///
+///     struct Badge { std::string name; };
+///     user.Attribute<Badge>() = {"first of the season"};
 struct UserModel {
     int id = 0;
     std::optional<UserIdentification> identification;
@@ -43,9 +48,24 @@ struct UserModel {
     std::optional<UserProgression> progression;
     std::optional<UserTag> tag;
 
+    std::map<std::type_index, std::any> others;  // those of the features' own kinds
+
     /// A part by its kind: `user.Attribute<UserTag>()`
     template <class Kind> std::optional<Kind>& Attribute() {
-        return std::get<std::optional<Kind>&>(std::tie(identification, profile, cosmetic, progression, tag));
+        if (auto* known = Among<Kind>(identification, profile, cosmetic, progression, tag)) return *known;
+        std::any& other = others[typeid(Kind)];
+        if (!other.has_value()) other = std::optional<Kind>();
+        return *std::any_cast<std::optional<Kind>>(&other);
+    }
+
+private:
+    template <class Kind, class... Known> static std::optional<Kind>* Among(std::optional<Known>&... parts) {
+        std::optional<Kind>* found = nullptr;
+        const auto take = [&](auto& part) {
+            if constexpr (std::is_same_v<decltype(part), std::optional<Kind>&>) found = &part;
+        };
+        (take(parts), ...);
+        return found;
     }
 };
 

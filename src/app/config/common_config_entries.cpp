@@ -38,6 +38,18 @@ struct Reader {
 };
 using Readers = std::vector<Reader>;
 
+/// A number. The member's own default stays when there is none.
+template <class N> Reader Number(const char* key, N D::* member) { return {key, member, D().*member}; }
+/// The same for one that the game can't go on with unless it is above zero, such as a timeout.
+template <class N> Reader Positive(const char* key, N D::* member) {
+    return [=](const Json& from, D& to) {
+        const N usual = D().*member;
+        N sent = 0;
+        Get(from, key, sent, usual);
+        to.*member = sent > 0 ? sent : usual;
+    };
+}
+
 /// The whole object, as it came or as text, or one that lies in it.
 Reader Whole(Json D::* member) {
     return [=](const Json& from, D& to) { to.*member = from.IsMap() ? from : Json::Object(); };
@@ -107,7 +119,7 @@ const Readers kDocument{
     {"game_package_name", &D::ServerConfPackageName},
     {"minimum_supported_bundle_version", &D::MinimumSupportedBundleVersion},
     {"last_bundle_version", &D::LastBundleVersion},
-    {"request_expiration_time", &D::ServerTimeout, -1},
+    Number("request_expiration_time", &D::ServerTimeout),
     {"server_time_zone", &D::ServerTimeZone},
     {"is_friendly_available", &D::IsFriendlyMatchAvailable},
     List("social_media", &D::SocialMedia, As<SocialMediaModel>),
@@ -189,12 +201,12 @@ const std::map<std::string, Readers> kEntries{
     {"disable_chat_activation", {{"is_active", &D::IsChatPhoneNumberRestrictionActive}}},
     {"Inventory_feature_activation", {{"is_active", &D::IsInventoryFeatureActive}}},
     {"AdvanceSupporter_feature_activation", {{"is_active", &D::IsAdvanceSupporterFeatureActive}}},
-    {"supporter", {{"isActive", &D::IsSupporterActive}, {"approvedTimeLimit", &D::SupporterApprovedTimeLimit, 3}}},
+    {"supporter", {{"isActive", &D::IsSupporterActive}, Number("approvedTimeLimit", &D::SupporterApprovedTimeLimit)}},
     {"Gifting_feature_activation", {{"is_active", &D::IsGiftingFeatureActive}}},
     {"In_Game_Shop_feature_activation", {{"is_active", &D::IsInGameShopFeatureActive, true}}},
     {"Kethra_feature_activation",
      {{"is_active", &D::IsKethraActive}, {"name", &D::KethraIconName}, {"image_url", &D::KethraIconUrl}}},
-    {"MatchFeedback_hand_hint", {{"show_every_n", &D::MatchFeedbackHandEveryN, 3}}},
+    {"MatchFeedback_hand_hint", {Number("show_every_n", &D::MatchFeedbackHandEveryN)}},
     {"support_button_config",
      {{"shouldOpenEmail", &D::SupportButtonShouldOpenEmail, true}, {"custom_url", &D::SupportButtonCustomUrl}}},
 
@@ -214,35 +226,34 @@ const std::map<std::string, Readers> kEntries{
     {"GameServerMode_activation_controller_v3", {Whole(&D::GameServerConfigDto)}},
     {"ServerAuthoritativeMatchMaking_feature_activation", {{"is_active", &D::IsServerAuthoritativeMatchMakingActive}}},
     {"matchmaker_socket_config",
-     {{"reconnection_delay", &D::ReconnectionDelay, 1000},
-      {"reconnection_attempts", &D::ReconnectionAttempts, 5},
-      {"matchmaker_timeout", &D::MatchmakerTimeout, 7}}},
+     {Positive("reconnection_delay", &D::ReconnectionDelay), Number("reconnection_attempts", &D::ReconnectionAttempts),
+      Positive("matchmaker_timeout", &D::MatchmakerTimeout)}},
     {"matchmaker_logger_config",
      {{"endpoint", &D::MatchmakerLoggerEndpoint}, {"activate", &D::MatchmakerLoggerActivate}}},
     {"matchmake_indicator_cap",
-     {{"max", &D::MatchmakingCap, 4},
+     {Number("max", &D::MatchmakingCap),
       {"is_is_experienced_applied", &D::IsExperienceApplied},
       {"is_age_applied", &D::IsAgeApplied},
-      {"is_experienced_match_count_min", &D::MinMatchCountForExperience, 5}}},
-    {"failed_matchmaking_timeout", {{"duration", &D::FailedMatchmakingMessageTimeoutDuration, 25}}},
+      Number("is_experienced_match_count_min", &D::MinMatchCountForExperience)}},
+    {"failed_matchmaking_timeout", {Positive("duration", &D::FailedMatchmakingMessageTimeoutDuration)}},
     {"lobby_size_debug",
      {{"is_active", &D::ShouldUseMinMaxLobbySize},
-      {"min_size", &D::MinLobbySize, -1},
-      {"max_size", &D::MaxLobbySize, -1}}},
+      Number("min_size", &D::MinLobbySize),
+      Number("max_size", &D::MaxLobbySize)}},
     {"god_active_v2", {{"isActive", &D::IsGodAvtive}, {"isAvailable", &D::IsGodAvailable}}},
     {"god_active_v3", {{"isActive", &D::IsGodAvtive, true}, {"isAvailable", &D::IsGodAvailable, true}}},
 
     // In a match
     {"game_server_network_config", {Text(&D::GameServerNetworkConfigJson)}},
     {"lite_net_lib_config",
-     {{"network_tick", &D::LiteNetLibNetworkTick, 15},
-      {"ping_interval", &D::LiteNetLibPingInterval, 1000},
-      {"timeout", &D::LiteNetLibConnectionTimeout, 5000}}},
-    {"health_checker", {{"isActive", &D::IsGameServerHealthCheckerActive}, {"interval", &D::HealthCheckInterval, 10}}},
-    {"afk_timeout", {{"duration", &D::AfkTimeoutDuration, 30}}},
-    {"kill_timeout_midgame", {{"mins", &D::KillTimeout, 4}}},
+     {Positive("network_tick", &D::LiteNetLibNetworkTick), Positive("ping_interval", &D::LiteNetLibPingInterval),
+      Positive("timeout", &D::LiteNetLibConnectionTimeout)}},
+    {"health_checker",
+     {{"isActive", &D::IsGameServerHealthCheckerActive}, Positive("interval", &D::HealthCheckInterval)}},
+    {"afk_timeout", {Positive("duration", &D::AfkTimeoutDuration)}},
+    {"kill_timeout_midgame", {Number("mins", &D::KillTimeout)}},
     {"cancel_match_config",
-     {{"threshold", &D::CancelMatchVoteThreshold, 5},
+     {Number("threshold", &D::CancelMatchVoteThreshold),
       {"isActive", &D::CancelMatchActive},
       More("reasons_index", &D::CancelMatchReasonIndex, [](const Json& reason) { return GetInt(reason, "reason"); })}},
     {"report_cooldown_configs", {{"time", &D::ReportCooldownTime}, {"active", &D::ReportCooldownActivate}}},
@@ -256,7 +267,7 @@ const std::map<std::string, Readers> kEntries{
     {"new_art_activation_config",
      {{"should_ask", &D::ShouldAskForTheme, true},
       {"default_theme_on_force_scenario_is_new", &D::DefaultThemeOnForceScenarioIsNew, true},
-      {"askForUsersBeforeThisVersion", &D::AskNewArtForUsersBeforeThisVersion, 142}}},
+      Number("askForUsersBeforeThisVersion", &D::AskNewArtForUsersBeforeThisVersion)}},
     {"special_challenge_config", {Text(&D::SpecialChallengeConfigJsoned)}},
     {"spectator_client_config", {Text(&D::SpectatorClientConfigJsoned)}},
     {"spectator_deeplink", {{"isActive", &D::IsSpectatorDeeplinkActive}}},

@@ -76,7 +76,8 @@ void SplashLoadingFooter::OnFrame(double) {
 void SplashLoadingFooter::Show() {
     const double now = Loop::Get().real.now;
     fill->amount = displayed;
-    head->rect.anchor_min.x = head->rect.anchor_max.x = 1 - displayed;  // as one reads
+    fill->from_right = Texts::Locale() == "fa";  // as one reads
+    head->rect.anchor_min.x = head->rect.anchor_max.x = fill->from_right ? 1 - displayed : displayed;
     headFlame->color.a = float(0.75 + 0.25 * std::sin(18 * now));
 
     const std::string* keys[] = {&connectingText, &signingInText, &loadingDataText, &enteringGameText};

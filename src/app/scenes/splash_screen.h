@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/view/graphics.h"
+#include "engine/view/slider.h"
 
 namespace app {
 
@@ -19,7 +20,7 @@ private:
     double Target(double step);
     void Show();
 
-    engine::Ref<engine::Image> fill;
+    engine::Ref<engine::ProgressBar> fill;
     engine::Ref<engine::Node> head;
     engine::Ref<engine::Graphic> headFlame;
     engine::Ref<engine::Label> statusLabel, percentLabel;

@@ -77,6 +77,16 @@ Gender AvatarAssetService::BuiltInGender(const std::string& avatarId) {
     return avatar ? avatar->GetGender() : Gender::Man;
 }
 
+std::vector<std::string> AvatarAssetService::BuiltInIds() {
+    std::vector<std::string> ids;
+    for (auto& entry : DynamicAsset::All()) {
+        const bool isStandIn =
+            entry.uniqueID == LocalAssetLoader::DefaultId || entry.uniqueID == LocalAssetLoader::DefaultFemaleId;
+        if (entry.kind == AssetKind::Avatar && !isStandIn) ids.push_back(entry.uniqueID);
+    }
+    return ids;
+}
+
 CosmeticVisual AvatarAssetService::BuiltIn(const std::string& key) const {
     const std::string id = AvatarIdOf(key);
     if (IsIconKey(key)) return {.Id = id, .Sprite = BuiltInIcon(id)};

@@ -21,6 +21,7 @@ public:
     static engine::Sprite BuiltInIcon(const std::string& avatarId);
     static engine::Sprite DefaultIcon(Gender gender);
     static Gender BuiltInGender(const std::string& avatarId);
+    static std::vector<std::string> BuiltInIds();
 
 private:
     CosmeticVisual BuiltIn(const std::string& key) const override;

@@ -112,7 +112,8 @@ Task<> ResumeChatHistoryUseCase::ResumeAsync() {
         const auto boundary = *std::exchange(prePauseBoundary_, std::nullopt);
         resumeRequest_ = EnqueuePage(ChatHistoryQuery::Next(boundary, session_.PageSize()));
     }
-    co_await *resumeRequest_;
+    const auto request = *resumeRequest_;  // clearing the session clears the member
+    co_await request;
 }
 
 CatchUpChatHistoryUseCase::CatchUpChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway,

@@ -11,7 +11,8 @@ struct MessagePopupFromServer {
     MessagePopupFromServerPlace place = MessagePopupFromServerPlace::Startup;
 };
 
-/// What the server's configuration says. Each member begins with what holds as long as the document doesn't mention it.
+/// What the server's configuration says. Each member begins with what holds as long as the document doesn't mention it,
+/// or says nothing that can be used.
 /// app/config/common_config_entries.cpp tells where it stands there. A Json is for its feature to read; null when the
 /// document has none. Features get it by AddConfigurationReader.
 struct CommonConfigDto {
@@ -45,7 +46,7 @@ struct CommonConfigDto {
          IsInventoryFeatureActive = false, IsAdvanceSupporterFeatureActive = false, IsGiftingFeatureActive = false,
          IsInGameShopFeatureActive = false, IsSupporterActive = false, IsKethraActive = false,
          SupportButtonShouldOpenEmail = false;
-    int SupporterApprovedTimeLimit = 0, MatchFeedbackHandEveryN = 3;
+    int SupporterApprovedTimeLimit = 3, MatchFeedbackHandEveryN = 3;
     std::string ClanChatSocketUrl, KethraIconName, KethraIconUrl, SupportButtonCustomUrl;
 
     // Advertisements
@@ -59,9 +60,9 @@ struct CommonConfigDto {
     // Finding a match
     bool IsServerAuthoritativeMatchMakingActive = true, IsExperienceApplied = false, IsAgeApplied = false,
          ShouldUseMinMaxLobbySize = false, MatchmakerLoggerActivate = false, IsGodAvtive = true, IsGodAvailable = true;
-    int MinLobbySize = 0, MaxLobbySize = 0, MatchmakingCap = 0, MinMatchCountForExperience = 0, ReconnectionDelay = 0,
-        ReconnectionAttempts = 0, MatchmakerTimeout = 0;
-    float FailedMatchmakingMessageTimeoutDuration = 0;
+    int MinLobbySize = -1, MaxLobbySize = -1, MatchmakingCap = 4, MinMatchCountForExperience = 5,
+        ReconnectionDelay = 1000, ReconnectionAttempts = 5, MatchmakerTimeout = 7;
+    float FailedMatchmakingMessageTimeoutDuration = 25;
     std::string MatchmakerSocketUrl, MatchmakerLoggerEndpoint;
     engine::Json GameServerConfigDto;
 
@@ -73,11 +74,11 @@ struct CommonConfigDto {
          IsGameplayProfileAvailable = false, CancelMatchActive = false, ReportCooldownActivate = false,
          IsSpectatorDeeplinkActive = false, ShouldAskForTheme = true, DefaultThemeOnForceScenarioIsNew = true;
     int GameServerPort = 0, photonVoicePort = 0, LiteNetLibNetworkTick = 15, LiteNetLibPingInterval = 1000,
-        LiteNetLibConnectionTimeout = 5000, HealthCheckInterval = 0, MinMatchCountToSendEmote = 0, KillTimeout = 0,
-        CancelMatchVoteThreshold = 0, ReportCooldownTime = 0, SpectatorRejoinTimeout = 0,
+        LiteNetLibConnectionTimeout = 5000, HealthCheckInterval = 10, MinMatchCountToSendEmote = 0, KillTimeout = 4,
+        CancelMatchVoteThreshold = 5, ReportCooldownTime = 0, SpectatorRejoinTimeout = 0,
         AskNewArtForUsersBeforeThisVersion = 142;
     std::vector<int> CancelMatchReasonIndex;
-    float AfkTimeoutDuration = 0;
+    float AfkTimeoutDuration = 30;
 };
 
 }  // namespace foundation

@@ -39,9 +39,11 @@ Task<> PrepareRelay(NakamaManager& relay, bool isFriendly) {
 }
 
 MatchSettings SettingsOfThePlayer() {
-    const bool debugSize = Data<ShouldUseMinMaxLobbySize>() > 0;
-    return {.minLobbySize = debugSize ? Data<MinLobbySize>() : match::rules::kSeats,
-            .maxLobbySize = debugSize ? Data<MaxLobbySize>() : match::rules::kSeats,
+    const auto size = [](int debugSize) {
+        return Data<ShouldUseMinMaxLobbySize>() > 0 && debugSize > 0 ? debugSize : match::rules::kSeats;
+    };
+    return {.minLobbySize = size(Data<MinLobbySize>()),
+            .maxLobbySize = size(Data<MaxLobbySize>()),
             .minVersion = ServiceLocator::Find<ApplicationMetaDataContainer>().GetNakamaVersion(),
             .queryString = Data<NakamaMatchmakingQuery>(),
             .isPlayerOverAge = Data<AgeClassificationCode>() == kAdultAgeCode,

@@ -5,7 +5,6 @@
 #include "engine/kernel/world.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/settings/feature_switches.h"
-#include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
 #include "inbox/device/notification_tray.h"
 #include "inbox/messages/advance_inbox_activation_service.h"
@@ -16,7 +15,7 @@
 #include "social/direct/list/chat_list_view.h"
 #include "social/page/social_page_controller.h"
 #include "ui/links/deep_link_manager.h"
-#include "ui/loading/popup_loading.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/navigation/feature_activation_service.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -44,14 +43,6 @@ GamePages CurrentPage() { return GamePages(ui::PageStripState::Get().currentPage
 bool IsStripAtRest() {
     auto* pages = World::Get().Find<ui::PagesHolderAndNavigator>(true);
     return pages && !pages->IsNavigationLocked();
-}
-
-/// Behind the loading overlay, the player may be on the way into a lobby or a match.
-bool IsReadyForTap() {
-    return foundation::FlagsHolder::Get().IsMainMenuLoaded &&
-           World::Get().ActiveScene() == NotificationTapRouter::MetaSceneName &&
-           !ui::IsMatchmakingPage(CurrentPage()) && IsStripAtRest() &&
-           !foundation::Popups().GetPopup<ui::Popup_Loading>();
 }
 
 bool IsClanFeatureActive() {
@@ -148,10 +139,6 @@ bool RememberTap(const std::string& tapId) {
 
 }  // namespace
 
-void HoldNotificationTaps(engine::Object& popup) {
-    if (auto* router = ServiceLocator::TryFind<NotificationTapRouter>()) router->HoldWhileAlive(popup);
-}
-
 NotificationTapRouter::NotificationTapRouter() {
     NotificationTray::Get().tapped.Add(this, &NotificationTapRouter::CheckLocalNotificationTap);
     engine::App::focused.Add(this, [](bool focused) {
@@ -175,25 +162,9 @@ void NotificationTapRouter::Tapped(const TapPayload& data, std::string tapId, co
     if (!routing_ || routing_->Done()) routing_ = RoutePendingTaps();
 }
 
-void NotificationTapRouter::HoldWhileAlive(engine::Object& holder) {
-    std::erase_if(holders_, [](auto& known) { return !known; });
-    holders_.push_back(&holder);
-}
-
-bool NotificationTapRouter::IsHeld() const {
-    return std::ranges::any_of(holders_, [](auto& holder) { return bool(holder); });
-}
-
-Task<> NotificationTapRouter::WaitUntilSettled() {
-    for (double readySince = RealTimeNow(); RealTimeNow() - readySince < SettleSeconds;) {
-        co_await engine::NextFrame();
-        if (IsHeld() || !IsReadyForTap()) readySince = RealTimeNow();
-    }
-}
-
 Task<> NotificationTapRouter::RoutePendingTaps() {
     while (pending_) {
-        co_await WaitUntilSettled();
+        co_await ui::RedirectGate::Get().WaitUntilOpen();
         const auto tap = std::exchange(pending_, std::nullopt);
         if (!tap) break;
         if (RememberTap(tap->TapId))

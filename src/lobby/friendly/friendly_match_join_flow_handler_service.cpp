@@ -92,10 +92,6 @@ FriendlyMatchJoinFlowHandlerService::FriendlyMatchJoinFlowHandlerService() {
         if (!AmIOwnerOfALobby()) EndLobbyWithMessage("friendly.closed_by_owner");
     });
     Listen<OnMatchTerminateEvent>(this, [this] { EndLobbyWithMessage("friendly.time_over"); });
-    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] {
-        const bool mayRejoin = !Data<LastFriendlyMatchID>().empty() || !Data<LastMatchID>().empty();
-        if (!mayRejoin) TryJoinLobbyWithDeepLink().Forget();
-    });
     ui::DeepLinkManager::Get().Serve(ui::DeepLinkType::JoinLobby,
                                      {this, [this](const ui::DeepLink&) { TryJoinLobbyWithDeepLink().Forget(); }});
 }
@@ -115,7 +111,8 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::Attempt(engine::Callback<Task<bo
         co_return false;
     }
     ui::Loading loading;
-    const bool entered = co_await *(attempt_ = enter());
+    const Task<bool> attempt = attempt_.emplace(enter());  // the next one may replace the member before this goes on
+    const bool entered = co_await attempt;
     if (!entered) LeaveLobby();
     co_return entered;
 }
@@ -210,14 +207,12 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::JoinLobby(SetupLobby setupLobby,
     co_return true;
 }
 
-/// A link that is refused stays stored, and is tried again when the home screen starts next.
 Task<> FriendlyMatchJoinFlowHandlerService::TryJoinLobbyWithDeepLink() {
     const std::string link = Data<OpenedUsingLobbyDeepLink>();
-    const bool isSearching = ui::IsMatchmakingPage(ui::GamePages(ui::PageStripState::Get().currentPageIndex));
-    if (link.empty() || isSearching) co_return;
+    SetData<OpenedUsingLobbyDeepLink>("");  // one that is refused isn't tried again
+    if (link.empty()) co_return;
     LogInfo("[State Main]: lobby With Deep link {}", link);
     if (!co_await TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(link))) co_return;
-    SetData<OpenedUsingLobbyDeepLink>("");
     ui::Loading loading;
     const std::string ownerId = Data<LastFriendlyLobbyOwner>();
     auto owner = co_await account::GetOtherUserProfileInfoRequest(ownerId).Send();

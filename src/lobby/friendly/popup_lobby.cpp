@@ -7,11 +7,11 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
-#include "inbox/taps/notification_tap_router.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/friendly/friendly_match_meta_manager.h"
 #include "lobby/friendly/popup_friend_status.h"
 #include "lobby/friendly/popup_friendly_match_setting.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_guide.h"
 #include "ui/popups/popup_message.h"
@@ -79,8 +79,7 @@ void Popup_Lobby::Open(SetupLobby identifier) {
 void Popup_Lobby::Setup(SetupLobby identifier) {
     identifier_ = identifier;
     LobbyService().StayWhileShown(*this);
-    inbox::HoldNotificationTaps(*this);
-    foundation::SetData<foundation::OpenedUsingLobbyDeepLink>("");
+    ui::RedirectGate::Get().CloseWhileAlive(*this);
     titleText->SetKey(identifier == SetupLobby::Group ? "friendly.lobby.group_title" : "friendly.lobby.title");
     for (int place = 1; place < maxPlayers; ++place)
         Templates::Build("Lobby_Empty_Place", *mockItemContent);

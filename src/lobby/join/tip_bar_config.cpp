@@ -34,8 +34,7 @@ std::string TipBarConfig::GetATipAndCacheTheFactThatItsShown() const {
 
 std::string WaitingTimeText(int seconds) {
     using Texts = ui::GeneralStaticTexts;
-    std::string text =
-        fmt::format("{} {}", std::to_string(seconds > 60 ? seconds % 60 : seconds), std::string(Texts::Second));
+    std::string text = fmt::format("{} {}", seconds > 60 ? seconds % 60 : seconds, std::string(Texts::Second));
     if (seconds > 60)
         text = fmt::format("{} {} {} {}", seconds / 60, std::string(Texts::Minute), std::string(Texts::And), text);
     return engine::utf8::PersianDigits(text);

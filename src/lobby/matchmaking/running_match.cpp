@@ -4,8 +4,8 @@
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
-#include "inbox/taps/notification_tap_router.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -91,14 +91,15 @@ Task<bool> RunningMatch::Offer() {
     if (!result.match || result.match->matchGuid == declined_) co_return false;
     ui::DialogDto dialog = RejoinDialog();
     dialog.CancelButtonAction = {this, [this, id = result.match->matchGuid] { declined_ = id; }};
-    inbox::HoldNotificationTaps(ui::Popup_Message::Show(dialog));
+    ui::RedirectGate::Get().CloseWhileAlive(ui::Popup_Message::Show(dialog));
     co_return true;
 }
 
 Task<> RunningMatch::OfferAtHome() {
     queuedOffer_.End();
     const engine::Callback<void(ui::Popup_Message&)> ask{
-        &queuedOffer_, [this](ui::Popup_Message& popup) { inbox::HoldNotificationTaps(popup.Setup(RejoinDialog())); }};
+        &queuedOffer_,
+        [this](ui::Popup_Message& popup) { ui::RedirectGate::Get().CloseWhileAlive(popup.Setup(RejoinDialog())); }};
     const QueryResult result = co_await Find();
     analytics::FtueFunnel::OnMainMenuLoaded(result.match.has_value());
     if (result.match) Popups().EnqueuePopup<ui::Popup_Message>(kPopupPriority, ask);

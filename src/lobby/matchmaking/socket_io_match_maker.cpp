@@ -130,7 +130,8 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
     const int version = ServiceLocator::Find<ApplicationMetaDataContainer>().GetRiziMatchmakingVersion();
     const std::string who = fmt::format("?team={}&version={}", userInGameType, version);
     joining_ = QueueRequest(net::BaseRequest::POST, QueuePath(type->id, "/join_matchmaking/") + who).Send();
-    auto answer = co_await *joining_;
+    const auto joining = *joining_;  // leaving clears the member
+    auto answer = co_await joining;
     if (!JoinLobby(answer)) co_return;
 
     SetData<IsInGameShopPurchaseResultSuccessful>(false);  // what an earlier match bought is of no use here

@@ -7,6 +7,7 @@
 #include "foundation/util/log.h"
 #include "net/address/domain_resolver_service.h"
 #include "rewards/result/popup_reward_result.h"
+#include "rewards/result/wallet_refresh.h"
 #include "social/api/friendship_requests.h"
 #include "social/referral/popup_referral.h"
 #include "ui/home/home_board.h"
@@ -114,6 +115,7 @@ Task<> ReferralManager::InvitedPlayerUsingReferralDeepLink(std::string code) {
     if (response || isRefused) foundation::SetData<foundation::OpenedUsingReferralDeepLink>("");
     if (isRefused) ui::Toast(MessageError(response.text));
     if (!response) co_return foundation::LogWarning("[State_Main]: Referral use link request failed ");
+    rewards::RefreshWalletAndHud().Forget();  // the player may close the message without looking at the reward
 
     const auto showReward = [reward = *response] {
         if (reward.rewardName.empty()) return;

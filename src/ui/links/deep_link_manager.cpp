@@ -8,6 +8,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
 #include "net/http/server_connection.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/popups/popup_message.h"
 
 namespace ui {
@@ -19,10 +20,9 @@ namespace {
 
 constexpr std::size_t kMaxLobbyIdDigits = 9;  // so that it fits an int
 
-bool CanFollow(DeepLinkType type) {
-    if (!FlagsHolder::Get().IsMainMenuLoaded) return false;
-    return type == ZarinpalShop || type == FallbackMarket || engine::World::Get().ActiveScene() == "Meta";
-}
+bool IsPayPageReturn(DeepLinkType type) { return type == ZarinpalShop || type == FallbackMarket; }
+
+bool IsInLobby() { return FlagsHolder::Get().IsMainMenuLoaded && !Data<LastFriendlyLobbyID>().empty(); }
 
 std::string FirstValue(const DeepLink& link) { return link.parameters.empty() ? "" : link.parameters[0].second; }
 
@@ -66,7 +66,14 @@ bool Accept(const DeepLink& link) {
 
 }  // namespace
 
-DeepLinkManager::DeepLinkManager() { engine::Device::link_opened.Add(this, &DeepLinkManager::OnLinkOpened); }
+DeepLinkManager::DeepLinkManager() {
+    engine::Device::link_opened.Add(this, &DeepLinkManager::OnLinkOpened);
+    engine::World::Get().scene_unloaded.Add(this, [this](const std::string& scene) {
+        if (scene != "Meta") return;
+        waiting_.erase(JoinLobby);
+        waiting_.erase(JoinSpectator);
+    });
+}
 
 std::string DeepLinkManager::GenerateDeepLinkUrl(DeepLinkType type, DeepLink::Parameters linkParams) const {
     const std::string server = ServiceLocator::Find<net::ServerConnection>().GetBaseUrl();
@@ -75,7 +82,10 @@ std::string DeepLinkManager::GenerateDeepLinkUrl(DeepLinkType type, DeepLink::Pa
 
 void DeepLinkManager::JoinLobbyFromNotification(int lobbyId) {
     LogInfo("[DeepLinkManager]: joining lobby from a notification: {}", lobbyId);
-    if (Data<LastFriendlyLobbyID>().empty()) return Enqueue({JoinLobby, {{"id", std::to_string(lobbyId)}}});
+    Enqueue({JoinLobby, {{"id", std::to_string(lobbyId)}}});
+}
+
+void DeepLinkManager::ShowAlreadyInLobby() {
     Popup_Message::Show({.Title = engine::Texts::Get("links.in_lobby.title"),
                          .Content = engine::Texts::Get("links.in_lobby.message"),
                          .ConfirmButtonTitle = engine::Texts::Get("links.in_lobby.confirm"),
@@ -92,14 +102,18 @@ void DeepLinkManager::OnLinkOpened(std::string url) {
 
 void DeepLinkManager::Enqueue(DeepLink link) {
     const DeepLinkType type = link.type;
+    if (type == JoinLobby && IsInLobby()) return ShowAlreadyInLobby();
     const bool isFirstOfItsType = waiting_.insert_or_assign(type, std::move(link)).second;
     if (isFirstOfItsType) FollowWhenReady(type).Forget();
 }
 
 engine::Task<> DeepLinkManager::FollowWhenReady(DeepLinkType type) {
-    while (!CanFollow(type))
+    if (!IsPayPageReturn(type)) co_await RedirectGate::Get().WaitUntilOpen();
+    while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
-    const DeepLink link = std::move(waiting_.extract(type).mapped());
+    const auto waiting = waiting_.extract(type);
+    if (waiting.empty()) co_return;
+    const DeepLink& link = waiting.mapped();
     const bool isAccepted = Accept(link);
     LogInfo("[DeepLinkManager]: {}{}", engine::EnumName(type), isAccepted ? " link opened" : " link ignored");
     const Handler handler = handlers_[type];

@@ -16,9 +16,10 @@ struct FallbackMarketPurchaseFailureEvent : foundation::GameEvent {};
 ///
 ///     DeepLinkManager::Get().Serve(DeepLinkType::JoinLobby, {this, &LobbyJoin::TryJoinLobbyWithDeepLink});
 ///
-/// A link waits until the home screen has started; during a match only the return from a pay page is followed. Before
-/// the feature is called, the value of a lobby, referral or spectator link is stored in its OpenedUsing…DeepLink field,
-/// and a return from a pay page is raised as one of the events above. A link that fails its check reaches nobody.
+/// A link waits for the RedirectGate, and a match that the player enters meanwhile cancels a link to a lobby or to a
+/// spectator's seat. Only the return from a pay page is followed at once, also during a match. Before the feature is
+/// called, the value of a lobby, referral or spectator link is stored in its OpenedUsing…DeepLink field, and a return
+/// from a pay page is raised as one of the events above. A link that fails its check reaches nobody.
 class DeepLinkManager final : public foundation::StateService<DeepLinkManager> {
 public:
     using Handler = engine::Callback<void(const DeepLink&)>;
@@ -27,12 +28,13 @@ public:
     void Serve(DeepLinkType type, Handler handler) { handlers_[type] = std::move(handler); }
     /// The share form of a link.
     std::string GenerateDeepLinkUrl(DeepLinkType type, DeepLink::Parameters linkParams) const;
-    /// Like a lobby link, unless the player is in a lobby already.
+    /// Like a lobby link.
     void JoinLobbyFromNotification(int lobbyId);
 
 private:
     void OnLinkOpened(std::string url);
     void Enqueue(DeepLink link);
+    void ShowAlreadyInLobby();
     engine::Task<> FollowWhenReady(DeepLinkType type);
 
     std::map<DeepLinkType, Handler> handlers_;

@@ -15,11 +15,30 @@ const TypeOf<BasePopup> BasePopup::type{
 const TypeOf<PopupsCanvasHolderObject> PopupsCanvasHolderObject::type{
     "Features.Core.PopupBase.PopupsCanvasHolderObject", {Field("id", &PopupsCanvasHolderObject::id)}};
 
+namespace {
+
+/// Knows when the popup was opened: a tap beside it soon after that still belongs to what opened it.
+class Opening final : public Component {
+public:
+    void OnEnable() override { openedAt_ = Loop::Get().real.now; }
+    bool MayBeDoubleTap() const {
+        constexpr double kSeconds = 0.5;
+        return Loop::Get().real.now < openedAt_ + kSeconds;
+    }
+
+private:
+    double openedAt_ = 0;
+};
+
+}  // namespace
+
 void BasePopup::OnCreate() {
     popupAnimation = &GetNode().FindOrAdd<BasePopupAnimation>();
     if (Node* scrim = GetNode().Look("Scrim"); scrim && !backgroundButton) backgroundButton = scrim->Find<Button>();
     if (isBackgroundClickable && backgroundButton)
-        backgroundButton->clicked.Add(this, [this] { Close({}, kCloseDelay); });
+        backgroundButton->clicked.Add(this, [this, &opening = GetNode().Add<Opening>()] {
+            if (!opening.MayBeDoubleTap()) Close({}, kCloseDelay);
+        });
 }
 
 void BasePopup::OnEnable() {

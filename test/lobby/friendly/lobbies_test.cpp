@@ -1,4 +1,5 @@
 #include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
 #include "hosted/scene/game_play_manager.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/friendly/popup_initialize_friendly_match.h"
@@ -30,6 +31,8 @@ struct FriendlyLobbyTest : test::StartTest {
         ASSERT_TRUE(ComesHome());
         Popups().CloseAllPopups();
         me = server.PlayerOf(Data<AccessToken>());
+        server.players.Change(me, {{"profile_name", "سارا"}});
+        SetData<ProfileName>("سارا");
         server.players.Give(me, "coin", 2000 - server.players.Amount(me, "coin"));
         const auto permission = Result(CanCreateFriendlyLobbyRequest(/*shared=*/true).Send());
         other = engine::Make<test::OtherDevice>(server.SignUp("other"), Json::Parse(permission.text));
@@ -170,7 +173,10 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
 
     FollowLink(lobby);
     EXPECT_TRUE(Says("این اتاق دیگر وجود ندارد"));
-    EXPECT_EQ(Data<OpenedUsingLobbyDeepLink>(), std::to_string(lobby));
+    const auto attempts = server.Calls("POST /api/lobby/{id}/can_join/").size();
+    Raise(MainMenuLoaded_GameStartupEvent());
+    Settle(2);
+    EXPECT_EQ(server.Calls("POST /api/lobby/{id}/can_join/").size(), attempts) << "a refused link is forgotten";
     EXPECT_EQ(server.players.Amount(me, "coin"), 2000);
 }
 

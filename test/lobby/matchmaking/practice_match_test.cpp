@@ -1,4 +1,5 @@
 #include "app/scenes/city_scene_loader.h"
+#include "engine/device/device.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/devtools/dev_options.h"
@@ -10,6 +11,7 @@
 #include "lobby/matchmaking/server_authoritative_matchmaking_page_controller.h"
 #include "match/transport/link/game_server_connection_service.h"
 #include "test/support/start_test.h"
+#include "ui/links/deep_link_manager.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 #include "ui/util/player_golden_name.h"
 
@@ -107,7 +109,14 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     ASSERT_TRUE(RunUntil([&] { return !world.Find<app::CitySceneLoader>(); })) << "the curtain";
     EXPECT_LT(log.find("RunningMatchesResponse", leftAt), log.find("[the home page has started]", leftAt));
     Picture("practice_rejoin");
+    bool linkFollowed = false;
+    ui::DeepLinkManager::Get().Serve(ui::DeepLinkType::JoinLobby,
+                                     {&world, [&](const ui::DeepLink&) { linkFollowed = true; }});
+    engine::Device::link_opened.Raise("gloamtide://game?join_lobby?id!12");
+    Settle(2);
+    EXPECT_FALSE(linkFollowed) << "the question comes first";
     Tap("نه، بماند");
+    EXPECT_TRUE(RunUntil([&] { return linkFollowed; }));
 
     // By the time of the answer the game server has no match for this player.
     Tap("Start");

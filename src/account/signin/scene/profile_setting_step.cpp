@@ -40,7 +40,7 @@ void SigninSignupProfileSettingaStep::Show(Node& previousStep) {
     auto onPicked = [this](const std::string& avatarId, bool isOwned) {
         if (isOwned) SetCurrentSelectedAvatarId(avatarId);
     };
-    avatarGrid->Setup({this, onPicked}, [] { return true; });
+    avatarGrid->Setup({this, onPicked}, [] { return true; }).ShowChosen(kFirstAvatar);
     SetCurrentSelectedAvatarId(kFirstAvatar);
 }
 

@@ -99,7 +99,7 @@ PlayerInfoPresenter& PlayerInfoPresenter::Setup(const PlayerData& data, PlayerTr
 
 /// The game master has a gavel where a player has a number.
 void PlayerInfoPresenter::SetGodUIText() {
-    if (Id() != kGodSeat) return GetOption<match::PlayerNumberView>().SetPlayerNumber(Id() + 1);
+    if (Id() != kGodSeat) return GetOption<match::PlayerNumberView>().SetSeatNumber(Id() + 1);
     GetOption<PlayerNameIdOption>().SetPlayerNameBackgroundAsGameMaster();
     GetOption<match::PlayerGameMasterOptionView>().Show();
 }

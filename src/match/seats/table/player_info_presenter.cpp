@@ -116,7 +116,7 @@ void PlayerInfoPresenter::InitializePlayerInfoViews(int id, int seat_index) {
     if (master)
         seats_->CreateView<PlayerGameMasterOptionView>(id).Show();
     else
-        seats_->CreateView<PlayerNumberView>(id).SetPlayerNumber(id + 1);
+        seats_->CreateView<PlayerNumberView>(id).SetSeatNumber(id + 1);
     SeatCreated.Raise(id);
 }
 

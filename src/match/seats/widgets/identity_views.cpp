@@ -3,6 +3,7 @@
 #include "assets/avatars/avatar_image.h"
 #include "engine/motion/tween.h"
 #include "foundation/settings/player_name_localization.h"
+#include "foundation/settings/setting_data.h"
 #include "ui/util/number_text.h"
 #include "ui/util/player_golden_name.h"
 
@@ -135,6 +136,11 @@ void PlayerNameView::Paint() {
 void PlayerNumberView::SetPlayerNumber(int number) {
     playerNumberText->SetText(ui::NumberText(number));
     Paint();
+}
+
+void PlayerNumberView::SetSeatNumber(int number) {
+    SetPlayerNumber(number);
+    GetNode().SetActive(foundation::SettingData::Stored().showPlayerRandomName);
 }
 
 void PlayerNumberView::SetPlayerNumberIconCitizen() {

@@ -76,6 +76,8 @@ public:
     static const engine::TypeOf<PlayerNumberView> type;
     static constexpr int layer = 16;
     void SetPlayerNumber(int number);
+    /// At a seat it shows only if the player wants that.
+    void SetSeatNumber(int number);
     void SetPlayerNumberIconCitizen();
     void SetPlayerNumberIconAsVavuz();
 

@@ -43,7 +43,10 @@ std::optional<GameServerNetworkConfig> GameServerNetworkConfig::Parse(const std:
         auto read = engine::Json::Parse(json);
         if (read.IsNull()) return std::nullopt;
         auto config = engine::FromJson<GameServerNetworkConfig>(read);
-        if (config.Transport.ConnectTimeoutMs < 1) config.Transport.ConnectTimeoutMs = 10000;
+        const TransportSection usual;
+        for (auto time : {&TransportSection::ConnectTimeoutMs, &TransportSection::WsPingIntervalMs,
+                          &TransportSection::WsCloseAfterNoMessageMs})
+            if (config.Transport.*time < 1) config.Transport.*time = usual.*time;
         return config;
     } catch (const engine::JsonError& error) {
         LogWarning("[GameServerNetworkConfig] invalid game_server_network_config: {}", error.what());

@@ -77,12 +77,14 @@ FetchingSectionController::FetchingSectionController() {
 
 Task<> FetchingSectionController::Execute(ShopSectionControllerData sectionData) {
     sectionData_ = sectionData;
-    co_await load_.emplace(FetchAndPresent(sectionData, IfUnchanged::Present));
+    const auto load = load_.emplace(FetchAndPresent(sectionData, IfUnchanged::Present));
+    co_await load;
 }
 
 Task<bool> FetchingSectionController::RefreshSection() {
     if (!sectionData_ || !load_->Done()) co_return false;
-    co_return co_await load_.emplace(FetchAndPresent(*sectionData_, IfUnchanged::Skip));
+    const auto load = load_.emplace(FetchAndPresent(*sectionData_, IfUnchanged::Skip));
+    co_return co_await load;
 }
 
 bool FetchingSectionController::IsAlreadyPresented(const std::optional<std::string>& fingerprint,

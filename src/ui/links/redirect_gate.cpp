@@ -1,0 +1,35 @@
+#include "ui/links/redirect_gate.h"
+
+#include "engine/kernel/world.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/settings/flags_holder.h"
+#include "ui/loading/popup_loading.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
+
+namespace ui {
+
+using engine::World;
+
+void RedirectGate::CloseWhileAlive(engine::Object& holder) { holders_.push_back(&holder); }
+
+bool RedirectGate::IsOpen() {
+    std::erase_if(holders_, [](auto& holder) { return !holder; });
+    if (!holders_.empty() || !foundation::FlagsHolder::Get().IsMainMenuLoaded || World::Get().ActiveScene() != "Meta" ||
+        foundation::Data<foundation::ProfileName>().empty())
+        return false;
+    const auto* pages = World::Get().Find<PagesHolderAndNavigator>(true);
+    const bool isAtRest = pages && !pages->IsNavigationLocked();
+    return isAtRest && !IsMatchmakingPage(GamePages(PageStripState::Get().currentPageIndex)) &&
+           !foundation::Popups().GetPopup<Popup_Loading>();
+}
+
+engine::Task<> RedirectGate::WaitUntilOpen() {
+    const auto now = [] { return engine::Loop::Get().real.now; };
+    for (double openSince = now(); now() - openSince < SettleSeconds;) {
+        co_await engine::NextFrame();
+        if (!IsOpen()) openSince = now();
+    }
+}
+
+}  // namespace ui
