@@ -20,9 +20,9 @@ using MileStoneCard = MileStoneDailyRewardPackagePresenter;
 const TypeOf<DailyRewardItemPresentation> DailyRewardItemPresentation::type{
     "Features.DailyReward.DailyRewardItemPresentation",
     {Field("amountText", &DailyRewardItemPresentation::amountText)}};
-const TypeOf<DailyRewardPilePresentation> DailyRewardPilePresentation::type{
-    "Features.DailyReward.DailyRewardPilePresentation",
-    {Base<DailyRewardItemPresentation>(), Field("pile", &DailyRewardPilePresentation::pile)}};
+const TypeOf<DailyRewardCurrencyPresentation> DailyRewardCurrencyPresentation::type{
+    "Features.DailyReward.DailyRewardCurrencyPresentation",
+    {Base<DailyRewardItemPresentation>(), Field("pile", &DailyRewardCurrencyPresentation::pile)}};
 const TypeOf<DailyRewardCouponPresentation> DailyRewardCouponPresentation::type{
     "Features.DailyReward.DailyRewardCouponPresentation",
     {Base<DailyRewardItemPresentation>(), Field("picture", &DailyRewardCouponPresentation::picture)}};
@@ -75,7 +75,7 @@ void DailyRewardItemPresentation::Setup(const RewardItem& item, const DailyRewar
     amountText->SetText(ui::NumberText(std::visit(amountOf, item)));
 }
 
-void DailyRewardPilePresentation::Setup(const RewardItem& item, const DailyReward& track) {
+void DailyRewardCurrencyPresentation::Setup(const RewardItem& item, const DailyReward& track) {
     DailyRewardItemPresentation::Setup(item, track);
     const int amount = std::get<RewardCurrencyItemImplementation>(item).amount;
     const int last = track.PictureIndexOf(amount, int(pile.size()));

@@ -17,9 +17,9 @@ private:
 };
 
 /// Coins or gems. The larger the amount, the more of them show.
-class DailyRewardPilePresentation final : public DailyRewardItemPresentation {
+class DailyRewardCurrencyPresentation final : public DailyRewardItemPresentation {
 public:
-    static const engine::TypeOf<DailyRewardPilePresentation> type;
+    static const engine::TypeOf<DailyRewardCurrencyPresentation> type;
     void Setup(const RewardItem& item, const DailyReward& track) override;
 
 private:
