@@ -6,6 +6,7 @@
 #include "engine/kernel/resources.h"
 #include "engine/sound/voice_cleaner.h"
 #include "net/voice/voice_codec.h"
+#include "tools/synth/loudness.h"
 
 namespace bench {
 
@@ -67,40 +68,12 @@ private:
         return power;
     }
 
-    /// The integrated loudness of ITU-R BS.1770 in LUFS.
+    /// In LUFS, as it is heard: the same on both sides.
     static double Loudness(const Samples& samples) {
-        struct Filter {
-            std::array<double, 3> b;
-            std::array<double, 2> a;
-            double x1 = 0, x2 = 0, y1 = 0, y2 = 0;
-            double Next(double x) {
-                const double y = b[0] * x + b[1] * x1 + b[2] * x2 - a[0] * y1 - a[1] * y2;
-                x2 = std::exchange(x1, x);
-                y2 = std::exchange(y1, y);
-                return y;
-            }
-        };
-        Filter head{{1.53512485958697, -2.69169618940638, 1.19839281085285}, {-1.69065929318241, 0.73248077421585}};
-        Filter low{{1, -2, 1}, {-1.99004745483398, 0.99007225036621}};
-        Samples weighted;
+        Samples stereo;
         for (float sample : samples)
-            weighted.push_back(float(low.Next(head.Next(sample))));
-
-        constexpr std::size_t kBlock = kRate * 4 / 10, kStep = kBlock / 4;
-        std::vector<double> blocks;
-        for (std::size_t at = 0; at + kBlock <= weighted.size(); at += kStep)
-            blocks.push_back(PowerOf(std::span(weighted).subspan(at, kBlock)));
-        const auto mean = [&](double gate) {
-            double sum = 0;
-            int count = 0;
-            for (double block : blocks) {
-                if (-0.691 + 10 * std::log10(block) < gate) continue;
-                sum += block;
-                ++count;
-            }
-            return count ? -0.691 + 10 * std::log10(sum / count) : -100;
-        };
-        return mean(mean(-70) - 10);
+            stereo.insert(stereo.end(), 2, sample);
+        return synth::Measure(stereo).whole;
     }
 
     static Samples Clean(const Samples& recorded, const Samples& played) {
@@ -121,7 +94,8 @@ private:
     }
 
     void TalkOverTheGame() {
-        const Samples music = Read(engine::Resources::Find("sounds/music_night.ogg"));
+        constexpr double kVolumeWhileRecording = 0.03;
+        const Samples music = Times(Read(engine::Resources::Find("sounds/music_day.ogg")), kVolumeWhileRecording);
         Samples played(talk_.size()), echo(talk_.size());
         constexpr std::size_t kEchoDelay = kRate / 25;
         for (std::size_t i = 0; i < played.size(); ++i) {

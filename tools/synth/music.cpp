@@ -141,7 +141,7 @@ const std::vector<Sound>& Music() {
                       .dark = 1.8});
          }},
         {"music_day",
-         -21,
+         -23,
          {0.16, 2},
          [](Mix& m) {  // everyone talks: it leaves the room to them
              Play(m, {.bars = 64,
@@ -157,10 +157,10 @@ const std::vector<Sound>& Music() {
                                 "a4:1 d5:3 | -:4 | -:2 c5:1 g4:1 | e4:2 -:2 | -:4 | bb4:2 g4:2 | -:4 | a4:1 e4:3 | "
                                 "-:4 | -:1 c5:1 a4:2 | g4:4 | -:4 | d5:2 bb4:2 | c5:1 g4:3 | -:4 | a4:2 -:2",
                       .drum = "o.......o..x.... o.....x.o.......",
-                      .pad = 0.045,
-                      .plucks = 0.22,
-                      .song = 0.12,
-                      .drums = 0.16,
+                      .pad = 0.07,
+                      .plucks = 0.13,
+                      .song = 0.14,
+                      .drums = 0.1,
                       .voice = Thumbs,
                       .dark = 1.8});
          },

@@ -15,14 +15,14 @@ class SdlMicrophone final : public Microphone {
 public:
     SdlMicrophone(SDL_AudioDeviceID device, VoiceCleaner& cleaner, int& openCount)
         : device_(device), cleaner_(cleaner), openCount_(openCount) {
-        ++openCount_;
+        CountOpen(1);
         cleaner_.Restart();
         ReadPlayed();  // what was played before isn't heard any more
         SDL_PauseAudioDevice(device_, 0);
     }
     ~SdlMicrophone() override {
         SDL_CloseAudioDevice(device_);
-        --openCount_;
+        CountOpen(-1);
     }
 
     std::vector<float> Read() override {
@@ -34,6 +34,10 @@ public:
     bool IsUnplugged() const override { return SDL_GetAudioDeviceStatus(device_) == SDL_AUDIO_STOPPED; }
 
 private:
+    void CountOpen(int change) {
+        openCount_ += change;
+        if (auto* mixer = SoundCardMixer()) mixer->isRecording = openCount_ > 0;
+    }
     static std::vector<float> ReadPlayed() {
         auto* mixer = SoundCardMixer();
         return mixer ? mixer->played.Read() : std::vector<float>();

@@ -46,6 +46,8 @@ public:
     bool Add(std::shared_ptr<Channel> channel);
     bool Add(std::shared_ptr<SoundStream> stream);  // at the mixer's rate; the volumes below don't apply to it
     std::atomic<float> effects = 1, music = 1;
+    /// Loops are hardly heard then: the echo of a long sound would take words out of the voice.
+    std::atomic<bool> isRecording = false;
     PlayedSound played;
 
     /// On the audio thread: gives the next frames of left and right.
@@ -55,6 +57,7 @@ private:
     bool MixChannel(Channel& channel, float* to, std::size_t frames);
     static constexpr std::size_t kMaxChannels = 128;
     int rate_;
+    float loops_ = 1;  // their part of the volume
     Limiter limiter_;  // many sounds at once are louder than the device can play
     std::array<std::atomic<Channel*>, kMaxChannels> playing_{};  // cleared by the audio thread at a channel's end
     std::array<std::shared_ptr<Channel>, kMaxChannels> kept_;    // the main thread's, so that it frees them

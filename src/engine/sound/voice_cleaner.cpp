@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 constexpr std::size_t kFrameSamples = SoundStream::kRate / 100;
-constexpr int kTargetBelowFullScaleDb = 4, kCompressionGainDb = 9;  // voices arrive at about -19 LUFS
+constexpr int kTargetBelowFullScaleDb = 4, kCompressionGainDb = 9;  // voices are heard at about -16 LUFS
 constexpr int kEchoDelayMs = 40;  // a first guess, which the canceller corrects by what it hears
 
 }  // namespace

@@ -243,6 +243,26 @@ TEST_F(SoundTest, ChangesOfVolumeAndStopsDontClick) {
     EXPECT_TRUE(weak.expired());  // what is over is freed by the main thread
 }
 
+TEST_F(SoundTest, LoopsStepBackWhileTheMicrophoneIsOpen) {
+    Mixer mixer(kRate);
+    auto music = Open(Write("music.wav", 1));
+    music->loop = true;
+    mixer.Add(music);
+    mixer.isRecording = true;
+    const auto after = [&](double seconds) {
+        std::vector<float> heard;
+        for (double at = 0; at < seconds; at += 0.01)  // as the sound card asks for it
+            heard = Hear(mixer, 0.01);
+        return heard.back();
+    };
+    EXPECT_NEAR(after(0.2), 0.3, 0.02);
+    EXPECT_NEAR(after(0.5), 0.05, 0.001);
+    mixer.Add(Open(Write("line.wav", 1)));
+    EXPECT_NEAR(after(0.1), 0.55, 0.001) << "other sounds stay";
+    mixer.isRecording = false;
+    EXPECT_NEAR(after(1.5), 0.5, 0.001);
+}
+
 TEST_F(SoundTest, ManyLoudSoundsAreTurnedDownNotCut) {
     Mixer mixer(kRate);
     const auto hum = Write("hum.wav", 1, SF_FORMAT_WAV | SF_FORMAT_PCM_16, kRate, 200);
