@@ -184,6 +184,13 @@ TEST_F(Prizes, CoinsFlyOnceAndAddUpToTheirAmount) {
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }
 
+TEST_F(Prizes, ACouponShowsThePictureOfItsNumber) {
+    auto& popup = Open<Popup_RewardResult>().Setup(
+        {daily::RewardCouponItemImplementation{.name = "surprise_coupon", .amount = 1, .imageId = 202}});
+    EXPECT_EQ(popup.GetNode().FindBelow<RewardResultSingleItem>()->GetNode().At("Picture").Find<Image>()->sprite.name,
+              "coupon_egg");
+}
+
 TEST_F(Prizes, ASupporterStatusIsAnnouncedAndUnknownItemsGetNoTile) {
     int claims = 0;
     Listen<SupporterStatusClaimed>(popups.Get(), [&] { ++claims; });

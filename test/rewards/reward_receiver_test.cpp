@@ -118,6 +118,16 @@ TEST_F(RewardReceiver, APictureThatTakesLongDoesNotHoldTheScreen) {
     EXPECT_EQ(world.Find<VornRewardItemView>()->GetNode().At("icon").Find<engine::Image>()->sprite.name, "gem");
 }
 
+TEST_F(RewardReceiver, APictureThatComesLateStillShows) {
+    server.Fail("GET /pictures/{name}", practice::Fault::Parse("late 12"));
+    auto session =
+        Show({{CurrencyRewardItem("gem", 2, {RemoteVisualAttribute(server.Address() + "/pictures/fire.png?unseen")})}});
+    ASSERT_TRUE(Reaches(*session, Phase::AwaitInteraction));
+    const auto& icon = *world.Find<VornRewardItemView>()->GetNode().At("icon").Find<engine::Image>();
+    EXPECT_EQ(icon.sprite.name, "gem");
+    EXPECT_TRUE(RunUntil([&] { return icon.sprite && icon.sprite.name != "gem"; }));
+}
+
 struct RewardTexts : test::GameTest {};
 
 TEST_F(RewardTexts, ALoanIsToldInWholeUnits) {

@@ -169,6 +169,15 @@ TEST_F(CardPurchases, TheLastVideoStartsACooldownThatEndsWithTheServersCount) {
     EXPECT_TRUE(CanBuy(card) && Shows("رایگان: ۵"));
 }
 
+TEST_F(CardPurchases, AVideoButtonWithoutVideosAsksUntilTheServerAnswers) {
+    Card& card = Show(Package(std::make_shared<WatchAdCost>(), {Coins(30)}));
+    Settle(2);
+    EXPECT_FALSE(CanBuy(card) || Shows("رایگان"));
+    fake->videos = {.CanWatchVideo = true, .AdsCount = 2};
+    Settle(5);
+    EXPECT_TRUE(CanBuy(card) && Shows("رایگان: ۲"));
+}
+
 TEST_F(CardPurchases, ADailyPackageShowsAsBoughtOnlyForThePlayerThemselves) {
     Card& card = Show(Package<DailyShopPackageModel>(Price(40), {Thing<Avatar>("4")},
                                                      GiftibiltyShopPackageAttribute{.IsGiftable = true}));

@@ -504,17 +504,23 @@ TEST_F(Purchases, AVideoPaysOnlyWhenItWasWatchedToItsEnd) {
 TEST_F(Purchases, TheVideoButtonCountsTheDaysVideosAndThenTheTime) {
     rewards::VideoNetwork::Get().forcedOutcome = rewards::VideoOutcome::Watched;
     auto& button = engine::Templates::Build<rewards::CoinAdPresenter>(*foundation::Popups().canvas);
+    auto& other = engine::Templates::Build<rewards::GemAdPresenter>(*foundation::Popups().canvas);
+    other.GetNode().rect.position = {0, -450};
     button.Setup(rewards::AdPlacement::Shop, 0);
+    const auto textOf = [](auto& video) {
+        return video.GetNode().At("ShowAd/Text").template Find<engine::Label>()->Text();
+    };
     const auto coins = Amount("coin");
     for (const char* left : {"۳ هدیه", "۲ هدیه", "۱ هدیه"}) {
         ASSERT_TRUE(Says(left));
         Picture("video_button");
-        Tap("ShowAd");
+        engine::Pointer::Tap(*button.GetNode().Named("ShowAd"));
         Settle(2);
         foundation::Popups().CloseAllPopups();
     }
     EXPECT_TRUE(Says("۲۳:۵۹:"));
-    Tap("ShowAd");
+    EXPECT_EQ(textOf(other), textOf(button));
+    engine::Pointer::Tap(*button.GetNode().Named("ShowAd"));
     Settle(2);
     EXPECT_EQ(Amount("coin") - coins, 90);
 }

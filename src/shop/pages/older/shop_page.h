@@ -56,6 +56,7 @@ private:
                   engine::Callback<void()> onSucceed, engine::Callback<void()> onFailed);
     void RequestToPurchaseAPackage(const std::string& sku);
     void OnPurchaseFail();
+    void TellOfFailedPayment();
     void HandlePackageAnalyticsEvents(const ShopPackage& package);
 
     // For coins and gems

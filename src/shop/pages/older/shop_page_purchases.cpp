@@ -8,6 +8,7 @@
 #include "shop/pages/older/shop_page.h"
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/fallback/fallback_market_service.h"
+#include "shop/payment/service/payment_system.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 
@@ -123,7 +124,11 @@ void Shop_Page::RequestToPurchaseAPackage(const std::string& sku) {
 void Shop_Page::OnPurchaseFail() {
     foundation::LogInfo("[Shop_Page]: Purchase Failed");
     Raise(analytics::ShopPurchaseFailEvent(), this);
-    ShowPurchaseFailed();
+    TellOfFailedPayment();
+}
+
+void Shop_Page::TellOfFailedPayment() {
+    payment::TellOfFailure(purchaseFlowHandler_ ? purchaseFlowHandler_->LastFailure() : nullptr);
 }
 
 void Shop_Page::HandlePackageAnalyticsEvents(const ShopPackage& package) {
@@ -184,7 +189,7 @@ void Shop_Page::OnAdvancedLimitedOfferButtonPressed(const AdvancedOfferResponse&
             OnOfferBought(offer);
         };
         Purchase(package, payment::AdvancedLimitedOfferPurchaseVerifierVerifierRequest(), {this, onSuccess},
-                 [] { ShowPurchaseFailed(); });
+                 {this, &Shop_Page::TellOfFailedPayment});
     } else if (model.PaymentInfo.NormalPrice == 0) {
         PurchaseOfferWithoutCash(offer, currency).Forget();
     } else if (auto* preview = Popups().OpenPopup<Popup_CosmeticPurchasePreview>()) {
@@ -202,7 +207,9 @@ Task<> Shop_Page::PurchaseOfferWithoutCash(AdvancedOfferResponse offer, Currency
         payment::AdvancedLimitedOfferPurchaseWithoutCashRequest(), offer.Package.Id, Overlay::Shown);
     co_await purchase.Finished();
     isBuyingOffer_ = false;
-    if (co_await purchase != PurchaseOutcome::Bought) co_return ShowPurchaseFailed();
+    const PurchaseOutcome outcome = co_await purchase;
+    if (outcome == PurchaseOutcome::Failed) ShowPurchaseFailed();
+    if (outcome != PurchaseOutcome::Bought) co_return;
 
     const ShopPackage package = AdvancedOfferShopPackageAdapter::ToShopPackage(offer.Package);
     if (currency == CurrencyType::Coin)

@@ -2,7 +2,9 @@
 
 #include "foundation/analytics/micro_events.h"
 #include "foundation/util/log.h"
+#include "net/http/network_availability.h"
 #include "shop/payment/fallback/fallback_market_service.h"
+#include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 #include "ui/links/deep_link_manager.h"
@@ -58,6 +60,11 @@ void ShopPurchaseFlowHandler::Purchase(PurchaseVerifierRequest verifier, const s
     onPurchaseSuccess_ = std::move(onPurchaseSuccess);
     onPurchaseFail_ = std::move(onPurchaseFail);
     lastSku_ = packageSku;
+    lastFailure_ = nullptr;
+    if (net::NetworkAvailability::IsOffline()) {
+        lastFailure_ = PurchaseResultFactory::CreateExplainedResult(kNoConnection);
+        return Fail();
+    }
     shopCenterAndPurchaseHandler_->Purchase(std::make_shared<MarketItem>(packageSku, price, id, shelf), {}, {});
 }
 
@@ -126,6 +133,7 @@ engine::Task<> ShopPurchaseFlowHandler::FindOut(std::string sku) {
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
     const std::optional<bool> isMade = co_await unfinished.Await(unfinished.WasDelivered(sku));
     if (isMade.value_or(false)) co_return Succeed(sku);
+    lastFailure_ = PurchaseResultFactory::CreateExplainedResult(isMade ? "not_paid" : kUnsettled);
     Fail();
 }
 

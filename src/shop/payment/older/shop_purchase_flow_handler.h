@@ -1,4 +1,5 @@
 #pragma once
+#include "shop/payment/contract/purchase_results.h"
 #include "shop/payment/older/market_purchase_handlers.h"
 #include "shop/payment/requests/purchase_requests.h"
 
@@ -20,6 +21,8 @@ public:
     void Purchase(PurchaseVerifierRequest verifier, const std::string& packageSku, int price,
                   engine::Callback<void(std::string)> onPurchaseSuccess, engine::Callback<void()> onPurchaseFail,
                   int id);
+    /// How the last purchase failed, for TellOfFailure. Null when only the market knows.
+    const PurchaseResultPtr& LastFailure() const { return lastFailure_; }
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
     void RemoveMarketCallbacks() { Market().RemoveListenerCallbacks(); }
 
@@ -41,6 +44,7 @@ private:
     foundation::MarketType marketType_;
     std::optional<PurchaseVerifierRequest> purchaseVerifierRequest_;
     std::string lastSku_;
+    PurchaseResultPtr lastFailure_;
 };
 
 }  // namespace shop::payment::older
