@@ -22,7 +22,7 @@ void OpenAchievements() {
 }
 
 const devtools::DevelopmentOptionsDefinition kOptions{"Features.Achievement.AchievementPageDevOptions",
-                                                      {{"Popups", "Open AchievementPageController", OpenAchievements}}};
+                                                      {{"Popups", "Open Achievements", OpenAchievements}}};
 
 }  // namespace
 

@@ -113,6 +113,10 @@ template <class T> void InventoryPresenter::ReloadAfterLoan(const LoanItemExpire
 Task<> InventoryPresenter::ReloadOutdatedPages(Lifetime&, InventoryPanelVornView& panel) {
     co_await RealSeconds(1);  // the server's clock may be a little behind
     if (!co_await Save()) ui::Toast(Texts::Get("inventory.save_failed"));
+    while (!lastSave_->Done()) {  // another began meanwhile, and needs the pages
+        const Task<bool> later = *lastSave_;
+        co_await later.Finished();
+    }
     repository_->InvalidateItemCache();
     for (std::size_t i = 0; i < bindings_.size(); ++i) {
         if (!outdated_.erase(bindings_[i].tab.Kind)) continue;
@@ -182,7 +186,7 @@ Task<> InventoryPresenter::SaveAfterPause(Lifetime&) {
 }
 
 void InventoryPresenter::SaveAndEnd(Own<InventoryPresenter> presenter) {
-    if (!presenter->account_.Alive()) return;
+    if (!presenter->account_.Alive() || presenter->bindings_.empty()) return;
     const Task<> save = SaveLast(std::move(presenter));
     save.StopWith(foundation::AccountLifetime());
     LastInventorySave::Get().task = save;

@@ -40,9 +40,10 @@ Task<> BackgroundPresenter::Present(PackagePtr model, ShopPackageVornView& view)
     if (!background) co_return;
     auto picture = LoadOwn(VisualText(*model, &PackageBackgroundImageVisualAttribute::BackgroundImageUrl));
     co_await ui::WaitForDecoration(picture);
-    background->SetBackgroundAsset(picture.Done() ? co_await picture : co_await LoadOwn(""));
+    const bool isLate = !picture.Done();
+    background->SetBackgroundAsset(isLate ? co_await LoadOwn("") : co_await picture);
     background->SetActivationState(true);
-    if (!picture.Done()) ReplaceAfter(picture, *background).Forget();
+    if (isLate) ReplaceAfter(picture, *background).Forget();
 }
 
 Task<> BackgroundPresenter::ReplaceAfter(Task<ImageAsset> picture, ShopPackageBackgroundVornViewAttribute& background) {
