@@ -38,9 +38,8 @@ void AddPoint(Node& column, const std::string& line, const std::string& picture)
     Label& title = LabelOf(row, "Title");
     title.GetNode().SetActive(hasTitle);
     if (hasTitle) title.SetText(line.substr(0, end));
-    LabelOf(row, "Text")
-        .SetText(hasTitle ? Trimmed(line.substr(end + kEndOfTitle.size()))
-                          : line.substr(line.find_first_not_of("-0123456789 ")));
+    const std::size_t begin = hasTitle ? end + kEndOfTitle.size() : line.find_first_not_of("-0123456789 ");
+    LabelOf(row, "Text").SetText(begin < line.size() ? Trimmed(line.substr(begin)) : "");
 }
 
 }  // namespace
