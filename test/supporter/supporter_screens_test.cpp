@@ -90,7 +90,7 @@ TEST_F(SupporterScreens, APageWithoutBannersSaysSo) {
 
 TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
     Start();
-    const BannerPtr banner = Result(SpecificSupportDataGetterRequester::GetSupportBannerModel("409"));
+    const BannerPtr banner = *Result(SpecificSupportDataGetterRequester::GetSupportBannerModel("409"));
     auto& view = SupportBannerViewManager::CreateSupportBannerView(banner, SupportBannerStyle::SupportTab, *stage);
     auto reactions = [](const BannerPtr& of) { return ToJson(of->ValueOf<SupportReactionsAttribute>()); };
     const Json before = reactions(banner);
@@ -106,7 +106,7 @@ TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
     Settle();
     EXPECT_EQ(server.Calls("POST /api/advance_supporter/{id}/react/{slug}/").size(), 2u);
     EXPECT_EQ(reactions(banner)["ReactionsData"][0]["Amount"].Int(), 13);
-    EXPECT_EQ(reactions(Result(SpecificSupportDataGetterRequester::GetSupportBannerModel("409"))), reactions(banner));
+    EXPECT_EQ(reactions(*Result(SpecificSupportDataGetterRequester::GetSupportBannerModel("409"))), reactions(banner));
 
     fire.Click();
     Settle();
@@ -141,6 +141,10 @@ TEST_F(SupporterScreens, ADraftRestoresWhatWasTypedAndAWrongIdSavesNothing) {
     EXPECT_TRUE(SupportBannerDraftHandler::LoadCachedSupportBannerModels().empty());
 
     Type(panel, "ReplySupporterInputField", "409");
+    Fail("GET /api/advance_supporter/{id}/", "503 x1");
+    panel.draftButton->Click();
+    ASSERT_TRUE(Says("خطایی رخ داده است"));
+    EXPECT_FALSE(Shows("آی دی وارد شده اشتباه است"));
     panel.Back();
     ASSERT_TRUE(RunUntil([] { return !Popups().GetPopup<SubmitSupporterPanelVornView>(); }));
     RetrievePresenter<SubmitSupporterPanelPresenter>()->PresentWithDraftData(
@@ -212,7 +216,7 @@ TEST_F(SupporterScreens, AFailedSubmissionLosesNothingAndASupportIsUsedOnce) {
     Settle(2);
     EXPECT_EQ(counted, std::vector<std::string>{"2:silver"});
     EXPECT_FALSE(Popups().CurrentPopup());
-    EXPECT_EQ(Result(SpecificSupportDataGetterRequester::GetSupportBannerModel("5001"))
+    EXPECT_EQ((*Result(SpecificSupportDataGetterRequester::GetSupportBannerModel("5001")))
                   ->ValueOf<SupportMottoAttribute>()
                   .Motto,
               "سلام شهر");

@@ -17,10 +17,10 @@ struct PlayerProfileGetterWithOrganizationIdRequest : net::Request<ProfileRespon
         : Request(GET, Path("/api/player/retrieve_by_zolvane_id/{}/", organizationId)) {}
 };
 
-ProfileTask ProfileOf(engine::Task<net::Reply<ProfileResponse>> request) {
+engine::Task<ProfileLookup> LookUp(engine::Task<net::Reply<ProfileResponse>> request) {
     const auto response = co_await request;
     if (!response) foundation::LogWarning("Unhandled error: {}", response.text);
-    co_return response.data;
+    co_return ProfileLookup{response.data, response || (response.status >= 400 && response.status < 500)};
 }
 
 }  // namespace
@@ -30,11 +30,12 @@ void ProfileResponse::AfterRead(const engine::Json& from) {
 }
 
 ProfileTask PlayerProfileGetterRequesterImplementation::SendRequest(std::string profileId) {
-    return ProfileOf(PlayerProfileGetterRequest(profileId).Send());
+    co_return (co_await LookUp(PlayerProfileGetterRequest(profileId).Send())).Profile;
 }
 
-ProfileTask PlayerProfileGetterWithOrganizationIdRequesterImplementation::SendRequest(std::string organizationId) {
-    return ProfileOf(PlayerProfileGetterWithOrganizationIdRequest(organizationId).Send());
+engine::Task<ProfileLookup> PlayerProfileGetterWithOrganizationIdRequesterImplementation::SendRequest(
+    std::string organizationId) {
+    return LookUp(PlayerProfileGetterWithOrganizationIdRequest(organizationId).Send());
 }
 
 }  // namespace account

@@ -40,9 +40,15 @@ struct PlayerProfileGetterRequestService : foundation::Service {
     virtual ProfileTask SendRequest(std::string profileId) = 0;
 };
 
+/// What the server says of an ID that somebody has typed.
+struct ProfileLookup {
+    std::optional<ProfileResponse> Profile;
+    bool WasAnswered = false;  // without an answer the ID may be right
+};
+
 /// Looks a player up by the ID that players give each other, such as "ZUV-00101".
 struct PlayerProfileGetterWithOrganizationIdRequestService : foundation::Service {
-    virtual ProfileTask SendRequest(std::string organizationId) = 0;
+    virtual engine::Task<ProfileLookup> SendRequest(std::string organizationId) = 0;
 };
 
 struct PlayerProfileGetterRequesterImplementation final : engine::Object, PlayerProfileGetterRequestService {
@@ -52,7 +58,7 @@ struct PlayerProfileGetterRequesterImplementation final : engine::Object, Player
 struct PlayerProfileGetterWithOrganizationIdRequesterImplementation final
     : engine::Object,
       PlayerProfileGetterWithOrganizationIdRequestService {
-    ProfileTask SendRequest(std::string organizationId) override;
+    engine::Task<ProfileLookup> SendRequest(std::string organizationId) override;
 };
 
 }  // namespace account

@@ -101,8 +101,9 @@ Task<Banners> SupportBannersDataGetterRequester::Request(SupportBannerSection se
     co_return result.Results.value_or(Banners());
 }
 
-Task<BannerPtr> SpecificSupportDataGetterRequester::GetSupportBannerModel(std::string supportId) {
+Task<std::optional<BannerPtr>> SpecificSupportDataGetterRequester::GetSupportBannerModel(std::string supportId) {
     auto response = co_await SpecificSupportDataGetterRequest(supportId).Send();
+    if (!response && (response.status < 400 || response.status >= 500)) co_return std::nullopt;
     co_return response && response->Id ? SupportBannerAdapter::ConvertToSupportBannerModel(*response) : nullptr;
 }
 

@@ -34,7 +34,8 @@ struct SupportBannersDataGetterRequester {
     static engine::Task<Banners> Request(SupportBannerSection section, int page);
 };
 struct SpecificSupportDataGetterRequester {
-    static engine::Task<BannerPtr> GetSupportBannerModel(std::string supportId);
+    /// Null when there is no such support, and nothing when the server couldn't be asked.
+    static engine::Task<std::optional<BannerPtr>> GetSupportBannerModel(std::string supportId);
 };
 struct ReactOnSupportBannerRequester {
     static engine::Task<bool> RequestToAddReaction(int supportBannerId, std::string reactionSlug);

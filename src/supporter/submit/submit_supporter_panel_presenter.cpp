@@ -234,7 +234,7 @@ Task<BannerPtr> SubmitSession::Compose(BannerForm form) {
     const BannerInputs inputs = panel_->GetInputs();
     const BannerPtr banner = StartBanner(inputs, form);
     panel_->ResetErrors();
-    if (!co_await AddOwnProfile(banner)) co_return nullptr;  // first: without a connection no ID is wrong
+    if (!co_await AddOwnProfile(banner)) co_return nullptr;
     if (!co_await AddMention(banner, inputs, form)) co_return nullptr;
     if (!co_await AddReply(banner, inputs.replySupporterId)) co_return nullptr;
     FinishBanner(*banner);
@@ -248,11 +248,14 @@ Task<bool> SubmitSession::AddMention(BannerPtr banner, BannerInputs inputs, Bann
         if (form == BannerForm::Draft) banner->Add(MentionedPlayerAvatarAttribute{.OrganizationId = typedId});
         co_return true;
     }
-    auto request =
-        ServiceLocator::Find<account::PlayerProfileGetterWithOrganizationIdRequestService>().SendRequest(typedId);
-    const auto player = co_await request;
+    const auto [player, wasAnswered] =
+        co_await ServiceLocator::Find<account::PlayerProfileGetterWithOrganizationIdRequestService>().SendRequest(
+            typedId);
     if (!player) {
-        panel_->InvokeTaggedPlayerError(Texts::Get("supporter.submit.wrong_id"));
+        if (wasAnswered)
+            panel_->InvokeTaggedPlayerError(Texts::Get("supporter.submit.wrong_id"));
+        else
+            ToastOf("supporter.failed");
         co_return false;
     }
     banner->Add(MentionedPlayerRelationAttribute{inputs.relationIconId});
@@ -264,12 +267,15 @@ Task<bool> SubmitSession::AddMention(BannerPtr banner, BannerInputs inputs, Bann
 
 Task<bool> SubmitSession::AddReply(BannerPtr banner, std::string supportId) {
     if (IsBlank(supportId)) co_return true;
-    const BannerPtr replied = co_await SpecificSupportDataGetterRequester::GetSupportBannerModel(supportId);
-    if (replied)
-        banner->Add(RepliedSupportAttribute{replied});
+    const std::optional<BannerPtr> replied =
+        co_await SpecificSupportDataGetterRequester::GetSupportBannerModel(supportId);
+    if (!replied)
+        ToastOf("supporter.failed");
+    else if (*replied)
+        banner->Add(RepliedSupportAttribute{*replied});
     else
         panel_->InvokeReplyIdError(Texts::Get("supporter.submit.wrong_id"));
-    co_return replied != nullptr;
+    co_return replied && *replied;
 }
 
 Task<bool> SubmitSession::AddOwnProfile(BannerPtr banner) {

@@ -8,6 +8,8 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/sounds.h"
 #include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
+#include "ui/texts/message_popup_texts.h"
 
 namespace shop {
 
@@ -81,13 +83,19 @@ void Popup_FindPlayertoSendGift::OnConfirmButtonClicked() {
 
 Task<> Popup_FindPlayertoSendGift::FindPlayer(std::string id) {
     using namespace foundation;
-    std::optional<account::ProfileResponse> profile;
+    account::ProfileLookup found{.WasAnswered = true};
     if (!id.empty()) {
         const ui::Loading loading;
-        auto request =
-            ServiceLocator::Find<account::PlayerProfileGetterWithOrganizationIdRequestService>().SendRequest(id);
-        profile = co_await request;
+        found =
+            co_await ServiceLocator::Find<account::PlayerProfileGetterWithOrganizationIdRequestService>().SendRequest(
+                id);
     }
+    if (!found.WasAnswered) {
+        using Texts = ui::MessagePopupTitleAndContentContainer;
+        ui::Popup_Message::Show({.Title = Texts::title_DataError, .Content = Texts::message_DataError});
+        co_return;
+    }
+    const std::optional<account::ProfileResponse>& profile = found.Profile;
     if (!profile || profile->ZolvaneId == Data<ZolvaneID>()) {
         zolvaneIdInputField->InvokeError(engine::Texts::Get(profile ? "shop_gifts.own_id" : "shop_gifts.wrong_id"));
         co_return;
