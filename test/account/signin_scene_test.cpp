@@ -1,6 +1,7 @@
 #include "account/auth/authentication_method_repository_service.h"
 #include "account/signin/login_signup_errors.h"
 #include "account/signin/scene/guest_signup_and_signin_flow_handler.h"
+#include "account/signin/single_avatar_controller.h"
 #include "foundation/services/game_events.h"
 #include "test/support/account_test.h"
 #include "ui/texts/message_popup_texts.h"
@@ -103,6 +104,12 @@ TEST_F(SigninScene, AKnownNumberSignsInAndEachFailureLeavesThePlayerWhereTheyWer
     EXPECT_TRUE(http.calls.empty());
     Picture("signin_number");
 
+    http.On("GET", kExists, {{"detail", "slow down"}}, 429);
+    SendNumber();
+    Tap("Sms");
+    EXPECT_EQ(popups->GetOpenPopupCount(), 1u) << "one reason, one message";
+    PressBack();
+
     http.Once("GET", kExists, {{"detail", "no"}}, 500);
     http.On("GET", kExists, {{"detail", true}});
     http.Once("POST", kSigninCode, {{"detail", "no"}}, 500);
@@ -140,6 +147,9 @@ TEST_F(SigninScene, ANewNumberGetsAProfileAndPaysNothingForASecondTry) {
     Type("12345");
     Tap("Confirm");
     Picture("signin_avatar");
+    EXPECT_TRUE(std::ranges::any_of(world.FindAll<SingleAvatarController>(), [](auto* tile) {
+        return tile->Id() == "2" && tile->GetNode().Active();
+    })) << "the first face is on the tab that shows";
     Tap("ادامه");
     Type("سارا");
     Tap("Submit");

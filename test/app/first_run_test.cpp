@@ -70,6 +70,18 @@ TEST_F(FirstRun, AnInvitationIsAcceptedAfterTheWelcomeAndItsCoinsShowAtOnce) {
     EXPECT_TRUE(RunUntil([&] { return Coins() == "۸۰۰"; })) << Coins();
 }
 
+TEST_F(FirstRun, ALinkToALobbyLeadsNobodyPastTheNameForm) {
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    engine::Device::link_opened.Raise("gloamtide://game?join_lobby?id!999");
+    ASSERT_TRUE(HomeHas("Popup_EnterName"));
+    Settle(3);
+    EXPECT_TRUE(server.Calls("POST /api/lobby/{id}/can_join/").empty());
+    FillForm("آرش");
+    TakeReward();
+    EXPECT_TRUE(Says("این اتاق دیگر وجود ندارد"));
+}
+
 using engine::Json;
 
 /// The same document with other values at its leaves.
