@@ -148,6 +148,10 @@ Json Players::Own(std::int64_t player) {
                             {"jwt", tokens.Make(player, "game", Tokens::refresh_seconds)},
                             {"token", tokens.Password(player)}});
     own.Set("wallet", Wallet(player));
+    for (const std::string outcome : {"_wins", "_loses"}) {  // by side, and once more by party
+        own.Set("first_party" + outcome, own.Get("city" + outcome, 0));
+        own.Set("second_party" + outcome, own.Get("vavuz" + outcome, 0));
+    }
     return own;
 }
 

@@ -1,6 +1,7 @@
 #include "assets/images/remote_sprite_source.h"
 #include "foundation/settings/feature_switches.h"
 #include "foundation/settings/player_name_localization.h"
+#include "foundation/settings/setting_data.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/gameplay_states.h"
@@ -152,6 +153,12 @@ TEST_F(Table, TheWalletIsAskedForAtEveryStartButAPlainOneToldAgain) {
     EnterMatch();
     TellAgain(WithGameMaster(0, 10));
     EXPECT_EQ(asked(), 2u);
+}
+
+TEST_F(Table, ThePlayerMaySwitchTheNumbersOff) {
+    foundation::SettingData{.showPlayerRandomName = false}.Store();
+    TellAgain(WithGameMaster(2, 4));
+    EXPECT_FALSE(At<PlayerNumberView>(3).GetNode().Active());
 }
 
 TEST_F(Table, TheGameMasterSitsLastWithoutANumberOrAChair) {
