@@ -184,11 +184,15 @@ TEST_F(Prizes, CoinsFlyOnceAndAddUpToTheirAmount) {
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }
 
-TEST_F(Prizes, ACouponShowsThePictureOfItsNumber) {
-    auto& popup = Open<Popup_RewardResult>().Setup(
-        {daily::RewardCouponItemImplementation{.name = "surprise_coupon", .amount = 1, .imageId = 202}});
-    EXPECT_EQ(popup.GetNode().FindBelow<RewardResultSingleItem>()->GetNode().At("Picture").Find<Image>()->sprite.name,
-              "coupon_egg");
+TEST_F(Prizes, ACouponShowsThePictureOfItsNumberOrATicket) {
+    const auto pictureOf = [](Popup_RewardResult& popup) {
+        return popup.GetNode().FindBelow<RewardResultSingleItem>()->GetNode().At("Picture").Find<Image>()->sprite.name;
+    };
+    for (auto [number, picture] : {std::pair{202, "coupon_egg"}, {0, "ticket"}})
+        EXPECT_EQ(pictureOf(Open<Popup_RewardResult>().Setup({daily::RewardCouponItemImplementation{
+                      .name = "surprise_coupon", .amount = 1, .imageId = number}})),
+                  picture);
+    EXPECT_EQ(pictureOf(Open<Popup_RewardResult>().Setup("coupon", 1, "99999999999999999999")), "ticket");
 }
 
 TEST_F(Prizes, ASupporterStatusIsAnnouncedAndUnknownItemsGetNoTile) {

@@ -90,11 +90,13 @@ int SumOfCurrency(const std::vector<daily::RewardItem>& items, std::string_view 
 
 void ShowCoupon(Image& picture, const std::string& numberOrName) {
     using inventory::EmoteArt;
-    if (!IsDigits(numberOrName)) return EmoteArt::SetCurrencyImage(picture, numberOrName, Sprite::Named("ticket"));
+    constexpr std::size_t kMaxDigits = 9;  // so that it fits an int
+    if (!IsDigits(numberOrName) || numberOrName.size() > kMaxDigits)
+        return EmoteArt::SetCurrencyImage(picture, numberOrName, Sprite::Named("ticket"));
+    const int number = std::stoi(numberOrName);
     const auto& coupons = SpriteRepository::Get();
     EmoteArt::SetCouponImageById(
-        picture, std::stoi(numberOrName), [&](int id) { return coupons.KeyOfId(id); },
-        [&, id = std::stoi(numberOrName)] { return coupons.GetSpriteById(id); });
+        picture, number, [&](int id) { return coupons.KeyOfId(id); }, [&] { return coupons.GetSpriteById(number); });
 }
 
 }  // namespace
@@ -159,7 +161,7 @@ Popup_RewardResult& Popup_RewardResult::Setup(const std::vector<daily::RewardIte
     }
     for (auto& item : rewardItems)
         if (auto* coupon = std::get_if<daily::RewardCouponItemImplementation>(&item))
-            AddTile(coupon->name, coupon->amount, std::to_string(coupon->imageId));
+            AddTile(coupon->name, coupon->amount, coupon->imageId > 0 ? std::to_string(coupon->imageId) : "");
     return Present();
 }
 
