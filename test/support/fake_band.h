@@ -8,7 +8,7 @@ namespace test {
 struct FakeBand final : engine::Object, foundation::SoundPort {
     using Sound = foundation::SoundType;
     float PlaySound(Sound sound, float, float, float, bool, float, float) override {
-        lastSound = sound;
+        sounds.push_back(sound);
         return 0;
     }
     void PlayMusic(Sound piece, float newVolume, bool) override {
@@ -22,7 +22,7 @@ struct FakeBand final : engine::Object, foundation::SoundPort {
     void StopMusic(float) override { music.clear(); }
     std::pair<bool, Sound> IfThereIsAMusicPlaying() override { return {}; }
 
-    Sound lastSound = Sound::Default;
+    std::vector<Sound> sounds;
     std::string music;  // all pieces that play at once
     float volume = 0;
 };

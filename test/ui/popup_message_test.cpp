@@ -1,6 +1,7 @@
 #include "ui/popups/popup_message.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/settings/restriction_service.h"
+#include "test/support/fake_band.h"
 #include "test/support/screen_test.h"
 #include "ui/popups/maintenance_popup.h"
 #include "ui/popups/popup_guide.h"
@@ -45,6 +46,13 @@ TEST_F(PopupMessage, ShowsAButtonForEachAction) {
         }
     EXPECT_EQ(confirmed, 2);
     EXPECT_EQ(cancelled, 1);
+}
+
+TEST_F(PopupMessage, OpensWithOneSound) {
+    auto& band = foundation::ServiceLocator::Register(engine::Make<test::FakeBand>());
+    Popup_Message::Show({.Title = PopupTexts::title_exitMatch, .Content = PopupTexts::message_exitMatch});
+    test::RunFor(0.5);
+    EXPECT_EQ(band.sounds, std::vector{foundation::SoundType::OpenPopup});
 }
 
 TEST_F(PopupMessage, AsksAQuestion) {

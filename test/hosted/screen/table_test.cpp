@@ -356,11 +356,11 @@ TEST_F(StillTable, SmallViewsShowWhatTheyAreGiven) {
 
 TEST_F(StillTable, ASeatThatIsNotOfferedSaysSo) {
     using Sound = foundation::SoundType;
-    auto& sounds = foundation::ServiceLocator::Register(engine::Make<FakeBand>());
+    auto& band = foundation::ServiceLocator::Register(engine::Make<FakeBand>());
     auto tap = [&](int id) {
-        sounds.lastSound = Sound::Default;
+        band.sounds = {Sound::Default};
         Seat(id).GetOption<match::AvatarIconView>().GetNode().FindBelow<engine::Button>()->clicked.Raise();
-        return sounds.lastSound;
+        return band.sounds.back();
     };
     EXPECT_EQ(tap(4), Sound::Default);
     std::vector<std::tuple<int>> targets;
