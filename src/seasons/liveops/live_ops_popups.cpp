@@ -28,7 +28,7 @@ const TypeOf<Popup_LiveOpsMainPage> Popup_LiveOpsMainPage::type{
      Field("entryCostCount", &EventPage::entryCostCount),
      Field("upcomingDescriptionText", &EventPage::upcomingDescriptionText),
      Field("upcomingTimer", &EventPage::upcomingTimer), Field("activeStateFooter", &EventPage::activeStateFooter),
-     Field("finishStateFooter", &EventPage::finishStateFooter),
+     Field("finishStateFooter", &EventPage::finishStateFooter), Field("counters", &EventPage::counters),
      Field("upcomingStateFooter", &EventPage::upcomingStateFooter),
      Operation("OnClickStartMatchMaking", &EventPage::OnClickStartMatchMaking),
      Operation("OnTicketsButtonPressed", &EventPage::OnTicketsButtonPressed),
@@ -61,6 +61,8 @@ void Popup_LiveOpsMainPage::Setup(LiveOpsController& event, int tickets) {
     activeStateFooter->SetActive(state == LiveOpsState::Active);
     finishStateFooter->SetActive(state == LiveOpsState::Finished);
     leaderboardGeneral->GetNode().SetActive(state != LiveOpsState::Upcoming);
+    constexpr double kRoomForTimer = 428;
+    counters->left = state == LiveOpsState::Active ? kRoomForTimer : 0;
     switch (state) {
     case LiveOpsState::Upcoming: UpdateUpcomingTimer(Utility::GetDateTime(info.startTime)).Forget(); break;
     case LiveOpsState::Active: leaderboardGeneral->Setup(event.EventBoard()); break;

@@ -32,6 +32,7 @@ private:
     engine::Ref<engine::Image> bannerImage;
     engine::Ref<engine::Label> title, starCount, ticketCount, entryCostCount, upcomingDescriptionText, upcomingTimer;
     engine::Ref<engine::Node> activeStateFooter, finishStateFooter, upcomingStateFooter;
+    engine::Ref<engine::HorizontalGroup> counters;
     engine::Ref<LiveOpsController> event_;
 };
 

@@ -9,6 +9,15 @@ const engine::TypeOf<MatchScreen> MatchScreen::type{
     {Field("table", &MatchScreen::table), Field("header", &MatchScreen::header), Field("panel", &MatchScreen::panel),
      Field("footer", &MatchScreen::footer), Field("effects", &MatchScreen::effects),
      Field("announcer", &MatchScreen::announcer), Field("popups", &MatchScreen::popups),
-     Field("overlay", &MatchScreen::overlay)}};
+     Field("overlay", &MatchScreen::overlay), Field("tableParts", &MatchScreen::tableParts)}};
+
+void MatchScreen::LengthenTable() {
+    constexpr double kLonger = 115;
+    if (std::exchange(isTableLong_, true)) return;
+    for (auto& part : tableParts) {
+        part->rect.size_delta.y += kLonger;
+        part->rect.position.y -= kLonger / 2;
+    }
+}
 
 }  // namespace match

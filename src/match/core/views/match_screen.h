@@ -39,7 +39,12 @@ public:
         return *view;
     }
 
+    /// Makes room for the roles below the names. For a player, the night's dialogs would cover the lower seats.
+    void LengthenTable();
+
 private:
+    std::vector<engine::Ref<engine::Node>> tableParts;
+    bool isTableLong_ = false;
     std::map<std::type_index, engine::Ref<VornView>> made_;
 };
 

@@ -43,6 +43,21 @@ void HeaderTitleView::SetTitle(std::string title) {
     typing_ = Type(std::move(title));
 }
 
+void HeaderTitleView::OnCreate() {
+    Rect& place = titleText->GetNode().rect;
+    lowerLeft_ = place.position - place.size_delta * place.pivot;
+    upperRight_ = lowerLeft_ + place.size_delta;
+    place.SetOffsets({}, {});
+    titleText->style.align = Align::Center;
+}
+
+void HeaderTitleView::OnFrame(double) {
+    if (!isAlone_ || !GetNode().Parent()->FindBelow<HeaderDayIndicatorView>()) return;
+    isAlone_ = false;
+    titleText->GetNode().rect.SetOffsets(lowerLeft_, upperRight_);
+    titleText->style.align = Align::Start;
+}
+
 Task<> HeaderTitleView::Type(std::string title) {
     const Callback<void(std::string)> show{this, &HeaderTitleView::Show};
     co_await letters_.emplace(EraseText(shown_, kSecondsPerTitleLetter, show));

@@ -8,17 +8,22 @@ namespace match {
 // The strip at the top of the match: which day it is, what happens now, and how long it lasts.
 
 /// What happens now. A new title is typed once the old one has gone, letter by letter. What follows a colon stands out.
+/// Before the first day it has the header to itself.
 class HeaderTitleView final : public VornView {
 public:
     static const engine::TypeOf<HeaderTitleView> type;
     static constexpr auto place = &MatchScreen::header;
     void SetTitle(std::string title);
     void ResetView() override { SetTitle(""); }
+    void OnCreate() override;
+    void OnFrame(double) override;
 
 private:
     engine::Task<> Type(std::string title);
     void Show(std::string text);
     engine::Ref<engine::Label> titleText;
+    engine::Vec2 lowerLeft_, upperRight_;  // of its place beside the others, from the header's corners
+    bool isAlone_ = true;
     std::string shown_;                               // without its tags
     std::optional<engine::Task<>> typing_, letters_;  // the whole change, and its erasing or its typing
 };

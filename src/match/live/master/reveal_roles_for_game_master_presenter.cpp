@@ -22,6 +22,7 @@ void RevealRolesForGameMasterPresenter::Present(const RejoinResponseModel<GameMa
 /// The first roles of a match stay.
 void RevealRolesForGameMasterPresenter::StoreRoles(const GameMasterPlayerRoleBinding& binding) {
     if (model_->PlayersRoles.empty()) model_->PlayersRoles = binding.PlayerRoles;
+    screen_->LengthenTable();
 }
 
 Task<> RevealRolesForGameMasterPresenter::Reveal(int player, RoleType role) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "match/core/entry/match_objects.h"
+#include "match/core/views/match_screen.h"
 #include "match/core/views/seat_views.h"
 #include "match/transport/contract/game_master.h"
 
@@ -16,6 +17,7 @@ private:
     void StoreRoles(const GameMasterPlayerRoleBinding& binding);
     engine::Task<> Reveal(int player, RoleType role);
     Needs<GameModel> model_;
+    Needs<MatchScreen> screen_;
     Needs<PlayerInfoVornViewFactory> seats_;
 };
 

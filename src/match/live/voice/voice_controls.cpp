@@ -37,14 +37,6 @@ void MuteMicrophoneView::FillRow() {
     content->rect.SetOffsets({-kOtherTwoSlots, 0}, {});
 }
 
-void MuteMicrophoneView::MoveToUpperCorner() {
-    constexpr Vec2 kTop{0.5, 1}, kRightBelowStatusBar{388, -432}, kSize{256, 132};
-    auto& rect = GetNode().rect;
-    rect.anchor_min = rect.anchor_max = kTop;
-    rect.position = kRightBelowStatusBar;
-    rect.SetSize(kSize);
-}
-
 void MuteMicrophoneView::SetMuteState(bool state) {
     muteMicIcon->SetActive(state);
     unMuteMicIcon->SetActive(!state);
@@ -78,10 +70,8 @@ MuteMicrophoneView* VoiceControls::ShowMicrophone(bool mine) {
 
 MuteMicrophoneView* VoiceControls::ShowNightMicrophone() {
     if (!Voice()) return nullptr;
-    if (!nightButton_) {
-        nightButton_ = &screen_->Create<MuteMicrophoneView>(*screen_->overlay);
-        nightButton_->MoveToUpperCorner();
-    }
+    if (!nightButton_)
+        nightButton_ = engine::Templates::Build("Night_Microphone", *screen_->overlay).Find<MuteMicrophoneView>();
     return Show(*nightButton_, true);
 }
 

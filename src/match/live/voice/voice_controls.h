@@ -18,7 +18,6 @@ public:
     void SetMuteState(bool state);  // true: the microphone is live, and a tap mutes it
     /// Takes the whole row of the footer until it is shown anew: for a phase without other buttons.
     void FillRow();
-    void MoveToUpperCorner();
     void ResetView() override { SetMicrophoneVisibilityState(false); }
 
 private:
@@ -40,7 +39,7 @@ public:
 
     /// The button of the own turn, for its phase to clean up. Null when the match has no voice.
     MuteMicrophoneView* ShowMicrophone(bool mine);
-    /// A second one in the upper corner, for the night, when the dialogs of the abilities cover the footer.
+    /// A second one in the header, for the night, when the dialogs of the abilities cover the footer.
     MuteMicrophoneView* ShowNightMicrophone();
     /// Closes or opens the own microphone by hand.
     void SetMicrophoneClosed(bool closed);

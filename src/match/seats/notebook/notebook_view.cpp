@@ -128,6 +128,7 @@ void NotebookView::Render(const std::vector<DayNoteData>& notes, int newestDay, 
         segment.Initialize(page, {.latestDay = page.dayNumber == newestDay_, .editingAllowed = editingAllowed});
     }
     readOnlyHint->GetNode().SetActive(!editingAllowed);
+    saveButton->GetNode().SetActive(editingAllowed);
 }
 
 DayNoteSegmentView& NotebookView::SegmentOf(int day) {
