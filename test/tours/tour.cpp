@@ -130,6 +130,7 @@ void Tour::TakePicture(const std::string& name) {
     FrameLog::Begin("still: " + name);
     if (FrameLog::IsOn()) RunFor(0.5, kFrame);
     ++pictures_;
+    engine::App::Picture();  // what has come to rest is drawn sharply from its second frame on
     Picture(fmt::format("{}{}_{}", pictures_ < 10 ? "0" : "", pictures_, name));
 }
 

@@ -60,6 +60,11 @@ void ForcedStartHighlight::AddGlow() {
     picture.sprite = Sprite::Named("glow");
     picture.color = {1, 0.84, 0.38, 0.35};
     picture.catches_touches = false;
+    word_ = &GetNode().AddChild("Word");
+    Label& word = word_->Add<Label>();
+    word.SetLook("title");
+    word.SetKey("home.start_here");
+    word_->rect.SetSize({900, 100});
     PlaceGlow();
 
     Sequence pulse(*halo_);
@@ -81,6 +86,8 @@ void ForcedStartHighlight::PlaceGlow() {
     auto here = [&](Vec2 corner) { return ScreenToLocal(GetNode(), LocalToScreen(*target_, corner)); };
     const Vec2 low = here({button.x, button.y});
     const Vec2 high = here({button.Right(), button.Top()});
+    constexpr double kWordAbove = 270;
+    word_->rect.SetLocalPosition({(low.x + high.x) / 2, high.y + kWordAbove});
     const double breath = target_->rect.scale.x > 0 ? targetOriginalScale_.x / target_->rect.scale.x : 1;
     halo_->rect.SetLocalPosition((low + high) * 0.5);
     halo_->rect.SetSize((high - low) * Vec2{kHaloSize, kHaloSize * kHaloSize} * breath);

@@ -23,7 +23,7 @@ private:
     void PlaceGlow();
     void Restore();
 
-    engine::Ref<engine::Node> target_, halo_;
+    engine::Ref<engine::Node> target_, halo_, word_;
     engine::Ref<engine::Canvas> targetCanvas_;
     engine::Vec2 targetOriginalScale_;
     bool addedTargetCanvas_ = false;

@@ -52,18 +52,27 @@ std::string LatinNumbers(std::string_view text) {
     return result;
 }
 
+enum class Place { Free, Typed, Placeholder };  // the last two are an input's
+
+Place PlaceOf(const Label& label) {
+    const auto* input = label.GetNode().FindAbove<TextInput>();
+    if (!input) return Place::Free;
+    return input->placeholder.Get() == &label ? Place::Placeholder : Place::Typed;
+}
+
 /// In a language that runs left to right, so do its texts, with Latin digits. They stay on their side of the screen,
 /// which doesn't mirror; only those of several lines and those of inputs start at the left. Persian names and messages
 /// are shown as ever.
 std::shared_ptr<const TextBlock> ShapeInLanguage(const std::string& text, TextStyle style, double width, double height,
-                                                 bool isInput) {
+                                                 Place place) {
     constexpr int kMostOfText = 2;
     if (Texts::Locale() == "fa") return TextBlock::Shape(text, style, width, height);
     const Letters letters = CountLetters(text, style.rich);
     if (!letters.startsLeftToRight && letters.rightToLeft > letters.leftToRight * kMostOfText)
         return TextBlock::Shape(text, style, width, height);
     // An input has written its digits itself, and counts on its text's length for the caret.
-    const std::string shown = isInput ? text : LatinNumbers(text);
+    const std::string shown = place == Place::Typed ? text : LatinNumbers(text);
+    const bool isInput = place != Place::Free;
     if ((letters.leftToRight == 0 && !isInput) || style.direction != Direction::RightToLeft)
         return TextBlock::Shape(shown, style, width, height);
     style.direction = Direction::LeftToRight;
@@ -191,7 +200,7 @@ const std::shared_ptr<const TextBlock>& Label::Shape(Shaped& kept, const TextSty
                                                      double height) const {
     const std::string& text = Text();
     if (!kept.block || kept.width != width || kept.height != height || kept.style != wanted)
-        kept = {wanted, width, height, ShapeInLanguage(text, wanted, width, height, GetNode().FindAbove<TextInput>())};
+        kept = {wanted, width, height, ShapeInLanguage(text, wanted, width, height, PlaceOf(*this))};
     return kept.block;
 }
 

@@ -103,7 +103,7 @@ void MatchDiscountRibbon::Show() {
     }
     content->SetActive(best.IsActive());
     if (!best.IsActive()) return;
-    percent->SetText(PercentText(best.DiscountPercent));
+    percent->SetKey("home.entry_discount", {PercentText(best.DiscountPercent)});
     countdown->StartCountdown(best.DiscountEndTimeUtc, {this, &MatchDiscountRibbon::Show});
 }
 

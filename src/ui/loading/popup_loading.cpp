@@ -1,6 +1,7 @@
 #include "ui/loading/popup_loading.h"
 
 #include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 
 using namespace engine;
@@ -24,8 +25,12 @@ void Popup_Loading::OnCreate() {
 
 Popup_Loading& Popup_Loading::Setup(const std::string& messageText, int targetTimespan,
                                     Callback<void()> doneActionAfterTimerFinish) {
+    constexpr double kWithText = 620, kSpinnerOnly = 240;
     GetNode().SetActive(true);
     message->SetText(messageText);
+    const bool hasText = !IsBlank(messageText) || targetTimespan > 0;
+    message->GetNode().SetActive(hasText);
+    message->GetNode().Parent()->rect.SetWidth(hasText ? kWithText : kSpinnerOnly);
     if (targetTimespan > 0)
         WhileEnabled(CountDown(messageText, targetTimespan, std::move(doneActionAfterTimerFinish))).Forget();
     return *this;

@@ -116,19 +116,24 @@ void PlayerInfoPresenter::Show() {
 void PlayerInfoPresenter::SetScale(double scale, double seconds, Ease ease) {
     const double size = scale < 0 ? mainScale : scale;
     isShrunkAway_ = scale == 0;
-    isEnlarged_ = false;
     Tween::Kill(GetNode());
+    if (std::exchange(isEnlarged_, false)) Tween::Move(GetNode(), {}, seconds);
     Tween::Scale(GetNode(), {size, size}, seconds).SetEase(ease);
 }
 
+/// A larger seat also moves towards the middle of the table, away from its neighbours and the screen's edge.
 void PlayerInfoPresenter::MakeBiggerScale(bool state) {
     constexpr Vec2 kNormal{mainScale, mainScale};
+    constexpr double kTowardsMiddle = 46;
     if (std::exchange(isEnlarged_, state) == state) return;
     isShrunkAway_ = false;
     Node& node = GetNode();
     Tween::Kill(node);
+    const Vec2 fromMiddle = node.Parent()->rect.LocalPosition();
+    const double step = state ? -kTowardsMiddle / std::max(1.0, fromMiddle.Length()) : 0;
     Sequence(node)
         .Append(Tween::Scale(node, kNormal * (state ? 1.55 : 1), 0.2))
+        .Join(Tween::Move(node, fromMiddle * step, 0.2))
         .Append(Tween::Scale(node, kNormal * (state ? 1.25 : 1), 0.1).SetEase(Ease::InSine));
 }
 
@@ -162,6 +167,7 @@ void PlayerInfoPresenter::ShowPublicRoleUI(bool state) {
     if (!shown) return;
     auto& tag = GetOption<PlayerRoleOption>();
     tag.SetRoleText(GetMyRoleName());
+    tag.medal->SetRole(role);
     tag.SetRoleSideCosmetic(InGameStaticConfigs::GetPublicRole(IsVavuz(playerRoleType_)));
     tag.playScaleUpAnimation().Forget();
 }
