@@ -133,7 +133,7 @@ TEST_F(MatchItemsTest, TheServersReceiptIsRead) {
     EXPECT_FALSE(Await(handler->SendMatchItemConsumerRequest("m1", 2, 1)));
 }
 
-TEST_F(MatchItemsTest, WhatCannotBePaidIsNeitherCountedNorReported) {
+TEST_F(MatchItemsTest, AUseCountsAlsoWhenTheWalletHasTooLittleButNotWithoutAPrice) {
     ASSERT_TRUE(Load());
     wallet->InitializeCurrencies({{1, "coin", 29}});
     int shortages = 0;
@@ -144,9 +144,9 @@ TEST_F(MatchItemsTest, WhatCannotBePaidIsNeitherCountedNorReported) {
     loop.Run(1);
     EXPECT_EQ(shortages, 1);
     EXPECT_EQ(wallet->AmountOf("coin"), 29);
-    EXPECT_EQ(Item("bomb")->GetUsageCount(), 0);
-    EXPECT_TRUE(counted.empty());
-    EXPECT_EQ(http.Count("POST", kPurchase), 0u);
+    EXPECT_EQ(Item("bomb")->GetUsageCount(), 1);
+    EXPECT_EQ(counted, std::vector<std::string>{"bomb:Bought_In_Game"});
+    EXPECT_EQ(http.Count("POST", kPurchase), 1u);
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "net/address/server_connection_configurer.h"
+
 namespace test {
 namespace {
 
@@ -77,6 +79,14 @@ engine::Task<> FakeHttp::Deliver(int id, Script script, double limit) {
     }
     co_await engine::RealSeconds(limit > 0 ? std::min(script.delay, limit) : script.delay);
     if (auto entry = waiting_.extract(id)) entry.mapped()(answer);
+}
+
+void AddMainServer() {
+    using foundation::ServiceLocator;
+    ServiceLocator::Register(engine::Make<foundation::ConfigurationManager>())
+        .Register<net::VornServerConnectionManager>(
+            std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
+    ServiceLocator::Register(engine::Make<net::VornServerConnectionManager>());
 }
 
 }  // namespace test

@@ -69,4 +69,7 @@ private:
     int lastId_ = 0;
 };
 
+/// Adds the services that send requests, to "https://main.example", for a fixture that has none.
+void AddMainServer();
+
 }  // namespace test

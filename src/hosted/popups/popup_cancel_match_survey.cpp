@@ -119,13 +119,12 @@ void Popup_CancelMatchSurveyReport::SendButton() {
 Task<> Popup_CancelMatchSurveyReport::SendReports(CancelMatchReportData vote) {
     auto& reports = ServiceLocator::Find<ReportManager>();
     std::vector<Task<bool>> sendings;
-    for (auto& [reason, players] : vote.reports)
-        for (auto& player : players) {
-            const matchside::ReportDataModel report{.approvedReasons = {reason}};
-            reports.CreateNewReport(player);
-            reports.SaveReasonList(report);
-            sendings.push_back(reports.SendData(report));
-        }
+    for (auto& [reason, players] : vote.reports) {
+        const matchside::ReportDataModel report{.approvedReasons = {reason}};
+        reports.SaveReasonList(report, players);
+        for (auto& player : players)
+            sendings.push_back(reports.SendData(report, player.serverId));
+    }
     bool anyAccepted = false;
     for (auto& sending : sendings)
         anyAccepted |= co_await sending;

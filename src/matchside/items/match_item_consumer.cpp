@@ -45,10 +45,8 @@ std::optional<Currency> MatchItemConsumer::GetCurrencyForWithdraw(const Consumab
 
 void MatchItemConsumer::PayAndConsume(ConsumableMatchItem& item, const std::optional<Currency>& price) {
     if (!price) return;
-    auto& wallet = ServiceLocator::Find<inventory::WalletWithdrawerService>();
-    const bool canPay = wallet.DoIHaveEnoughCurrency(price->name, price->amount);
-    wallet.Withdraw(price->name, price->amount);  // takes nothing and says so when there is too little
-    if (!canPay) return;
+    // It takes nothing, and says so, when there is too little; the item is used all the same.
+    ServiceLocator::Find<inventory::WalletWithdrawerService>().Withdraw(price->name, price->amount);
     item.Consume();
     ServiceLocator::Find<MatchItemConsumeNotifierOutputPort>().NotifyConsumingMatchItem(item, *price);
 }

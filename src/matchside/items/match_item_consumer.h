@@ -14,7 +14,8 @@ struct MatchItemConsumeFeasibilityChecker final : engine::Object, foundation::Se
 };
 
 /// Pays for one use of an item and counts it. A coupon goes before any currency. Nothing happens for an item that is
-/// unknown, used up or without a price; for one that is too dear the wallet only shows its message.
+/// unknown, used up or without a price. For one that is too dear the wallet shows its message, and the use counts: the
+/// screens offer only what can be paid, and an emote that the game server reports has been thrown.
 class MatchItemConsumer final : public engine::Object, public foundation::Service {
 public:
     void Consume(const std::string& matchItemName);

@@ -91,9 +91,10 @@ const ReportReasons& ReportManager::CreateNewCancelledMatchReport() {
     return reasonsList_;
 }
 
-void ReportManager::SaveReasonList(const ReportDataModel& report) {
+void ReportManager::SaveReasonList(const ReportDataModel& report, const std::vector<ReportedPlayer>& players) {
     ReportReasonSavedData saved = LoadSavedData();
-    saved.Add(report.GetAllReasons(), reportedPlayer_.localId);
+    for (auto& player : players)
+        saved.Add(report.GetAllReasons(), player.localId);
     RaiseReasonEvents(report);
     SetData<ReportedPlayersRole>(engine::ToJson(saved).Text());
 }
@@ -106,10 +107,9 @@ void ReportManager::ForbidRoleExposeReports(const std::vector<int>& seats) {
 }
 
 Task<bool> ReportManager::SendData(ReportDataModel report, std::optional<int> reportedPlayerServerId) {
-    reportedPlayer_.serverId = reportedPlayerServerId.value_or(reportedPlayer_.serverId);
-    LogInfo("Reporter Player ID: {} Reported Player ID: {}", Data<ID>(), reportedPlayer_.serverId);
-    const auto response =
-        co_await ReportRequest(report.message, reportedPlayer_.serverId, report.approvedReasons, MatchId()).Send();
+    const int reported = reportedPlayerServerId.value_or(reportedPlayer_.serverId);
+    LogInfo("Reporter Player ID: {} Reported Player ID: {}", Data<ID>(), reported);
+    const auto response = co_await ReportRequest(report.message, reported, report.approvedReasons, MatchId()).Send();
     LogInfo(response ? "Report Success: " + response.text : "Report Failed.");
     if (response) ServiceLocator::Find<ui::LoadingOverlay>().StopShowingLoadingOverlay();
     co_return bool(response);

@@ -21,8 +21,10 @@ public:
     const ReportReasons& CreateNewReport(ReportedPlayer player);
     /// The same for the survey that asks to cancel the match, in which all reasons can be selected.
     const ReportReasons& CreateNewCancelledMatchReport();
-    /// Marks the reasons as used against the player of the last CreateNewReport, and counts them.
-    void SaveReasonList(const ReportDataModel& report);
+    /// Marks the reasons as used against the player of the last CreateNewReport, or against these, and counts each
+    /// once.
+    void SaveReasonList(const ReportDataModel& report) { SaveReasonList(report, {reportedPlayer_}); }
+    void SaveReasonList(const ReportDataModel& report, const std::vector<ReportedPlayer>& players);
     /// The match itself has shown the roles of these seats.
     void ForbidRoleExposeReports(const std::vector<int>& seats);
     /// Without a server id, against the player of the last CreateNewReport. True when the server has accepted it.

@@ -1,3 +1,4 @@
+#include "foundation/analytics/micro_events.h"
 #include "hosted/chat/message_presenter.h"
 #include "hosted/chat/popup_friendly_chat.h"
 #include "hosted/commands/core/online_game_play_strategy.h"
@@ -310,6 +311,9 @@ TEST_F(HostedPopups, APrefilledSurveyShowsTheVoteAndSendsWhatIsTickedNow) {
     std::optional<CancelMatchReportData> sent;
     ServiceLocator::Find<matchside::ReportManager>().CancelVoteCast.Add(
         owner.get(), [&](const CancelMatchReportData& vote) { sent = vote; });
+    std::vector<std::string> counted;
+    foundation::Listen<analytics::ReportReason>(
+        owner.get(), [&](const analytics::ReportReason& event) { counted.push_back(event.CustomId); });
     Manager().OnCancelledMatchReport({4, {{2, {{5, 105}}}, {11, {{6, 106}}}}});
     Picture("hosted_cancel_prefilled");
     EXPECT_FALSE(Has("Accuse_1"));
@@ -319,6 +323,7 @@ TEST_F(HostedPopups, APrefilledSurveyShowsTheVoteAndSendsWhatIsTickedNow) {
     EXPECT_EQ(sent->reporter, 0);
     ASSERT_EQ(sent->reports.size(), 1u);
     EXPECT_TRUE(sent->reports.at(2).empty());
+    EXPECT_EQ(counted, std::vector<std::string>{"Insult"});  // a reason counts without players too
 }
 
 TEST_F(HostedPopups, ANoticeComesOnceAndWaitsBeforeItCanBeClosed) {

@@ -6,7 +6,6 @@
 #include "match/seats/report/in_game_report_options_getter_request_service.h"
 #include "match/seats/report/in_game_report_submit_requester_service.h"
 #include "match/transport/contract/votes.h"
-#include "net/address/server_connection_configurer.h"
 #include "practice/match/rules.h"
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
@@ -195,10 +194,7 @@ TEST_F(LedMatch, MessagesAreShownLiveAndMostCloseWithTheNextTurn) {
 
 TEST_F(LedMatch, PlayersAreAskedAboutAnInstantEliminationAndAnUnfairOneIsReported) {
     using foundation::ServiceLocator;
-    ServiceLocator::Register(engine::Make<foundation::ConfigurationManager>())
-        .Register<net::VornServerConnectionManager>(
-            std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
-    ServiceLocator::Register(engine::Make<net::VornServerConnectionManager>());
+    test::AddMainServer();
     test::FakeHttp http;
     http.On("GET", "/api/reason/?t=player", Json::Array({Json{{"index", 1}, {"name", kRoleClaimReason}}}));
     http.Once("GET", "/api/reason/?t=god", Json::Object(), 500);

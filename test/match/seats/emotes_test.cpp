@@ -24,6 +24,7 @@ namespace {
 /// Every emote costs 500 coins, and its coupon bears its name.
 struct TableEmotes : test::MatchTest {
     TableEmotes() {
+        test::AddMainServer();
         http.others = {.status = 404};
         inventory::MockedWalletFeatureInitializer::Install();
         matchside::MockedMatchItemFeature::Install();

@@ -10,7 +10,6 @@
 #include "match/seats/tools/seat_service_mocks.h"
 #include "match/seats/widgets/action_views.h"
 #include "match/seats/widgets/identity_views.h"
-#include "net/address/server_connection_configurer.h"
 #include "shop/in_game/in_game_shop_ports.h"
 #include "social/friends/add_friend_requester_service.h"
 #include "test/support/fake_http.h"
@@ -28,10 +27,7 @@ constexpr auto kInsult = "توهین و بی احترامی", kLeaving = "ترک
 
 struct SeatMenus : test::MatchTest {
     SeatMenus() {
-        ServiceLocator::Register(engine::Make<foundation::ConfigurationManager>())
-            .Register<net::VornServerConnectionManager>(
-                std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
-        ServiceLocator::Register(engine::Make<net::VornServerConnectionManager>());
+        test::AddMainServer();
         ServiceLocator::Register(engine::Make<account::PlayerProfileGetterRequesterImplementation>());
         ServiceLocator::Register(engine::Make<social::AddFriendRequesterImplementation>());
         ServiceLocator::Register(engine::Make<InGameReportOptionsGetterRequesterImplementation>());

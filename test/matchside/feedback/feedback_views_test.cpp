@@ -3,7 +3,6 @@
 #include "foundation/analytics/analytics_services.h"
 #include "foundation/data/data_manager.h"
 #include "matchside/feedback/match_feedback_gate.h"
-#include "net/address/server_connection_configurer.h"
 #include "test/support/fake_http.h"
 #include "test/support/fake_screen_keyboard.h"
 #include "test/support/screen_test.h"
@@ -17,10 +16,7 @@ struct FeedbackViews : test::ScreenTest {
     static constexpr auto kPath = "/api/feedback/feedback/";
     FeedbackViews() {
         ServiceLocator::Register(engine::Make<foundation::DataManager>());
-        ServiceLocator::Register(engine::Make<foundation::ConfigurationManager>())
-            .Register<net::VornServerConnectionManager>(
-                std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
-        ServiceLocator::Register(engine::Make<net::VornServerConnectionManager>());
+        test::AddMainServer();
         http.On("POST", kPath, engine::Json::Object());
         MatchFeedbackHandHint::Reset();
         row.popupHolder = screen;
