@@ -87,18 +87,18 @@ void MatchStarter::OnEvent(const GameEvent& event, engine::Object*) {
 
 Task<> MatchStarter::Start() {
     analytics::FtueFunnel::OnPlayTapped();
-    if (co_await ServiceLocator::Find<RunningMatch>().Offer()) co_return;
+    if (!co_await ServiceLocator::Find<RunningMatch>().OfferBeforeSearch()) co_return;
     co_await FindMatch(Part::Player);
 }
 
 Task<> MatchStarter::StartEventMatch() {
-    if (co_await ServiceLocator::Find<RunningMatch>().Offer()) co_return;
+    if (!co_await ServiceLocator::Find<RunningMatch>().OfferBeforeSearch()) co_return;
     co_await account::Popup_AgeConsent::AskIfUnknown();
     Raise(StartServerAuthoritativeMatchmakingEvent("server_authoritative_liveops", "player"), this);
 }
 
 Task<> MatchStarter::ChooseMode() {
-    if (co_await ServiceLocator::Find<RunningMatch>().Offer()) co_return;
+    if (!co_await ServiceLocator::Find<RunningMatch>().OfferBeforeSearch()) co_return;
     const bool withCosts = Modes().NormalMode.GameServerMode != "both";
     const std::string plain = IsHosted(Modes().NormalMode.GameServerMode) ? "simple" : "server_authoritative";
     const std::string led = IsHosted(Modes().GodMode.GameServerMode) ? "simple_god" : "server_authoritative_god";

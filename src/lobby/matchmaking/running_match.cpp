@@ -61,13 +61,13 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
     }
 }
 
-ui::DialogDto RunningMatch::RejoinDialog() {
+ui::DialogDto RunningMatch::RejoinDialog(const match::Guid& match) {
     return {.Title = Texts::Get("matchmaking.rejoin.title"),
             .Content = Texts::Get("matchmaking.rejoin.text"),
             .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"),
             .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
             .ConfirmButtonAction = {this, [this] { Rejoin().Forget(); }},
-            .CancelButtonAction = [] {}};
+            .CancelButtonAction = {this, [this, match] { declined_ = match; }}};
 }
 
 /// The match may have ended while the player was thinking, and nobody would answer at its table.
@@ -84,32 +84,43 @@ Task<> RunningMatch::Rejoin() {
             {.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
 }
 
-Task<bool> RunningMatch::Offer() {
+Task<std::optional<match::Guid>> RunningMatch::Ask() {
     queuedOffer_.End();  // once is enough
-    ui::Loading loading;
-    const QueryResult result = co_await Find();
-    if (!result.match || result.match->matchGuid == declined_) co_return false;
-    ui::DialogDto dialog = RejoinDialog();
-    dialog.CancelButtonAction = {this, [this, id = result.match->matchGuid] { declined_ = id; }};
-    ui::RedirectGate::Get().CloseWhileAlive(ui::Popup_Message::Show(dialog));
-    co_return true;
+    QueryResult result;
+    {
+        ui::Loading loading;
+        result = co_await Find();
+    }
+    if (!result.match || result.match->matchGuid == declined_) co_return std::nullopt;
+    const match::Guid match = result.match->matchGuid;
+    auto& question = ui::Popup_Message::Show(RejoinDialog(match));
+    ui::RedirectGate::Get().CloseWhileAlive(question);
+    co_await question.Answer();
+    co_return match;
+}
+
+Task<bool> RunningMatch::OfferBeforeSearch() {
+    const auto match = co_await Ask();
+    co_return !match || *match == declined_;
 }
 
 Task<> RunningMatch::OfferAtHome() {
     queuedOffer_.End();
-    const engine::Callback<void(ui::Popup_Message&)> ask{
-        &queuedOffer_,
-        [this](ui::Popup_Message& popup) { ui::RedirectGate::Get().CloseWhileAlive(popup.Setup(RejoinDialog())); }};
     const QueryResult result = co_await Find();
     analytics::FtueFunnel::OnMainMenuLoaded(result.match.has_value());
-    if (result.match) Popups().EnqueuePopup<ui::Popup_Message>(kPopupPriority, ask);
+    if (!result.match) co_return;
+    const engine::Callback<void(ui::Popup_Message&)> ask{
+        &queuedOffer_, [this, match = result.match->matchGuid](ui::Popup_Message& popup) {
+            ui::RedirectGate::Get().CloseWhileAlive(popup.Setup(RejoinDialog(match)));
+        }};
+    Popups().EnqueuePopup<ui::Popup_Message>(kPopupPriority, ask);
 }
 
 Task<> RunningMatch::OfferAfter(Task<> left) {
     co_await left;
     Popups().CloseAllPopups();
     declined_ = {};  // this server insists
-    if (!co_await Offer())
+    if (!co_await Ask())
         ui::Popup_Message::Show(
             {.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
 }

@@ -12,9 +12,9 @@ namespace lobby {
 /// Offers to rejoin a running match from which the player dropped out.
 class RunningMatch final : public engine::Object, public foundation::Service {
 public:
-    /// Asks the player whether to go back, if there is such a match, and says whether there is. A match that was
-    /// declined here is not offered again, so that the next search goes ahead.
-    engine::Task<bool> Offer();
+    /// Asks the player whether to go back, if there is such a match. Gives whether the search that was asked for goes
+    /// ahead: there is none, or it was declined, also earlier.
+    engine::Task<bool> OfferBeforeSearch();
     /// The same through the popup queue, when the home page loads.
     engine::Task<> OfferAtHome();
     /// For a player who was refused because of it, when that search is left.
@@ -28,7 +28,9 @@ private:
     /// The connection allows one such query at a time, so concurrent callers share it.
     engine::Task<QueryResult> Find();
     engine::Task<QueryResult> QueryGameServer();
-    ui::DialogDto RejoinDialog();
+    /// The match that the player was asked about, once the question is closed.
+    engine::Task<std::optional<match::Guid>> Ask();
+    ui::DialogDto RejoinDialog(const match::Guid& match);
     engine::Task<> Rejoin();
 
     std::optional<engine::Task<QueryResult>> query_;

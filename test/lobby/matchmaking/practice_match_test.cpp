@@ -115,7 +115,7 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     engine::Device::link_opened.Raise("gloamtide://game?join_lobby?id!12");
     Settle(2);
     EXPECT_FALSE(linkFollowed) << "the question comes first";
-    Tap("نه، بماند");
+    foundation::Popups().CloseAllPopups();  // no answer
     EXPECT_TRUE(RunUntil([&] { return linkFollowed; }));
 
     // By the time of the answer the game server has no match for this player.
@@ -144,6 +144,29 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     foundation::Popups().CloseAllPopups();
     Tap("Start");
     EXPECT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+}
+
+TEST_F(WayIntoAMatch, WhoDeclinesToReturnPlaysAnotherMatchAndIsNotAskedAgain) {
+    const auto leaveForHome = [&] {
+        ASSERT_TRUE(RunUntil([&] { return log.find("StartGameSuccessResponseModel") != log.npos; })) << log;
+        ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
+        ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+        ASSERT_TRUE(RunUntil([&] { return !world.Find<app::CitySceneLoader>(); })) << "the curtain";
+        log.clear();
+    };
+    ComeHome();
+    Tap("Start");
+    leaveForHome();
+    foundation::Popups().CloseAllPopups();  // no answer
+
+    Tap("Start");
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+    Tap("نه، بماند");
+    leaveForHome();
+    Tap("نه، بماند");
+    Settle();
+    Tap("Start");
+    EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
 }
 
 TEST_F(WayIntoAMatch, AGoldenNameThatItsPlayerHidesIsPlainAtTheTable) {
