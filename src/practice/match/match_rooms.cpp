@@ -172,15 +172,19 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
 }
 
 Wallets MatchRooms::WalletsOf(const Room& room) {
-    auto coins = [this, &room](int seat) -> std::optional<int> {
-        const auto person = std::ranges::find(room.people, seat, &Person::seat);
-        if (person == room.people.end()) return std::nullopt;
-        return int(server_.players.Amount(person->player, "coin"));
+    const auto ofPerson = [&room](auto amount) {
+        return [&room, amount](int seat) -> std::optional<int> {
+            const auto person = std::ranges::find(room.people, seat, &Person::seat);
+            if (person == room.people.end()) return std::nullopt;
+            return int(amount(person->player));
+        };
     };
+    auto coins = ofPerson([this](std::int64_t player) { return server_.players.Amount(player, "coin"); });
+    auto cups = ofPerson([this](std::int64_t player) { return server_.players.Profile(player).Get("cup", 0); });
     auto add = [this, &room](int seat, int amount) {
         server_.players.Give(room.all[std::size_t(seat)], "coin", amount);
     };
-    return {coins, add};
+    return {coins, add, cups};
 }
 
 bool MatchRooms::IsSeated(std::int64_t player) const {

@@ -98,6 +98,13 @@ Story<> Referee::Finish() {
     co_return;
 }
 
+/// Nobody loses more cups than they have.
+MatchRewards Referee::RewardOf(int seat) const {
+    MatchRewards rewards = RewardFor(At(seat).role, *winner_, At(seat).lives);
+    if (const auto cups = wallets_.cups(seat)) rewards.cups = std::max(rewards.cups, -*cups);
+    return rewards;
+}
+
 void Referee::ListenToReactions() {
     constexpr std::size_t kMaxStickerId = 64, kMaxEmoteNames = 128;  // bytes
     static constexpr double kEmoteCooldown = 0.5;                    // less than it takes to open the menu again

@@ -14,11 +14,12 @@
 
 namespace practice {
 
-/// The coins of the people at a table, by seat.
+/// What the people at a table own, by seat.
 struct Wallets {
     /// None for a practice player, who bids with play money.
     std::function<std::optional<int>(int seat)> coins = [](int) { return std::nullopt; };
     std::function<void(int seat, int amount)> add;
+    std::function<std::optional<int>(int seat)> cups = [](int) { return std::nullopt; };
 };
 
 /// Leads one match by the whole rules, from the dealing of the roles to its winner (resources/practice/rules.md tells
@@ -56,7 +57,7 @@ public:
     std::optional<WinnerSide> Winner() const { return winner_; }
     const Seats& AllSeats() const { return seats_; }
     int Day() const { return day_; }
-    match::MatchRewards RewardOf(int seat) const { return RewardFor(At(seat).role, *winner_, At(seat).lives); }
+    match::MatchRewards RewardOf(int seat) const;
     int MasterScore() const;  // the sum of the players' ratings
     match::MatchRewards MasterReward() const;
 

@@ -286,6 +286,7 @@ TEST(PracticeReferee, the_last_three_shake_hands) {
           Case{{{GodFather, Mayor}, {Mayor, GodFather}, {Professional, Mayor}}, WinnerSide::Vavuz, 1},
           Case{{{GodFather, Mayor}, {Mayor, Professional}, {Professional, GodFather}}, WinnerSide::Vavuz, 3}}) {
         Played match;
+        match.referee.SetWallets({.cups = [](int) { return 3; }});
         bool day = true;  // one leaves by day, the next by night
         for (int victim : {Lecter, Citizen, Normal, Detective, Psychiatrist, Doctor, DieHard}) {
             if (std::exchange(day, !day)) {
@@ -307,7 +308,9 @@ TEST(PracticeReferee, the_last_three_shake_hands) {
             EXPECT_EQ(match.Next<ChaosHandshakingResultResponse>().IsOver, c.rounds == 1);
         }
         EXPECT_EQ(match.Next<SpectatorFinishGameResponse>().side, c.winner);
-        EXPECT_GT(match.referee.RewardOf(c.winner == WinnerSide::Vavuz ? GodFather : Mayor).cups, 0);
+        const bool isVavuz = c.winner == WinnerSide::Vavuz;
+        EXPECT_GT(match.referee.RewardOf(isVavuz ? GodFather : Mayor).cups, 0);
+        EXPECT_EQ(match.referee.RewardOf(isVavuz ? Mayor : GodFather).cups, -3) << "nobody loses more than they have";
     }
 }
 
