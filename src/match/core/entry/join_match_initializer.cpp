@@ -15,12 +15,21 @@ using Steps = match::FlowLogger::StepsName;
 namespace match {
 namespace {
 
-/// Returns the empty id when the text is invalid. `shown` is the part that may be logged.
-Guid ParseAndLog(const std::string& text, const char* step, const std::string& what, const std::string& shown = "") {
-    auto id = Guid::Parse(text);
-    const std::string outcome =
-        id ? "[Success] " + what + " is assigned." : "[Failed] cant parse " + what + " to guid.";
-    FlowLogger::AddLogToState(step, "[JoinMatchInitializer]" + outcome + shown);
+/// Returns the empty id when the text is invalid.
+Guid ParseMatchId(const std::string& text) {
+    const auto id = Guid::Parse(text);
+    const char* outcome = id ? "[JoinMatchInitializer][Success] rizi match id is assigned. rizi Match Id: "
+                             : "[JoinMatchInitializer][Failed] cant parse rizi match id to guid. rizi Match Id: ";
+    FlowLogger::AddLogToState(Steps::RiziMatchId, outcome + text);
+    return id.value_or(Guid());
+}
+
+/// The same for the client's id, which is a credential and isn't logged.
+Guid ParseClientId(const std::string& text) {
+    const auto id = Guid::Parse(text);
+    FlowLogger::AddLogToState(Steps::ClientId,
+                              id ? "[JoinMatchInitializer][Success] client id is assigned. client Id: ***"
+                                 : "[JoinMatchInitializer][Failed] cant parse client id to guid. client Id: ***");
     return id.value_or(Guid());
 }
 
@@ -31,14 +40,16 @@ void JoinMatchInitializer::Initialize() {
     const bool spectator = SpectatorReadOnlyGuard::IsSpectatorSession();
     const bool no_match = engine::IsBlank(match), no_client = !spectator && engine::IsBlank(client);
     if (no_match)
-        FlowLogger::AddLogToState(Steps::RiziMatchId,
-                                  "[JoinMatchInitializer][Failed] rizi match id is null or whitespace.");
+        FlowLogger::AddLogToState(
+            Steps::RiziMatchId,
+            "[JoinMatchInitializer][Failed] rizi match id is null or whitespace. rizi Match Id: " + match);
     if (no_client)
-        FlowLogger::AddLogToState(Steps::ClientId, "[JoinMatchInitializer][Failed] client id is null or whitespace.");
+        FlowLogger::AddLogToState(
+            Steps::ClientId, "[JoinMatchInitializer][Failed] client id is null or whitespace. client Id: " + client);
     if (no_match || no_client) throw std::runtime_error("[JoinMatchInitializer] Rizi Match Id cannot be empty.");
 
-    const Guid matchId = ParseAndLog(match, Steps::RiziMatchId, "rizi match id", " rizi Match Id: " + match);
-    const Guid clientId = ParseAndLog(client, Steps::ClientId, "client id");  // a credential
+    const Guid matchId = ParseMatchId(match);
+    const Guid clientId = ParseClientId(client);
     if (MatchSession::Get().matchId.IsEmpty() || MatchSession::Get().clientToken.IsEmpty()) {
         MatchSession::Get().matchId = matchId;
         MatchSession::Get().clientToken = clientId;

@@ -99,10 +99,12 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
         }
         LogInfo("[GameInitializer] Successfully initialized: {}", feature.name);
     }
-    const std::string took = fmt::format("Initialers resolve dependency time: {} (yielded frames: {})",
-                                         UnixMillis() - begun, yielded_frames);
-    FlowLogger::AddLogToState(Steps::Initializer, "[Success] " + took);
-    LogInfo("[GameInitializer] {}", took);
+    const std::int64_t took = UnixMillis() - begun;
+    FlowLogger::AddLogToState(
+        Steps::Initializer,
+        fmt::format("[Success] Initialers resolve dependency time: {} (yielded frames: {})", took, yielded_frames));
+    LogInfo("[GameInitializer] Initialers resolve dependency time: {} (yielded frames: {})", took, yielded_frames);
+    LogInfo("[GameInitializer] All features processed.");
     co_return true;
 }
 

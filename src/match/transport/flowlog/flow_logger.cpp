@@ -60,6 +60,7 @@ void FlowLogger::ChangeState(State state) {
 }
 
 void FlowLogger::Enter(State state) {
+    LogInfo("[FlowLogger] Exiting state: {}", engine::EnumName(state_));
     records_[state_].left = Now();
     state_ = state;
     records_[state_].created = Now();
@@ -116,6 +117,7 @@ engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
     constexpr double kTimeoutSeconds = 120, kRetrySeconds = 2;
     for (int attempt = 1;; ++attempt) {
         LogInfo("[FlowLogger] Sending logs to {}", endpoint);
+        LogInfo("[FlowLogger] Payload size: {} bytes", document.size());
         engine::Completion<engine::HttpResponse> completion;
         engine::HttpPort::Get().Send(
             {.method = "POST",
@@ -124,19 +126,30 @@ engine::Task<> FlowLogger::Post(std::string endpoint, std::string document) {
              .body = document,
              .timeout = kTimeoutSeconds},
             {this, [completion](const engine::HttpResponse& answer) { completion.Set(answer); }});
-        engine::HttpResponse answer = co_await completion.Result();
-        if (answer.Ok()) co_return LogInfo("[FlowLogger] Logs sent successfully. Response: {}", answer.body);
-        const std::string status = std::to_string(answer.status);
-        const bool unreached = answer.fault != engine::HttpResponse::Fault::None;
-        if (!unreached && answer.status != 408 && answer.status != 504)
-            co_return LogWarning("[FlowLogger] Failed to send logs: {} - {}", status, answer.body);
-        LogWarning("{}. Retry {}/{}",
-                   unreached ? "[FlowLogger] Network error: " + answer.message
-                             : "[FlowLogger] Request timed out (Status: " + status + ")",
-                   attempt, kMaxAttempts);
+        const engine::HttpResponse answer = co_await completion.Result();
+        if (answer.Ok()) {
+            LogInfo("[FlowLogger] Logs sent successfully. Response: {}", answer.body);
+            co_return LogInfo("[FlowLogger] Logs successfully sent and cleared");
+        }
+
+        using Fault = engine::HttpResponse::Fault;
+        std::string why, cause;
+        if (answer.fault == Fault::TimedOut) {
+            why = "Client-side timeout";
+            cause = "client timeout";
+        } else if (answer.fault != Fault::None) {
+            why = "Network error: " + answer.message;
+            cause = "network error";
+        } else if (answer.status == 408 || answer.status == 504) {
+            why = fmt::format("Request timed out (Status: {})", answer.status);
+            cause = "timeout";
+        } else {
+            co_return LogWarning("[FlowLogger] Failed to send logs: {} - {}", answer.status, answer.body);
+        }
+        LogWarning("[FlowLogger] {}. Retry {}/{}", why, attempt, kMaxAttempts);
         if (attempt == kMaxAttempts)
-            co_return LogWarning("[FlowLogger] Failed after {} retries due to {}", kMaxAttempts,
-                                 unreached ? "network error" : "timeout");
+            co_return LogWarning("[FlowLogger] Failed after {} retries due to {}", kMaxAttempts, cause);
+        LogInfo("[FlowLogger] Retry attempt {}/{}", attempt, kMaxAttempts);
         co_await engine::RealSeconds(kRetrySeconds);
     }
 }

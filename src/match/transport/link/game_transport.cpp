@@ -28,8 +28,7 @@ engine::Task<bool> ConnectionManager::ConnectAsync(GameServerEndpoint endpoint, 
         throw;
     }
     const bool connected = co_await opening_.Result();
-    if (!connected)
-        foundation::LogWarning("[GameServer] could not connect to {} within {}ms", ServerEndpoint(), timeoutMs);
+    if (connected) foundation::LogInfo("Successfully connected to {}", ServerEndpoint());
     co_return connected;
 }
 
@@ -52,7 +51,9 @@ void ConnectionManager::OnConnected() {
 }
 
 void ConnectionManager::OnDisconnected(DisconnectedReason reason, const std::string& detail) {
-    foundation::LogInfo("[GameServer] {} finished: {}", ServerEndpoint(), detail);
+    foundation::LogInfo("[ConnectionManager] Called Disconnect Reason:{} - isDisposed:{}", engine::EnumName(reason),
+                        closing_ ? "True" : "False");
+    if (!reportClose_ && !closing_) foundation::LogWarning("Connection failed: {}", detail);
     opening_.Set(false);
     ending_.Set();
     if (std::exchange(reportClose_, false)) Disconnected.Raise(reason, detail);
@@ -91,13 +92,16 @@ private:
         wasOpen_ = true;
         FlowLogger::AddLogToState(Steps::GameServerSocketConnection,
                                   "[Success] connected to server: " + ServerEndpoint());
+        foundation::LogInfo("LiteNetLib connected to {}", ServerEndpoint());
         dispatcher_.NotifyConnected(ServerEndpoint());
         OnConnected();
     }
     void OnPeerDisconnected(bool asked, std::string cause) {
         const DisconnectedReason reason = ClientDisconnectReasonMapper::MapFromLiteNet(asked, cause);
-        if (reason == DisconnectedReason::ConnectionFailed)
+        if (reason == DisconnectedReason::ConnectionFailed) {
             FlowLogger::AddLogToState(Steps::GameServerError, "[Failed] socketError:" + cause);
+            foundation::LogWarning("LiteNetLib Network error from {}: {}", ServerEndpoint(), cause);
+        }
         if (wasOpen_)
             dispatcher_.NotifyDisconnected(reason);
         else
@@ -135,6 +139,7 @@ public:
             if (binary) PacketReceived.Raise(std::move(packet));
         });
         link_->closed.Add(this, [this](int code, std::string reason) {
+            foundation::LogInfo("[WebSocketTransport] {} finished: {}", ServerEndpoint(), reason);
             if (reason == kTokenRefused) net::AccessTokenRefresher::Get().MarkRefused(token_);
             if (code)
                 OnDisconnected(DisconnectedReason::ServerShutdown, fmt::format("closed {} {}", code, reason));
@@ -150,6 +155,7 @@ public:
 private:
     bool IsOpen() const override { return link_->IsOpen(); }
     void Open(const std::string& authToken, const std::string&, double timeout) override {
+        foundation::LogInfo("[WebSocketTransport] connecting to {}", endpoint_.Url);
         token_ = authToken;
         options_.headers = {{"Authorization", "Bearer " + authToken}};
         options_.connect_timeout = timeout;

@@ -94,8 +94,8 @@ engine::Task<bool> LiteNetLibClient::TryEndpoint(GameServerEndpoint endpoint,
     transport_->PacketReceived.Add(this, [this](std::string packet) { HandlePacket(packet); });
     transport_->Disconnected.Add(this, &LiteNetLibClient::OnConnectionLost);
 
-    const std::string over = engine::EnumName(endpoint.Kind) + " ";
-    LogInfo("[GameServer] connecting over {}to {}", over, endpoint.Text());
+    const std::string kind = engine::EnumName(endpoint.Kind);
+    LogInfo("[GameServer] connecting over {} to {}", kind, endpoint.Text());
     const std::string& token = Data<AccessToken>();
     bool connected = false;
     try {
@@ -106,7 +106,7 @@ engine::Task<bool> LiteNetLibClient::TryEndpoint(GameServerEndpoint endpoint,
         engine::LogException(("[GameServer] " + endpoint.Text()).c_str());
     }
     FlowLogger::AddLogToState(Steps::GameServerSocketConnection,
-                              (connected ? "[Success] " : "[Failed] ") + over + endpoint.Text());
+                              fmt::format("[{}] {} {}", connected ? "Success" : "Failed", kind, endpoint.Text()));
     co_return connected;
 }
 
@@ -208,7 +208,8 @@ engine::Task<> LiteNetLibClient::EnterMatch(ClientMatchToken token) {
 
 void LiteNetLibClient::OnConnectionLost(DisconnectedReason reason, const std::string& detail) {
     LogWarning("[GameServer] connection lost: {} {}", engine::EnumName(reason), detail);
-    FlowLogger::AddLogToState(Steps::GameServerDisconnect, "[Failed] " + engine::EnumName(reason) + " " + detail);
+    FlowLogger::AddLogToState(Steps::GameServerDisconnect,
+                              fmt::format("[Failed] disconnectInfo: {} {}", engine::EnumName(reason), detail));
     Raise(GameServerSocketDisconnected(reason), this);
     if (ConnectionLostInterceptor.Alive() && ConnectionLostInterceptor(reason)) return;
     if (engine::World::Get().ActiveScene() == kMatchScene && NavigateToMeta.Alive()) NavigateToMeta();
