@@ -61,13 +61,13 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
     }
 }
 
-ui::DialogDto RunningMatch::RejoinDialog(const match::Guid& match) {
+ui::DialogDto RunningMatch::RejoinDialog() {
     return {.Title = Texts::Get("matchmaking.rejoin.title"),
             .Content = Texts::Get("matchmaking.rejoin.text"),
             .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"),
             .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
             .ConfirmButtonAction = {this, [this] { Rejoin().Forget(); }},
-            .CancelButtonAction = {this, [this, match] { declined_ = match; }}};
+            .CancelButtonAction = {this, [this] { declined_ = running_; }}};
 }
 
 /// The match may have ended while the player was thinking, and nobody would answer at its table.
@@ -84,35 +84,32 @@ Task<> RunningMatch::Rejoin() {
             {.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
 }
 
-Task<std::optional<match::Guid>> RunningMatch::Ask() {
+Task<bool> RunningMatch::Ask() {
     queuedOffer_.End();  // once is enough
     QueryResult result;
     {
         ui::Loading loading;
         result = co_await Find();
     }
-    if (!result.match || result.match->matchGuid == declined_) co_return std::nullopt;
-    const match::Guid match = result.match->matchGuid;
-    auto& question = ui::Popup_Message::Show(RejoinDialog(match));
+    if (!result.match || result.match->matchGuid == declined_) co_return false;
+    running_ = result.match->matchGuid;
+    auto& question = ui::Popup_Message::Show(RejoinDialog());
     ui::RedirectGate::Get().CloseWhileAlive(question);
     co_await question.Answer();
-    co_return match;
+    co_return true;
 }
 
-Task<bool> RunningMatch::OfferBeforeSearch() {
-    const auto match = co_await Ask();
-    co_return !match || *match == declined_;
-}
+Task<bool> RunningMatch::OfferBeforeSearch() { co_return !co_await Ask() || running_ == declined_; }
 
 Task<> RunningMatch::OfferAtHome() {
     queuedOffer_.End();
+    const engine::Callback<void(ui::Popup_Message&)> ask{
+        &queuedOffer_,
+        [this](ui::Popup_Message& popup) { ui::RedirectGate::Get().CloseWhileAlive(popup.Setup(RejoinDialog())); }};
     const QueryResult result = co_await Find();
     analytics::FtueFunnel::OnMainMenuLoaded(result.match.has_value());
     if (!result.match) co_return;
-    const engine::Callback<void(ui::Popup_Message&)> ask{
-        &queuedOffer_, [this, match = result.match->matchGuid](ui::Popup_Message& popup) {
-            ui::RedirectGate::Get().CloseWhileAlive(popup.Setup(RejoinDialog(match)));
-        }};
+    running_ = result.match->matchGuid;
     Popups().EnqueuePopup<ui::Popup_Message>(kPopupPriority, ask);
 }
 

@@ -28,13 +28,13 @@ private:
     /// The connection allows one such query at a time, so concurrent callers share it.
     engine::Task<QueryResult> Find();
     engine::Task<QueryResult> QueryGameServer();
-    /// The match that the player was asked about, once the question is closed.
-    engine::Task<std::optional<match::Guid>> Ask();
-    ui::DialogDto RejoinDialog(const match::Guid& match);
+    /// Whether the player was asked, once the question is closed.
+    engine::Task<bool> Ask();
+    ui::DialogDto RejoinDialog();
     engine::Task<> Rejoin();
 
     std::optional<engine::Task<QueryResult>> query_;
-    match::Guid declined_;
+    match::Guid running_, declined_;      // the match of the last question; the one that the player let go on alone
     engine::Lifetime queuedOffer_{this};  // of an offer that waits for its turn
 };
 

@@ -191,6 +191,24 @@ TEST_F(Reactions, StickersStandInTheSavedOrderAndTheOthersLast) {
     EXPECT_THAT(slots, ElementsAre("Sticker_wink", "Sticker_ghost", "Sticker_rose", "Sticker_laugh"));
 }
 
+TEST_F(Reactions, TheStickersStayOpenFromOneIntroductionToTheNextButNotIntoTheOwnOne) {
+    Own({"rose"});
+    SitDown();
+    const auto introduce = [&](int seat) {
+        TellAgain(BlindDayPlayerSpeakingResponse{.PlayerTurnDto = Turn(seat, 300)});
+        test::RunFor(6);  // with its cue and banner
+        return The<MatchScreen>().GetOrCreate<StickerPanelView>().GetNode().ActiveSelf();
+    };
+    introduce(3);
+    Tap("واکنش");
+    EXPECT_TRUE(introduce(4));
+    EXPECT_FALSE(introduce(0));
+    introduce(5);
+    Tap("واکنش");
+    Speak(3);
+    EXPECT_FALSE(The<MatchScreen>().GetOrCreate<StickerPanelView>().GetNode().ActiveSelf());
+}
+
 TEST_F(Reactions, AStickerThatIsNotOwnedOnlySaysSo) {
     Own({"rose"});
     SitDown();

@@ -18,7 +18,6 @@
 #include "match/seats/widgets/state_views.h"
 #include "match/seats/widgets/vote_views.h"
 #include "match/transport/contract/votes.h"
-#include "net/address/server_connection_configurer.h"
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
 
@@ -132,13 +131,10 @@ TEST_F(Table, SeatsAppearOneAfterAnotherUnlessTheStartIsToldAgain) {
     EXPECT_FALSE(ChairOf(7).GetNode().Active());
 }
 
-TEST_F(Table, TheWalletIsAskedForAtEveryStartButAPlainOneToldAgain) {
+TEST_F(Table, TheWalletIsAskedForAtEveryStart) {
     test::FakeHttp http;
     http.On("GET", "/api/player/wallet/", engine::Json::Array({}));
-    ServiceLocator::Register(engine::Make<foundation::ConfigurationManager>())
-        .Register<net::VornServerConnectionManager>(
-            std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
-    ServiceLocator::Register(engine::Make<net::VornServerConnectionManager>());
+    test::AddMainServer();
     ServiceLocator::Register(engine::Make<inventory::InventoryWalletContainer>());
     ServiceLocator::Register(engine::Make<inventory::WalletDataGetterRequestService>());
     foundation::SetData<foundation::AccessToken>("access");
@@ -147,12 +143,12 @@ TEST_F(Table, TheWalletIsAskedForAtEveryStartButAPlainOneToldAgain) {
         return http.Count("GET", "/api/player/wallet/");
     };
     TellAgain(StartMessage());
-    EXPECT_EQ(asked(), 0u);
+    EXPECT_EQ(asked(), 1u) << "also when the start has come too early to be live";
     StartGame();
-    EXPECT_EQ(asked(), 1u);
+    EXPECT_EQ(asked(), 2u);
     EnterMatch();
     TellAgain(WithGameMaster(0, 10));
-    EXPECT_EQ(asked(), 2u);
+    EXPECT_EQ(asked(), 3u);
 }
 
 TEST_F(Table, ThePlayerMaySwitchTheNumbersOff) {

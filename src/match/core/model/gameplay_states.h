@@ -16,6 +16,9 @@ struct DayState : GameplayState {
 };
 struct DayActionsState : DayState {};        // what players may do all day: notes, pings
 struct DaySpeakingState : GameplayState {};  // one speaker's turn
+struct StickerPanelState : GameplayState {   // a turn too, but introductions are too short to choose one
+    static constexpr Phases lives{Phase::Introduction};
+};
 struct PlayerDefendSpeakState : GameplayState {};
 struct DayLastMoveCardState : GameplayState {};
 struct ChaosSpeakingState : GameplayState {};

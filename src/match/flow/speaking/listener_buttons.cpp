@@ -32,7 +32,7 @@ ListenerButtons::ListenerButtons() {
 
 void ListenerButtons::BuildStickerPanel() {
     auto& panel = screen_->GetOrCreate<StickerPanelView>();
-    cleaner_->RegisterViewToGetClean<DaySpeakingState>(panel);
+    cleaner_->RegisterViewToGetClean<StickerPanelState>(panel);
     std::set<std::string> offered;  // the wallet may hold one twice
     for (auto& id : GetInventoryStickerIds()) {
         if (!StickerPicture::IsKnown(id) || !offered.insert(id).second) continue;
@@ -58,10 +58,9 @@ void ListenerButtons::Show(int speaker) {
     HandButton<LikeOptionView>(listens).SetClickAction({this, [this] { React<PlayerLikeRequest>(); }});
     HandButton<DislikeOptionView>(listens).SetClickAction({this, [this] { React<PlayerDisLikeRequest>(); }});
     if (!stickerPanelButtonView) return;
-    if (listens)
-        stickerPanelButtonView->ShowView();
-    else
-        stickerPanelButtonView->HideView();
+    if (listens) return stickerPanelButtonView->ShowView();
+    stickerPanelButtonView->HideView();
+    cleaner_->CleanState<StickerPanelState>();  // it would lie over the speaker's buttons
 }
 
 void ListenerButtons::ShowChallenge(bool offered) {

@@ -11,8 +11,7 @@ namespace match {
 class MatchChatPanelView final : public PopupView {
 public:
     static const engine::TypeOf<MatchChatPanelView> type;
-    /// Gets the trimmed text, which is never empty. The input is cleared afterwards.
-    /// Gives false when the text could not be sent. Then it stays in the field.
+    /// Gets the trimmed text, which is never empty, and gives whether it was sent. If not, it stays in the field.
     void SetSendAction(engine::Callback<bool(std::string)> action) { onSend_ = std::move(action); }
     void StartTimer(double seconds) { timer->PlayTimer(seconds, seconds); }
     MatchChatMessageView& AddMessageForMyself() { return BuildMessage("MatchChatMessageView"); }

@@ -144,21 +144,21 @@ void VoiceChatPresenter::Follow(const Message& message) {
 void VoiceChatPresenter::Apply(const Message& message) {
     const Phase phase = message.Phase();
     if (phase == Phase::Defence) canContinueExecuteCachedMethods_ = false;
-    const PlayerTurnDto* turn = message.Turn();
-    if (kSpeeches.Has(phase))
-        GiveFloor(model_->IsAlive(turn->CurrentTurn) ? std::vector{turn->CurrentTurn} : std::vector<int>());
-    else if (auto* chaos = message.Body<ChaosStartedAnnouncementResponse>())
-        GiveFloor(chaos->InChaosPlayers);
-    else if (phase == Phase::Night)
+    if (kSpeeches.Has(phase)) {
+        const int speaker = message.Turn()->CurrentTurn;
+        const bool isMine = model_->IsMe(speaker) && model_->IsAlive(speaker);
+        SetMicrophone(phase == Phase::GameMasterSpeech ? model_->IsGameMaster() : isMine);
+        UnmuteOnlyThesePlayers({speaker});
+    } else if (auto* chaos = message.Body<ChaosStartedAnnouncementResponse>()) {
+        const auto& speakers = chaos->InChaosPlayers;
+        SetMicrophone(std::ranges::any_of(speakers, [this](int player) { return model_->IsMe(player); }));
+        UnmuteOnlyThesePlayers(speakers);
+    } else if (phase == Phase::Night) {
         HandleNightVoice();
-    else
-        SetMicrophone(false);
+    } else {
+        SetMicrophone(false);  // also where nothing else changes: its button went with the last turn
+    }
     if (kSilentPhases.Has(phase)) UnmuteOnlyThesePlayers({});
-}
-
-void VoiceChatPresenter::GiveFloor(const std::vector<int>& speakers) {
-    SetMicrophone(std::ranges::any_of(speakers, [this](int player) { return model_->IsMe(player); }));
-    UnmuteOnlyThesePlayers(speakers);
 }
 
 /// The Vavuz talk among themselves, and the game master listens.

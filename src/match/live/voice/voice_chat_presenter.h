@@ -66,7 +66,6 @@ private:
 
     void Follow(const Message& message);
     void Apply(const Message& message);
-    void GiveFloor(const std::vector<int>& speakers);
     void HandleNightVoice();
     void SetMicrophone(bool on);
     void UnmuteOnlyThesePlayers(const std::vector<int>& players);

@@ -14,7 +14,8 @@ using engine::Task;
 namespace match {
 namespace {
 
-/// The entry fee was paid, and purchases in the match need the new balance.
+/// The entry fee was paid, and purchases in the match need the new balance. A start that comes while the table is being
+/// built is a replayed one here, so those ask too.
 void RequestWallet() {
     if (auto* wallet = foundation::ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>())
         wallet->SendInventoryDataGetterRequest();
@@ -41,12 +42,10 @@ PlayerInfoPresenter::Seating::Seating(const Start& start, int gameMasterLogicalI
 }
 
 void PlayerInfoPresenter::Present(const GeneralResponseModel<StartGameSuccessResponseModel>& start) {
-    RequestWallet();
     StartMatch(Seating(start.response));
 }
 
 void PlayerInfoPresenter::Present(const GeneralResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) {
-    RequestWallet();
     StartMatch(Seating(start.response, start.response.gameMasterLogicalId));
 }
 
@@ -55,11 +54,11 @@ void PlayerInfoPresenter::Present(const RejoinResponseModel<StartGameSuccessResp
 }
 
 void PlayerInfoPresenter::Present(const RejoinResponseModel<GameMasterModeStartGameSuccessResponseModel>& start) {
-    RequestWallet();
     ResumeMatch(Seating(start.response, start.response.gameMasterLogicalId));
 }
 
 void PlayerInfoPresenter::StartMatch(const Seating& seating) {
+    RequestWallet();
     SeatPlayers(seating);
     sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::GameStart).Forget();
     appearing_ = AppearOneByOne(seating);
@@ -67,6 +66,7 @@ void PlayerInfoPresenter::StartMatch(const Seating& seating) {
 }
 
 void PlayerInfoPresenter::ResumeMatch(const Seating& seating) {
+    RequestWallet();
     SeatPlayers(seating);
     for (auto& player : seating.players) {
         ShowDecorativeChair(player.id).Forget();
