@@ -83,7 +83,7 @@ void AICommonPort::ActivateVoice(const SpeakingTurn& turn, Answer<bool> done) {
 }
 
 void AICommonPort::Listen(const SpeakingTurn& turn) {
-    constexpr double kReactChance = 0.7;
+    constexpr double kReactChance = 0.6;
     const int speaker = turn.currentSpeakerId;
     const double doubt = mind_->Grudge(speaker);
     if (doubt > 0.5 && choices_->WithChance(kReactChance))

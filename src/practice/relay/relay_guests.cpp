@@ -9,7 +9,7 @@ using match::rules::Choices;
 
 namespace {
 
-constexpr double kReactChance = 0.7, kAskChallengeChance = 0.04, kGiveChallengeChance = 0.75;
+constexpr double kReactChance = 0.6, kAskChallengeChance = 0.04, kGiveChallengeChance = 0.75;
 constexpr double kChatChance = 0.4, kJoinCancelVoteChance = 0.4;
 
 }  // namespace
