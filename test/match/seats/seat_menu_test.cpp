@@ -192,7 +192,7 @@ TEST_F(SeatMenus, TheProfileCardOpensOnceAndOnlyForAWholeProfile) {
 TEST_F(SeatMenus, AnIdThatAPlayerTypedStaysOneSegmentOfThePath) {
     http.others = test::FakeHttp::Script{.status = 404};
     auto lookup = engine::Make<account::PlayerProfileGetterWithOrganizationIdRequesterImplementation>();
-    EXPECT_FALSE(Result(lookup->SendRequest("../7?x")));
+    EXPECT_FALSE(Result(lookup->SendRequest("../7?x")).Profile);
     EXPECT_EQ(http.calls.back().path, "/api/player/retrieve_by_zolvane_id/..%2F7%3Fx/");
 }
 
