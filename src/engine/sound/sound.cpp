@@ -55,6 +55,7 @@ public:
 
 private:
     void Keep(const std::shared_ptr<SoundClip>& clip) {
+        if (clip->Bytes() > kMostKeptBytes / 8) return;  // a few spoken lines would drive out all clicks
         std::erase(kept_, clip);
         kept_.push_back(clip);
         std::size_t bytes = 0;
