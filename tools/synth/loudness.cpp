@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -31,16 +32,18 @@ constexpr Filter kHead{{1.53512485958697, -2.69169618940638, 1.19839281085285}, 
 constexpr Filter kDepths{{1, -2, 1}, {-1.99004745483398, 0.99007225036621}};
 constexpr Filter kLoudspeaker{{0.954774, -1.909548, 0.954774}, {-1.907502, 0.911594}};  // cuts below 500 Hz
 
-/// The power of each frame, as an ear weighs it.
+/// The power of each hundredth of a second, as an ear weighs it.
 std::vector<double> Weigh(std::span<const float> stereo, Ear ear) {
-    std::vector<double> power(stereo.size() / 2);
+    constexpr std::size_t kFrames = kRate / 100;
+    const std::size_t frames = stereo.size() / 2;
+    std::vector<double> power(frames / kFrames + 1);
     for (std::size_t side = 0; side < 2; ++side) {
         Filter head = kHead, depths = kDepths, loudspeaker = kLoudspeaker;
-        for (std::size_t i = 0; i < power.size(); ++i) {
+        for (std::size_t i = 0; i < frames; ++i) {
             double in = stereo[2 * i + side];
             if (ear == Ear::Phone) in = loudspeaker((double(stereo[2 * i]) + double(stereo[2 * i + 1])) / 2);
             const double weighed = depths(head(in));
-            power[i] += weighed * weighed;
+            power[i / kFrames] += weighed * weighed / kFrames;
         }
     }
     return power;
@@ -48,14 +51,13 @@ std::vector<double> Weigh(std::span<const float> stereo, Ear ear) {
 
 double Lufs(double power) { return 10 * std::log10(power + kSilence) - 0.691; }
 
-/// The mean powers of all moments of this length.
+/// The mean powers of all moments of this length, in hundredths of a second.
 std::vector<double> Moments(const std::vector<double>& power, std::size_t length, std::size_t step) {
-    std::vector<double> sums{0};
-    for (double one : power)
-        sums.push_back(sums.back() + one);
     std::vector<double> moments;
-    for (std::size_t end = std::min(length, power.size()); end <= power.size(); end += step)
-        moments.push_back((sums[end] - sums[end - std::min(length, end)]) / double(length));
+    for (std::size_t end = std::min(length, power.size()); end <= power.size(); end += step) {
+        const auto last = power.begin() + std::ptrdiff_t(end), first = last - std::ptrdiff_t(std::min(length, end));
+        moments.push_back(std::accumulate(first, last, 0.) / double(length));
+    }
     return moments;
 }
 
@@ -74,8 +76,8 @@ double MeanAbove(const std::vector<double>& moments, double gate) {
 
 Loudness Measure(std::span<const float> stereo, Ear ear) {
     const std::vector<double> power = Weigh(stereo, ear);
-    const std::vector<double> blocks = Moments(power, kRate * 4 / 10, kRate / 10);
-    const std::vector<double> short_ones = Moments(power, kRate / 5, kRate / 100);
+    const std::vector<double> blocks = Moments(power, 40, 10);
+    const std::vector<double> short_ones = Moments(power, 20, 1);
     return {MeanAbove(blocks, MeanAbove(blocks, -70) - 10), Lufs(*std::ranges::max_element(short_ones))};
 }
 

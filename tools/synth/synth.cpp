@@ -21,12 +21,11 @@ double Decay(double ring) {
 }  // per sample, so that 60 dB are gone after `ring`
 
 void Apply(Wave& wave, Shape shape) {
-    double length = double(wave.size());
-    for (std::size_t i = 0; i < wave.size(); ++i) {
-        double in = std::min(1., double(i) / std::max(1., shape.rise * kRate));
-        double out = std::min(1., (length - double(i)) / std::max(1., shape.fall * kRate));
-        wave[i] *= float(0.5 - 0.5 * std::cos(in * kTurn / 2)) * float(out * out);
-    }
+    const double rise = std::max(1., shape.rise * kRate), fall = std::max(1., shape.fall * kRate);
+    for (std::size_t i = 0; i < wave.size() && double(i) < rise; ++i)
+        wave[i] *= float(0.5 - 0.5 * std::cos(double(i) / rise * kTurn / 2));
+    for (std::size_t left = 1; left <= wave.size() && double(left) < fall; ++left)
+        wave[wave.size() - left] *= float(std::pow(double(left) / fall, 2));
 }
 
 /// Lets through what lies around one pitch.
@@ -211,17 +210,19 @@ Wave Tap(double hz, double gain) {
 }
 
 Wave Resample(const Wave& wave, double rate) {
-    constexpr int kReach = 16;  // samples on either side
+    constexpr int kReach = 8;  // samples on either side
     const double step = rate / kRate;
     Wave out(std::size_t(double(wave.size()) / step));
     for (std::size_t i = 0; i < out.size(); ++i) {
         const double place = double(i) * step;
         const auto at = std::int64_t(place);
+        const double first_sine = std::sin(std::numbers::pi * (place - double(at)));
         for (std::int64_t from = at - kReach + 1; from <= at + kReach; ++from) {
             if (from < 0 || from >= std::int64_t(wave.size())) continue;
             const double away = std::numbers::pi * (place - double(from));
             const double window = 0.5 + 0.5 * std::cos(away / kReach);
-            out[i] += float(window * (std::abs(away) < 1e-9 ? 1 : std::sin(away) / away)) * wave[std::size_t(from)];
+            const double sine = (at - from) % 2 ? -first_sine : first_sine;
+            out[i] += float(window * (std::abs(away) < 1e-9 ? 1 : sine / away)) * wave[std::size_t(from)];
         }
     }
     return out;
@@ -371,10 +372,10 @@ Mix& Mix::Limit() {
 }
 
 std::vector<float> Mix::Interleaved() const {
-    std::vector<float> both;
+    std::vector<float> both(2 * left_.size());
     for (std::size_t i = 0; i < left_.size(); ++i) {
-        both.push_back(left_[i]);
-        both.push_back(right_[i]);
+        both[2 * i] = left_[i];
+        both[2 * i + 1] = right_[i];
     }
     return both;
 }
