@@ -182,10 +182,11 @@ const std::vector<Sound>& Effects() {
         {"wheel_start",
          -16,
          {0.04, 0.3},
-         [](Mix& m) {  // a peg every 45 degrees of a wheel that turns for four seconds, ever slower
+         [](Mix& m) {  // the pegs of a wheel that turns for four seconds, ever slower
              constexpr int kPegs = 43;
-             for (int peg = 0; peg < kPegs; ++peg)
-                 m.Add(WheelTick(), 4 * (1 - std::cbrt(1 - double(peg) / kPegs)), 0.6 + 0.4 * peg / kPegs);
+             constexpr double kWay = kPegs + 0.5;  // it rests between two pegs
+             for (int peg = 1; peg <= kPegs; ++peg)
+                 m.Add(WheelTick(), 4 * (1 - std::cbrt(1 - peg / kWay)), 0.6 + 0.4 * peg / kPegs);
          }},
         {"wheel_win",
          -14,

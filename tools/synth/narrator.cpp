@@ -1,6 +1,7 @@
 #include "narrator.h"
 
 #include <sndfile.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
@@ -26,10 +27,11 @@ std::string Trim(std::string_view text) {
 
 /// A voice that has time: slow, low, and with a breath between its words.
 Wave Recite(const std::string& text, const std::string& language) {
-    const std::string file = std::filesystem::temp_directory_path() /
-                             ("synth_" + std::to_string(std::hash<std::string>()(text + language)) + ".wav");
+    // Another checkout may make its sounds at the same time.
+    const std::string name = std::to_string(getpid()) + "_" + std::to_string(std::hash<std::string>()(text + language));
+    const std::string file = std::filesystem::temp_directory_path() / ("synth_" + name + ".wav");
     const std::string options = language == "fa" ? " -v fa -s 140 -p 30 -g 1" : " -v en-gb -s 145 -p 26 -g 1";
-    FILE* voice = popen(("espeak-ng" + options + " --stdin -w " + file).c_str(), "w");
+    FILE* voice = popen(("espeak-ng" + options + " --stdin -w '" + file + "'").c_str(), "w");
     const bool told = voice && std::fputs(text.c_str(), voice) >= 0;
     const bool spoken = voice && pclose(voice) == 0;
     SF_INFO info{};
@@ -49,11 +51,12 @@ Wave Recite(const std::string& text, const std::string& language) {
 void Warm(Wave& voice) {
     constexpr double kChest = 260, kBuzz = 6500;  // Hz
     const auto share = [](double hz) { return float(1 - std::exp(-2 * std::numbers::pi * hz / kRate)); };
+    const float chest = share(kChest), buzz = share(kBuzz);
     float low = 0, soft = 0, softer = 0;
     for (float& sample : voice) {
-        low += share(kChest) * (sample - low);
-        soft += share(kBuzz) * (sample - soft);
-        softer += share(kBuzz) * (soft - softer);
+        low += chest * (sample - low);
+        soft += buzz * (sample - soft);
+        softer += buzz * (soft - softer);
         sample = softer + 0.5f * low;
     }
 }
