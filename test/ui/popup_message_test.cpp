@@ -141,6 +141,23 @@ TEST_F(PopupMessage, GuideExplains) {
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }
 
+TEST_F(PopupMessage, LongHelpIsLaidOutInRows) {
+    auto& guide = Open<Popup_Guide>().Setup(
+        {.Title = "راهنما",
+         .Content = "<b>خوش آمدی!\r\nدو راه داری:</b>\r\n<color=yellow>\r\n"
+                    "- اتاق بساز\r\n-2 مهمان شو</color>\n\n"
+                    "<color=green>باز</color>: همه می‌آیند\n- بی‌تصویر"});
+    guide.ShowPoints({"house", "wave", "unlock"});
+    Settle();
+    Picture("guide_rows");
+    for (const char* text :
+         {"خوش آمدی!", "دو راه داری:", "اتاق بساز", "مهمان", "باز", "همه می‌آیند", "بی‌تصویر"})
+        EXPECT_TRUE(Shows(text)) << text;
+    for (const char* loose : {"</b>", "</color>", "- "})
+        EXPECT_FALSE(Shows(loose)) << loose;
+    EXPECT_LT(guide.GetNode().At("Panel").rect.Size().y, 1300) << "the popup ends where its rows do";
+}
+
 TEST_F(PopupMessage, TextsFollowTheLanguage) {
     EXPECT_EQ(PopupTexts::title_notEnoughCoinConfirmButtontitle.Key(),
               "Global.Popup.Messages.Title.NotEnoughCoinConfirmButtontitle");
