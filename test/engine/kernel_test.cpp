@@ -634,6 +634,24 @@ TEST_F(Kernel, a_kept_task_gives_its_value_to_every_await) {
     EXPECT_EQ(both.await_resume(), (std::vector<std::string>{"kept", "kept"}));
 }
 
+struct Loader : Object {
+    std::optional<Task<std::string>> loading;
+    Task<std::string> Load() { co_return co_await *loading; }
+};
+
+TEST_F(Kernel, a_member_may_let_go_of_the_task_that_somebody_awaits) {
+    const auto loader = Make<Loader>();
+    Completion<std::string> first;
+    loader->loading = first.Result();
+    const auto load = loader->Load();
+    loader->loading = Immediately<std::string>("second");
+    loader->loading.reset();
+    first.Set(std::string("first"));
+    loop.Frame();
+    ASSERT_TRUE(load.Done());
+    EXPECT_EQ(load.await_resume(), "first");
+}
+
 TEST_F(Kernel, a_result_that_cannot_be_copied_is_given_once_and_then_throws) {
     auto task = Immediately(std::make_unique<int>(7));
     EXPECT_EQ(*task.await_resume(), 7);

@@ -146,8 +146,7 @@ engine::Task<bool> SoundPackService::Prefetch(std::string packId, DownloadPriori
         SharedQueue().Promote(entry->Url, priority);
     else
         inFlight_.insert_or_assign(key, DownloadAndInstall(*entry, priority));
-    const auto download = inFlight_.at(key);  // the next one may take its place before this goes on
-    co_return co_await download;
+    co_return co_await inFlight_.at(key);
 }
 
 engine::Task<bool> SoundPackService::DownloadAndInstall(SoundPackRemoteEntry entry, DownloadPriority priority) {

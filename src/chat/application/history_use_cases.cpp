@@ -112,8 +112,7 @@ Task<> ResumeChatHistoryUseCase::ResumeAsync() {
         const auto boundary = *std::exchange(prePauseBoundary_, std::nullopt);
         resumeRequest_ = EnqueuePage(ChatHistoryQuery::Next(boundary, session_.PageSize()));
     }
-    const auto request = *resumeRequest_;  // clearing the session clears the member
-    co_await request;
+    co_await *resumeRequest_;
 }
 
 CatchUpChatHistoryUseCase::CatchUpChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway,

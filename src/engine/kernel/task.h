@@ -82,6 +82,8 @@ public:
     /// Awaits success or failure without throwing.
     Task<> Finished() const;
 
+    /// Who awaits it holds a copy, so a member that keeps the task may be replaced or cleared meanwhile.
+    Task operator co_await() const { return *this; }
     bool await_ready() const { return Done(); }
     template <class P> void await_suspend(std::coroutine_handle<P> caller) const {
         AddPruned(outcome_->waiting, caller.promise().Wait(),

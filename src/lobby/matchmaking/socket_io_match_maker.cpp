@@ -130,8 +130,7 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
     const int version = ServiceLocator::Find<ApplicationMetaDataContainer>().GetRiziMatchmakingVersion();
     const std::string who = fmt::format("?team={}&version={}", userInGameType, version);
     joining_ = QueueRequest(net::BaseRequest::POST, QueuePath(type->id, "/join_matchmaking/") + who).Send();
-    const auto joining = *joining_;  // leaving clears the member
-    auto answer = co_await joining;
+    auto answer = co_await *joining_;
     if (!JoinLobby(answer)) co_return;
 
     SetData<IsInGameShopPurchaseResultSuccessful>(false);  // what an earlier match bought is of no use here

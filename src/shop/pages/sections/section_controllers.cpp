@@ -77,14 +77,12 @@ FetchingSectionController::FetchingSectionController() {
 
 Task<> FetchingSectionController::Execute(ShopSectionControllerData sectionData) {
     sectionData_ = sectionData;
-    const auto load = load_.emplace(FetchAndPresent(sectionData, IfUnchanged::Present));
-    co_await load;
+    co_await load_.emplace(FetchAndPresent(sectionData, IfUnchanged::Present));
 }
 
 Task<bool> FetchingSectionController::RefreshSection() {
     if (!sectionData_ || !load_->Done()) co_return false;
-    const auto load = load_.emplace(FetchAndPresent(*sectionData_, IfUnchanged::Skip));
-    co_return co_await load;
+    co_return co_await load_.emplace(FetchAndPresent(*sectionData_, IfUnchanged::Skip));
 }
 
 bool FetchingSectionController::IsAlreadyPresented(const std::optional<std::string>& fingerprint,
