@@ -212,7 +212,7 @@ TEST_F(InboxGameTest, NewsWaitWhileATapLeadsElsewhere) {
 
 TEST_F(InboxGameTest, ATapFindsAConversationFarDownTheList) {
     Start();
-    Popups().CloseAllPopups();  // the one that asks for a name comes first
+    SetData<ProfileName>("سارا");
     std::int64_t oldest = 0;
     server.Do([&] {
         const std::int64_t me = std::stoll(Data<ID>());
