@@ -26,14 +26,15 @@ bool RedirectGate::IsOpen() {
 
 engine::Task<> RedirectGate::WaitUntilOpen() {
     const auto now = [] { return engine::Loop::Get().real.now; };
-    const auto holdTurn = [] { return foundation::Popups().HoldTurn(foundation::PopupQueuePriority::LiveOpsIntro); };
-    auto turn = holdTurn();
-    double turnSince = now();
+    foundation::QueuedPopups::Turn turn;  // each is short
+    double turnSince = 0;
     for (double openSince = now(); now() - openSince < SettleSeconds;) {
         co_await engine::NextFrame();
         if (!IsOpen()) openSince = now();
-        if (now() - turnSince < foundation::QueuedPopups::LongestTurnSeconds / 2) continue;
-        turn = holdTurn();
+        auto* popups = foundation::PrimitiveGameManager::PopupAndStateManagerInstance();
+        const bool isTurnFresh = turn && now() - turnSince < foundation::QueuedPopups::LongestTurnSeconds / 2;
+        if (!popups || isTurnFresh) continue;
+        turn = popups->HoldTurn(foundation::PopupQueuePriority::LiveOpsIntro);
         turnSince = now();
     }
 }
