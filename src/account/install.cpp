@@ -29,7 +29,8 @@ void Install() {
     });
 
     // After a failure the rewards of the build hold.
-    AddStartupTask({.name = "GetLoginReward", .run = RunOnce<&EmailAuthentication_Service::SendGettingRewardRequest>});
+    AddStartupTask(
+        {.name = "GetLoginReward", .run = Run<&EmailAuthentication_Service::SendGettingRewardRequest>, .attempts = 1});
     AddStartupTask({.name = "GetUserModelData", .run = Run<&UserModelContainer::SendUserDataGetterRequest>});
     AddStartupTask({.name = "GetXpLevelData", .run = Run<&XpSystemManager::GetXpLevelDataFromServer>});
 }

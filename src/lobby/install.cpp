@@ -32,11 +32,13 @@ void Install() {
     });
     // Without the list the home page shows no discounts; a search for a match asks for it again.
     AddStartupTask({.name = "GetMatchTypeData",
-                    .run = RunOnce<&MatchTypeDataProviderService::RequestAndCache>,
-                    .readyKey = "matchTypeDiscountData"});
+                    .run = Run<&MatchTypeDataProviderService::RequestAndCache>,
+                    .readyKey = "matchTypeDiscountData",
+                    .attempts = 1});
     // A server-run match doesn't need these.
     AddStartupTask({.name = "GetMatchConfigurationFromServer",
-                    .run = RunOnce<&MatchTypeDataProviderService::GetMatchConfigurationFromServer>});
+                    .run = Run<&MatchTypeDataProviderService::GetMatchConfigurationFromServer>,
+                    .attempts = 1});
 }
 
 }  // namespace lobby

@@ -61,8 +61,9 @@ static void InstallShopPage() {
     AddServices<ShopConfigurationProvider, ShopCommonConfigurationGetterRequester>();
     // Once: the shop opens with its built-in texts rather than late.
     AddStartupTask({.name = "GetShopConfiguration",
-                    .run = RunOnce<&ShopCommonConfigurationGetterRequester::SendFirstRequest>,
-                    .readyKey = kShopConfigurationKey});
+                    .run = Run<&ShopCommonConfigurationGetterRequester::SendRequest>,
+                    .readyKey = kShopConfigurationKey,
+                    .attempts = 1});
 }
 
 void Install() {

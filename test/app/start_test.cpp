@@ -83,9 +83,12 @@ TEST_F(Start, UnderMaintenanceItSaysWhyAndComesBack) {
 }
 
 TEST_F(Start, AnOutdatedBuildStopsAtTheUpdate) {
-    Configure(R"({"minimum_supported_bundle_version": 99})");
+    Configure(R"({"minimum_supported_bundle_version": 99, "json_config": [
+        {"name": "update_popup", "config": {"title": "نسخهٔ تازه رسید"}},
+        {"name": "change_log", "config": {"content": "صداهای شب و روز"}}]})");
     Launch();
     ASSERT_TRUE(Says("به‌روزرسانی"));
+    EXPECT_TRUE(Shows("صداهای شب و روز"));
     Picture("outdated");
     EXPECT_FALSE(ComesHome(1));
     EXPECT_TRUE(server.Calls("POST /api/player/signup/guest/").empty());

@@ -46,7 +46,7 @@ TEST_F(StartupData, EachLoadHasFiveAttemptsOfItsOwn) {
     executor->ExecuteTasks();
     EXPECT_EQ(runs.size(), 3u) << "all at once";
     EXPECT_FALSE(IsReady("badKey"));
-    loop.Run(20);
+    loop.Run(7.6);
     EXPECT_TRUE(IsReady("badKey")) << "nobody waits for what is given up";
     EXPECT_EQ(Count("good"), 1);
     EXPECT_EQ(Count("bad"), 5);
@@ -55,6 +55,23 @@ TEST_F(StartupData, EachLoadHasFiveAttemptsOfItsOwn) {
     EXPECT_EQ(TakeErrors().size(), 5u);
     std::erase_if(runs, [](auto& run) { return run.first != "bad"; });
     EXPECT_NEAR(runs[1].second - runs[0].second, 1.5, 0.05);
+}
+
+TEST_F(StartupData, WhatABadStartCostComesLater) {
+    static bool isServerUp;
+    isServerUp = false;
+    foundation::AddStartupTask({"emotes", [] { return Run("emotes", isServerUp); }, "emotesKey", 1});
+    executor->ExecuteTasks();
+    loop.Run(1.2);
+    EXPECT_TRUE(IsReady("emotesKey")) << "nobody waits for a second attempt";
+    loop.Run(60);
+    const int tried = Count("emotes");
+    EXPECT_LE(tried, 8) << "less often, the longer it lasts";
+    isServerUp = true;
+    loop.Run(65);
+    EXPECT_EQ(Count("emotes"), tried + 1);
+    loop.Run(200);
+    EXPECT_EQ(Count("emotes"), tried + 1) << "once it is there, nobody asks again";
 }
 
 TEST_F(StartupData, AnotherPlayersDataAreLoadedAnew) {

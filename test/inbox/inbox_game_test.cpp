@@ -15,13 +15,18 @@
 #include "inbox/screens/popup_advance_inbox.h"
 #include "inbox/screens/popup_advance_inbox_news.h"
 #include "inbox/taps/notification_tap_router.h"
+#include "practice/chat/conversation.h"
 #include "practice/inbox/inbox.h"
+#include "practice/social/friends.h"
 #include "shop/pages/starterpack/starter_pack_registry.h"
+#include "social/chats/chat_facades.h"
 #include "social/clans/model/containers.h"
 #include "social/clans/registries.h"
 #include "test/support/shipped_data.h"
 #include "test/support/start_test.h"
 #include "ui/links/deep_link_manager.h"
+#include "ui/navigation/navigation_controller.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
 
 namespace inbox {
 namespace {
@@ -46,6 +51,7 @@ protected:
         Settle(2);
     }
     void ShowPopups() {
+        Popups().CloseAllPopups();
         ServiceLocator::Find<AdvanceInboxPopupFlowService>().ShowPendingPopups({&world, [this] { ++completions; }});
     }
     int completions = 0;
@@ -182,6 +188,47 @@ TEST_F(InboxGameTest, AnInvitationIsFollowedOnceAndOnlyTheLatestTapCounts) {
         Settle(3);
     }
     EXPECT_EQ(lobbies, std::vector<std::string>{"5"});
+}
+
+TEST_F(InboxGameTest, NewsWaitWhileATapLeadsElsewhere) {
+    server.Change("inbox.json", "popups", true);
+    Start();
+    server.Do([&] {  // the first session has no news
+        server.players.Change(std::stoll(Data<ID>()), {{"profile_name", "سارا"}, {"age_range", 2}});
+    });
+    SetData<ProfileName>("سارا");
+    Restart();
+    ASSERT_TRUE(
+        RunUntil([] { return ServiceLocator::IsInited() && ServiceLocator::TryFind<NotificationTapRouter>(); }));
+    NotificationTapRouter::Get().Tapped({{"type", "friend_request"}}, "", "push");
+    ASSERT_TRUE(ComesHome());
+    Settle(6);
+    EXPECT_EQ(ui::PageStripState::Get().currentPageIndex, int(ui::GamePages::SOCIAL));
+    EXPECT_FALSE(Popups().CurrentPopup());
+    EXPECT_EQ(Data<AdvanceInboxShownPopups>(), "") << "they don't count as read";
+    world.Find<ui::NavigationController>(true)->NavigateToPage(ui::GamePages::HOME);
+    EXPECT_TRUE(Says("ماه کامل"));
+}
+
+TEST_F(InboxGameTest, ATapFindsAConversationFarDownTheList) {
+    Start();
+    SetData<ProfileName>("سارا");
+    std::int64_t oldest = 0;
+    server.Do([&] {
+        const std::int64_t me = std::stoll(Data<ID>());
+        for (std::int64_t peer = 120; peer <= 140; ++peer) {  // the list builds fewer rows
+            if (practice::AreFriends(server, me, peer)) continue;
+            practice::RequestFriendship(server, peer, me);
+            practice::RequestFriendship(server, me, peer);
+            auto conversation = practice::Conversation::Between(server, peer, me);
+            conversation.Send({.clientId = "first", .body = fmt::format("Hello from {}", peer)});
+            if (oldest == 0) oldest = conversation.id;
+        }
+    });
+    NotificationTapRouter::Get().Tapped({{"type", "chat_message"}, {"conversation_id", std::to_string(oldest)}}, "",
+                                        "push");
+    ASSERT_TRUE(RunUntil([&] { return social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social); }));
+    EXPECT_TRUE(Says("Hello from"));
 }
 
 TEST_F(InboxGameTest, ARegistrationIsRetriedTwiceAndNotRepeatedAfterARestart) {

@@ -60,6 +60,8 @@ TEST_F(Reports, AReasonServesOnceAgainstASeatInEachMatch) {
 }
 
 TEST_F(Reports, TheBanTableOpensByItselfOnceAfterTheFirstWin) {
+    Popups().CloseAllPopups();
+    Popups().SetQueueGate({});  // as after the first match
     for (auto [wins, opens] : {std::pair(0, false), {1, true}, {2, false}}) {
         SetData<PlayerWinsAsVavuz>(wins);
         Manager().ShowBanPopupIFHasNotShowedYet();

@@ -19,6 +19,7 @@ struct FakeDirectChat final : DirectChatPort {
     void Stop() override {}
     bool IsFeatureEnabled() const override { return true; }
     void OpenChat(BtnPrivateChatDto) override {}
+    Task<bool> ShowConversation(int) override { co_return false; }
     void WatchPresence(const std::vector<int>&) override {}
     void OverlayPresence(SocialUsers&) const override {}
     int HideBatchLimit() const override { return 60; }

@@ -15,7 +15,6 @@ const TourStep kConsole("console", [](Tour&, const std::string&) {
 /// option GROUP: NAME: opens the console, finds that option by search and taps it. The console stays open.
 const TourStep kOption("option", [](Tour& tour, const std::string& label) {
     if (!tour.Sees("CloseConsole")) tour.Do("tap DevButton");
-    tour.Do("tap OptionsTab");
     tour.Do("tap Bar/Search");
     tour.Do("key selectall");
     tour.Do("text " + label.substr(label.find(": ") + 2));

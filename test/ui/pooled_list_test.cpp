@@ -1,4 +1,5 @@
 #include "ui/lists/pooled_list.h"
+#include "ui/lists/list_appear_animation.h"
 
 #include <numeric>
 
@@ -38,6 +39,8 @@ TEST(RowGeometry, WindowIsTheVisibleRowsAndTwoMoreOnEachSide) {
 
 struct ListTest : test::ScreenTest {
     using List = PooledList<Node, int>;
+
+    ListTest() { scroll.GetNode().Find<ListItemsAppearAnimator>()->Destroy(); }  // the rows are measured as they lie
 
     ListView& view = Templates::Build<ListView>(*screen);
     ScrollView& scroll = *view.scroll;

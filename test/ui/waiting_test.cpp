@@ -27,6 +27,20 @@ TEST_F(LoadingOverlayTest, ShowsOnlyTheFirstMessageUntilItIsStopped) {
     overlay.StopShowingLoadingOverlay();
 }
 
+TEST_F(LoadingOverlayTest, StaysAsLongAsAnyRequestRuns) {
+    auto first = std::make_unique<Loading>();
+    const auto second = std::make_unique<Loading>();
+    first.reset();
+    popups->CloseAllClosablePopup();  // as when the page changes
+    loop.Frame();
+    EXPECT_TRUE(overlay.IsLoadingOverlayBeingShown());
+    overlay.StopShowingLoadingOverlay();
+    overlay.StartShowingLoadingOverlay("دو");
+    first = std::make_unique<Loading>();
+    first.reset();
+    EXPECT_TRUE(Shows("دو")) << "what a call has started, a call stops";
+}
+
 TEST_F(LoadingOverlayTest, ComesBackInTheFrameOfAForcedClose) {
     overlay.StartShowingLoadingOverlay("یک");
     popups->CloseAllPopups();

@@ -1,5 +1,6 @@
 #include "app/config/common_config_data_collector.h"
 #include "app/config/popup_app_update.h"
+#include "engine/kernel/strings.h"
 #include "foundation/application/store_functionality_manager.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/flags_holder.h"
@@ -77,13 +78,22 @@ ui::DialogDto QuestionFor(const StoreLink& page, bool isForced) {
     return question;
 }
 
+std::string ChangeLogMarkup() {
+    const std::string& changes = FlagsHolder::Get().UpdatePopupContent;
+    if (engine::IsBlank(changes)) return "";
+    return fmt::format("\n\n**{}**\n{}", std::string(PopupTexts::detailsHeader_ChangeLog), changes);
+}
+
 /// In the server's words and pictures. Ends when the player puts the update off.
 engine::Task<> ShowOffer(engine::Object& owner, AppUpdatePopupConfig offer, ui::DialogDto question, bool isForced,
                          VisitStore visitStore) {
     if (isForced) {
         offer.Title = question.Title;
         offer.Content = question.Content + "\n\n" + offer.Content;
+    } else if (engine::IsBlank(offer.Content)) {
+        offer.Content = question.Content;
     }
+    offer.Content += ChangeLogMarkup();
     engine::Completion<> later;
     auto passed = later.Result();
     Popups().OpenPopup<Popup_AppUpdate>()->Setup(offer, question.Title, question.Content, isForced, visitStore,

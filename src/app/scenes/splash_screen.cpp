@@ -2,8 +2,6 @@
 
 #include "app/scenes/startup_progress.h"
 #include "engine/device/texts.h"
-#include "engine/kernel/clock.h"
-#include "engine/motion/tween.h"
 #include "foundation/application/application_meta_data_container.h"
 #include "foundation/services/configuration_manager.h"
 #include "ui/util/number_text.h"
@@ -38,10 +36,6 @@ const TypeOf<SplashLocaleArt> SplashLocaleArt::type{
      Field("persianLocaleCode", &SplashLocaleArt::persianLocaleCode)}};
 const TypeOf<SplashScreenSceneManager> SplashScreenSceneManager::type{
     "Features.Splash.SplashScreenSceneManager", {Field("versionText", &SplashScreenSceneManager::versionText)}};
-const TypeOf<LoadingTips> LoadingTips::type{
-    "Features.Splash.LoadingTips",
-    {Field("text", &LoadingTips::text), Field("key", &LoadingTips::key), Field("seconds", &LoadingTips::seconds),
-     Field("fade", &LoadingTips::fade)}};
 
 void SplashLoadingFooter::OnEnable() {
     StartupProgress::Get().Reset();
@@ -120,18 +114,6 @@ void SplashLocaleArt::Show(bool english) {
 void SplashScreenSceneManager::OnStart() {
     versionText->SetText(
         FromJson<foundation::ApplicationMetaDataConfig>(foundation::ConfigurationFile("application")).version);
-}
-
-Task<> LoadingTips::Run() {
-    std::vector<std::string> keys;
-    for (int i = 1; Texts::Has(fmt::format("{}.{}", key, i)); ++i)
-        keys.push_back(fmt::format("{}.{}", key, i));
-    for (auto i = std::size_t(UnixSeconds()); !keys.empty(); ++i) {
-        text->SetKey(keys[i % keys.size()]);
-        text->render_alpha = 0;
-        Tween::FadeRender(*text, 1, fade).SetRealTime();
-        co_await RealSeconds(seconds);
-    }
 }
 
 }  // namespace app

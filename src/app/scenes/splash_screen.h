@@ -67,17 +67,4 @@ private:
     engine::Ref<engine::Label> versionText;
 };
 
-/// Gives the player something to think about: the texts KEY.1, KEY.2 and so on, one after another.
-class LoadingTips final : public engine::Component {
-public:
-    static const engine::TypeOf<LoadingTips> type;
-    void OnEnable() override { WhileEnabled(Run()).Forget(); }
-
-private:
-    engine::Task<> Run();
-    engine::Ref<engine::Label> text;
-    std::string key = "app.tips";
-    double seconds = 4, fade = 0.35;
-};
-
 }  // namespace app

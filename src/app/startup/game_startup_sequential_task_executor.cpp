@@ -4,6 +4,7 @@
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/util/log.h"
+#include "foundation/util/retry_pause.h"
 
 namespace app {
 
@@ -27,22 +28,32 @@ void GameStartupSequentialTaskExecutor::ExecuteTasks() {
 
 engine::Task<> GameStartupSequentialTaskExecutor::RunTaskWithRetry(StartupTask task) {
     Outcome outcome = task.run ? Outcome::Failed : Outcome::Succeeded;
-    for (int attempt = 1; outcome != Outcome::Succeeded && attempt <= MaxRetryAttempts; ++attempt) {
+    for (int attempt = 1; outcome != Outcome::Succeeded && attempt <= task.attempts; ++attempt) {
         if (attempt > 1) co_await engine::Seconds(RetryDelaySeconds);
         outcome = co_await RunAttempt(task, attempt);
     }
     if (outcome != Outcome::Succeeded) {
         LogWarning("{}{}{} attempts.", kLogPrefix,
-                   outcome == Outcome::Threw ? "Task threw after " : "Task failed after ", MaxRetryAttempts);
+                   outcome == Outcome::Threw ? "Task threw after " : "Task failed after ", task.attempts);
         Raise(analytics::OnGettingDataError("DataCollection"), this);
     }
     ServiceLocator::Find<FeatureInitBufferService>().MarkReady(task.readyKey);
+    if (outcome == Outcome::Failed) co_await RunUntilItSucceeds(task);
+}
+
+/// A bad moment at the start costs no feature for the rest of the run.
+engine::Task<> GameStartupSequentialTaskExecutor::RunUntilItSucceeds(StartupTask task) {
+    RetryPause pause(LongestPauseSeconds);
+    int attempt = task.attempts;
+    do {
+        co_await pause.Next();
+    } while (co_await RunAttempt(task, ++attempt) == Outcome::Failed);
 }
 
 engine::Task<GameStartupSequentialTaskExecutor::Outcome> GameStartupSequentialTaskExecutor::RunAttempt(StartupTask task,
                                                                                                        int attempt) {
     const std::string label = std::string("Task.") + task.name;
-    const std::string count = fmt::format(" (attempt {}/{})", attempt, MaxRetryAttempts);
+    const std::string count = fmt::format(" (attempt {}/{})", attempt, task.attempts);
     const double startedAt = engine::Loop::Get().real.now;
     StartupTimeline::Begin(label);
     LogInfo("{}Calling {}{}", kLogPrefix, InScene(task), count);

@@ -8,8 +8,7 @@ namespace app {
 /// its data through the FeatureInitBufferService.
 class GameStartupSequentialTaskExecutor final : public engine::Object {
 public:
-    static constexpr int MaxRetryAttempts = 5;
-    static constexpr double RetryDelaySeconds = 0.5;
+    static constexpr double RetryDelaySeconds = 0.5, LongestPauseSeconds = 60;
 
     /// Once for each account. What is still being tried when the account ends is given up.
     void ExecuteTasks();
@@ -18,6 +17,7 @@ private:
     engine::Task<> RunTaskWithRetry(foundation::StartupTask task);
     enum class Outcome { Succeeded, Failed, Threw };
     engine::Task<Outcome> RunAttempt(foundation::StartupTask task, int attempt);
+    engine::Task<> RunUntilItSucceeds(foundation::StartupTask task);
 
     foundation::PerAccount<bool> _didStartForegroundTasks;
 };

@@ -18,7 +18,7 @@ std::string Unescaped(std::string_view text) {
     std::string spaced(text);
     std::ranges::replace(spaced, '+', ' ');
     g_autoptr(GBytes) bytes = g_uri_unescape_bytes(spaced.c_str(), gssize(spaced.size()), nullptr, nullptr);
-    if (!bytes) return spaced;
+    if (!bytes) return std::string(text);
     gsize size = 0;
     auto* data = static_cast<const char*>(g_bytes_get_data(bytes, &size));
     return std::string(data, data + size);

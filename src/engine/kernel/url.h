@@ -8,7 +8,7 @@ namespace engine {
 
 /// A text as a value in a URL: everything but letters, digits and -._~ is escaped.
 std::string Escaped(std::string_view text);
-/// Decodes "%20" and "+". A text with a broken escape is only rid of its "+".
+/// Decodes "%20" and "+". A text with a broken escape comes back as it is.
 std::string Unescaped(std::string_view text);
 
 /// The decoded parameters of "a=1&b=2". Of a name that comes twice the last value holds.

@@ -17,8 +17,8 @@ struct AnalyticsCall {
     std::int64_t unixMillis = 0;
 };
 
-/// Stands where the clients of the analytics services would: it keeps the latest calls in memory, for the development
-/// console and for tests. Nothing leaves the device.
+/// Stands where the clients of the analytics services would: it keeps the latest calls in memory, for tests. Nothing
+/// leaves the device.
 class AnalyticsServices final : public engine::Object, public foundation::Service {
 public:
     static constexpr std::size_t kKeptCalls = 500;

@@ -22,10 +22,12 @@ namespace foundation {
 /// One load of the player's data. All run side by side after the sign-in, once for each account.
 struct StartupTask {
     const char* name;
-    /// False, or an exception: it is tried again, five times in all. Null: there is nothing to load.
+    /// False, or an exception: it is tried again. Null: there is nothing to load.
     engine::Task<bool> (*run)() = nullptr;
-    /// Marked in the FeatureInitBufferService when the task has succeeded or is given up.
+    /// Marked in the FeatureInitBufferService when the task has succeeded or all attempts have failed.
     const char* readyKey = "";
+    /// So often it is tried while others wait for it. After that it goes on in the background, until it succeeds.
+    int attempts = 5;
 };
 
 /// What the features have added, for the start-up to use.
@@ -60,11 +62,6 @@ template <auto method> auto Run() {
     } else {
         return method();
     }
-}
-/// The same for a load that is never retried, whatever its outcome.
-template <auto method> engine::Task<bool> RunOnce() {
-    co_await Run<method>();
-    co_return true;
 }
 
 /// Calls `reader` with the server's configuration at each start-up, before the sign-in, and again when an account has

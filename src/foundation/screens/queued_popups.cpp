@@ -55,7 +55,7 @@ bool QueuedPopups::IsQueueBlocked(const std::string& key) const {
     return std::find(blockers_.begin(), blockers_.end(), Blocker{key, {}}) != blockers_.end();
 }
 
-bool QueuedPopups::Blocked() {
+bool QueuedPopups::IsQueueBlocked() {
     std::erase_if(blockers_, [](auto& b) { return b.name.empty() && !b.owner.Alive(); });
     return !blockers_.empty();
 }
@@ -94,7 +94,7 @@ void QueuedPopups::ClearPopupQueue() {
 void QueuedPopups::TryOpenNextQueuedPopup() {
     // What opens may queue more before it counts as open.
     if (std::exchange(opening_, true)) return;
-    while (!queue_.empty() && !ActionRuns() && !Blocked() && !MustWaitForATurn(queue_.front().priority) &&
+    while (!queue_.empty() && !ActionRuns() && !IsQueueBlocked() && !MustWaitForATurn(queue_.front().priority) &&
            !AnyPopupOpen()) {
         Request next = std::move(queue_.front());
         queue_.erase(queue_.begin());

@@ -59,6 +59,7 @@ public:
     void SetQueueBlocked(const std::string& key, bool blocked);
     void SetQueueBlocked(const engine::Object* key, bool blocked);
     bool IsQueueBlocked(const std::string& key) const;
+    bool IsQueueBlocked();  // by anybody
 
     /// Holds back what has this priority or a lower one for as long as the result lives, but for LongestTurnSeconds at
     /// most. Who has yet to load whether a popup comes, or its pictures, keeps its turn with it. So the order is that
@@ -111,7 +112,6 @@ private:
     };
     void Enqueue(Request request);
     void SetBlocked(Blocker blocker, bool blocked);
-    bool Blocked();
     bool MustWaitForATurn(int priority);
     bool AtLimit(const std::string& group) const;
     bool ActionRuns() const { return actionRuns_ && *actionRuns_ && action_.Alive(); }

@@ -12,6 +12,13 @@ namespace inbox {
 
 using engine::Task;
 
+namespace {
+
+/// At home, with no popup open. Elsewhere, news would lie over what the player has asked for.
+bool IsPlayerFree() { return !foundation::Popups().IsQueueBlocked() && !foundation::Popups().CurrentPopup(); }
+
+}  // namespace
+
 void AdvanceInboxPopupFlowService::ShowPendingPopups(engine::Callback<void()> onComplete) {
     if (isRunning_ || !IsInboxActive()) return onComplete();
     Run(std::move(onComplete)).Forget();
@@ -36,6 +43,8 @@ Task<> AdvanceInboxPopupFlowService::FetchAndShow() {
     }
     const MessageList pending = co_await fetch;
     for (const MessagePtr& message : pending) {
+        while (!IsPlayerFree())
+            co_await engine::NextFrame();
         AdvanceInboxRepositoryService::Get().MarkPopupAsShown(*message);
         AdvanceInboxCommandService::Get().Confirm(message).Forget();
         auto* popup = foundation::Popups().OpenPopup<Popup_AdvanceInboxNews>();

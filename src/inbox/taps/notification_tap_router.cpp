@@ -11,8 +11,8 @@
 #include "inbox/reminders/mobile_offline_notification.h"
 #include "inbox/screens/popup_advance_inbox.h"
 #include "social/chats/chat_facades.h"
+#include "social/chats/social_manager.h"
 #include "social/clans/screens/detail/manage_clan_presenter.h"
-#include "social/direct/list/chat_list_view.h"
 #include "social/page/social_page_controller.h"
 #include "ui/links/deep_link_manager.h"
 #include "ui/links/redirect_gate.h"
@@ -30,9 +30,8 @@ using ui::GamePages;
 namespace {
 
 constexpr double NavigationTimeoutSeconds = 4;
-constexpr double ChatRowTimeoutSeconds = 6;
+constexpr double ConversationTimeoutSeconds = 6;
 constexpr double ClanPageTimeoutSeconds = 4;
-constexpr int kChatsTab = 1;
 
 void LogTap(const std::string& line) { foundation::LogInfo("[NotificationTap] {}", line); }
 
@@ -64,16 +63,30 @@ Task<bool> NavigateTo(GamePages wanted) {
     co_return CurrentPage() == wanted;
 }
 
+/// Nothing before the live chat has started, or when that takes too long.
+Task<social::DirectChatPort*> WaitForDirectChat(double deadline) {
+    while (RealTimeNow() < deadline) {
+        auto* chat = social::SocialManager::TryGetDirectChat();
+        if (chat && chat->IsActive()) co_return chat;
+        co_await engine::NextFrame();
+    }
+    co_return nullptr;
+}
+
 Task<> OpenDirectChat(std::optional<int> conversationId) {
     if (!co_await NavigateTo(GamePages::SOCIAL)) co_return;
     auto* page = World::Get().Find<social::SocialPageController>();
     if (!page) co_return;
-    page->OnSelectorBar(kChatsTab);
+    page->OnSelectorBar(social::SocialPageController::kChatsTab);
     if (!conversationId) co_return;
-    for (const double deadline = RealTimeNow() + ChatRowTimeoutSeconds; RealTimeNow() < deadline;) {
-        for (auto* row : World::Get().FindAll<social::ChatRoomItemView>())
-            if (row->ConversationId() == *conversationId) co_return row->OpenChat();
-        co_await engine::NextFrame();
+    const double deadline = RealTimeNow() + ConversationTimeoutSeconds;
+    if (auto* chat = co_await WaitForDirectChat(deadline)) {
+        auto shown = chat->ShowConversation(*conversationId);
+        co_await engine::WhenAny(shown, engine::RealSeconds(deadline - RealTimeNow()));
+        if (!shown.Done())
+            shown.Stop();  // the player may be elsewhere by the time it came
+        else if (co_await shown)
+            co_return;
     }
     LogTap(fmt::format("conversation {} is not in the chat list, staying on the chats tab", *conversationId));
 }
@@ -107,7 +120,10 @@ Task<> Route(NotificationTapRoute route) {
         foundation::LogWarning("[NotificationTap] unknown type '{}', the game just opens", route.Type);
     if (route.Destination == None || route.Destination == Unknown) co_return;
 
-    foundation::Popups().CloseAllPopups(0);
+    // What is queued waits until the player is back at home.
+    const auto queueBlock = engine::Make<engine::Object>();
+    foundation::Popups().SetQueueBlocked(queueBlock.get(), true);
+    foundation::Popups().CloseAllClosablePopup(0);
     if (auto* chat = social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social)) chat->OnBack();
     co_await engine::NextFrame();
 

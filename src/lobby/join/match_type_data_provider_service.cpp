@@ -56,9 +56,10 @@ engine::Task<bool> MatchTypeDataProviderService::RequestAndCache() {
     co_return bool(types);
 }
 
-engine::Task<> MatchTypeDataProviderService::GetMatchConfigurationFromServer() {
+engine::Task<bool> MatchTypeDataProviderService::GetMatchConfigurationFromServer() {
     auto settings = co_await hosted::GetMatchConfigRequest().Send();
     if (settings) SetMatchConfigurationData({*settings});
+    co_return bool(settings);
 }
 
 void MatchTypeDataProviderService::Cache(std::vector<MatchTypeListItemDto> types) {

@@ -83,7 +83,7 @@ public:
     int GetFullEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
     int GetEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
 
-    engine::Task<> GetMatchConfigurationFromServer();  // a failure keeps the old one
+    engine::Task<bool> GetMatchConfigurationFromServer();  // a failure keeps the old one
     /// None until the start-up has fetched it.
     const std::optional<MatchConfigurationData>& GetMatchConfigurationData() const { return matchConfigurationData; }
     void SetMatchConfigurationData(MatchConfigurationData data) { matchConfigurationData = std::move(data); }

@@ -74,7 +74,8 @@ void ReportManager::OpenReportReasonsInformation() {
 void ReportManager::ShowBanPopupIFHasNotShowedYet() {
     if (!ServiceLocator::Find<ui::FeatureActivationService>().IsPopupActive(ui::MetaPopups::BAN_INFORMATIONS)) return;
     if (Data<IsSeenBanPopup>() || Data<PlayerWinsAsCity>() + Data<PlayerWinsAsVavuz>() <= 0) return;
-    OpenReportReasonsInformation();
+    Popups().EnqueuePopup<Popup_BanInformations>(
+        PopupQueuePriority::AdvanceInbox, {this, [this](Popup_BanInformations& popup) { popup.Setup(reasonsList_); }});
 }
 
 const ReportReasons& ReportManager::CreateNewReport(ReportedPlayer player) {

@@ -9,8 +9,7 @@
 #include "rewards/daily/popup_daily_reward.h"
 #include "rewards/result/popup_reward_result.h"
 #include "rewards/result/wallet_refresh.h"
-#include "ui/home/home_board.h"
-#include "ui/loading/loading_overlay.h"
+#include "ui/navigation/feature_activation_service.h"
 #include "ui/popups/popup_message.h"
 
 using namespace engine;
@@ -18,8 +17,6 @@ using namespace foundation;
 
 namespace rewards::daily {
 namespace {
-
-constexpr const char* kDailyIcon = "Daily Reward";
 
 void MarkShownToday(Popup_DailyReward&) {
     const auto midnight = std::chrono::floor<std::chrono::days>(Utility::GetDateTimeUtc());
@@ -37,12 +34,12 @@ void DailyRewardFeatureController::Install() {
                 DailyRewardFeatureController>();
     // After a failure the home page asks again.
     AddStartupTask({.name = "GetDailyRewardData",
-                    .run = RunOnce<&DailyRewardDataGetterRequestService::SendDailyRewardDataGetterRequest>});
+                    .run = Run<&DailyRewardDataGetterRequestService::SendDailyRewardDataGetterRequest>,
+                    .attempts = 1});
 }
 
 DailyRewardFeatureController::DailyRewardFeatureController() {
     Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { CheckOffer().Forget(); });
-    WhenAccountEnds({this, [] { ServiceLocator::Find<ui::HomeBoard>().Hide(kDailyIcon); }});
 }
 
 bool DailyRewardFeatureController::IsDailyRewardEnabled() const {
@@ -53,50 +50,23 @@ bool DailyRewardFeatureController::IsDailyRewardEnabled() const {
 }
 
 bool DailyRewardFeatureController::CanOffer() const {
-    return !IsToday(Data<DailyRewardLastClaimTime>()) && IsDailyRewardEnabled() &&
+    return !IsToday(Data<DailyRewardLastClaimTime>()) && !IsToday(Data<DailyRewardLastShownTime>()) &&
+           IsDailyRewardEnabled() && PlayerSessionSegment::Get().CanShowPostFirstMatchPopups() &&
            ServiceLocator::Find<ui::FeatureActivationService>().IsPopupActive(ui::MetaPopups::DAILY_REWARD);
 }
 
 Task<> DailyRewardFeatureController::CheckOffer() {
     const auto turn = Popups().HoldTurn(PopupQueuePriority::DailyReward);
     co_await ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
-    UpdateIcon();
-    if (CanOffer() && !IsToday(Data<DailyRewardLastShownTime>()) &&
-        PlayerSessionSegment::Get().CanShowPostFirstMatchPopups())
+    if (CanOffer())
         Popups().EnqueuePopup<Popup_DailyReward>(PopupQueuePriority::DailyReward, {&AccountLifetime(), MarkShownToday},
                                                  true);
-}
-
-void DailyRewardFeatureController::UpdateIcon() {
-    auto& home = ServiceLocator::Find<ui::HomeBoard>();
-    if (!CanOffer()) return home.Hide(kDailyIcon);
-    const auto open = [this] {
-        if (!opening_ || opening_->Done()) opening_ = Open();
-    };
-    home.Show({.name = kDailyIcon,
-               .picture = "calendar",
-               .text = "@prizes.daily.icon",
-               .order = 10,
-               .action = {this, open},
-               .badge = "!"});
-}
-
-Task<> DailyRewardFeatureController::Open() {
-    auto load = ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
-    if (!load.Done()) {
-        ui::Loading loading;
-        co_await load;
-    }
-    UpdateIcon();
-    if (!CanOffer()) co_return;
-    if (auto* popup = Popups().OpenPopup<Popup_DailyReward>()) MarkShownToday(*popup);
 }
 
 Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     using Outcome = DailyRewardClaim::Outcome;
     Raise(analytics::DailyRewardClaimFunnel(), this);
     const DailyRewardClaim claim = co_await ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
-    UpdateIcon();
     if (claim.outcome == Outcome::Failed) {
         ShowDailyMessage("prizes.daily.failed");
         co_return false;

@@ -3,7 +3,7 @@
 
 namespace rewards::daily {
 
-/// Offers the daily reward once a day when the home page loads, and keeps an icon there until it is claimed.
+/// Offers the daily reward once a day, when the home page loads.
 class DailyRewardFeatureController final : public engine::Object, public foundation::Service {
 public:
     static void Install();
@@ -15,11 +15,7 @@ public:
 
 private:
     engine::Task<> CheckOffer();
-    engine::Task<> Open();
     bool CanOffer() const;
-    void UpdateIcon();
-
-    std::optional<engine::Task<>> opening_;
 };
 
 }  // namespace rewards::daily

@@ -75,8 +75,9 @@ void InstallSeasonPass() {
                 SeasonPassCurrencyMetaPresenter>();
     // After a failure the home page loads again at its next start.
     AddStartupTask({.name = "GetSeasonPassData",
-                    .run = RunOnce<&SeasonPassDataGetterRequestService::SendSeasonPassDataGetterRequest>,
-                    .readyKey = "seasonpass"});
+                    .run = Run<&SeasonPassDataGetterRequestService::SendSeasonPassDataGetterRequest>,
+                    .readyKey = "seasonpass",
+                    .attempts = 1});
     Listen<shop::payment::LatePurchaseDelivered>(&ServiceLocator::Find<SeasonPassDataGetterRequestService>(),
                                                  [] { ReloadAfterLatePurchase().Forget(); });
 }

@@ -1,6 +1,7 @@
 #include "settings/devtools/development_console_panel.h"
 
 #include "engine/app/raw_keys.h"
+#include "engine/kernel/utf8.h"
 
 using namespace engine;
 
@@ -11,17 +12,13 @@ using ConsolePanel = DevelopmentConsolePanel;
 const TypeOf<DevelopmentConsolePanel> DevelopmentConsolePanel::type{
     "Ostrel.DevelopmentConsole.Development.Panel.DevelopmentConsolePanel",
     {Field("toolsPanel", &ConsolePanel::toolsPanel), Field("devButton", &ConsolePanel::devButton),
-     Field("errorBadge", &ConsolePanel::errorBadge), Field("browser", &ConsolePanel::browser),
-     Field("commandInputPrompt", &ConsolePanel::commandInputPrompt), Field("tabs", &ConsolePanel::tabs),
-     Field("pages", &ConsolePanel::pages), Operation("Toggle", &ConsolePanel::Toggle)}};
+     Field("browser", &ConsolePanel::browser), Field("commandInputPrompt", &ConsolePanel::commandInputPrompt),
+     Field("status", &ConsolePanel::status), Operation("Toggle", &ConsolePanel::Toggle)}};
 
 void DevelopmentConsolePanel::OnCreate() {
     toolsPanel->SetActive(false);
     RawKeys::changed.Add(this, &DevelopmentConsolePanel::OnKey);
-    for (std::size_t index = 0; index < tabs.size(); ++index)
-        tabs[index]->changed.Add(this, [this, index](bool on) {
-            if (on) ShowPage(index);
-        });
+    LogStream::Get().received.Add(this, &DevelopmentConsolePanel::ShowStatus);
 }
 
 void DevelopmentConsolePanel::Init(DevelopmentConsoleManager manager) {
@@ -35,26 +32,20 @@ void DevelopmentConsolePanel::Toggle() {
     const bool opens = !toolsPanel->ActiveSelf();
     toolsPanel->SetActive(opens);
     devButton->SetActive(!opens);
-    ShowUnseenErrors(0);
     (opens ? onToolsPanelOpened : onToolsPanelClosed).Raise();
 }
 
-void DevelopmentConsolePanel::ShowPage(std::size_t index) {
-    for (std::size_t i = 0; i < pages.size(); ++i)
-        pages[i]->SetActive(i == index);
-}
-
 void DevelopmentConsolePanel::CheckForErros(const LogMessage& message) {
-    if (message.type != LogType::Error) return;
-    if (!toolsPanel->ActiveSelf()) ShowUnseenErrors(unseenErrors_ + 1);
-    onErrorDetected.Raise();
+    if (message.type == LogType::Error) onErrorDetected.Raise();
 }
 
-void DevelopmentConsolePanel::ShowUnseenErrors(int count) {
-    constexpr int kMostShown = 99;
-    unseenErrors_ = std::min(count, kMostShown);
-    errorBadge->SetActive(count > 0);
-    errorBadge->FindBelow<Label>()->SetText(std::to_string(unseenErrors_));
+void DevelopmentConsolePanel::ShowStatus(const LogMessage& message) {
+    constexpr unsigned kColors[] = {0xFF9DB2, 0xFFE066, 0xC9BEF5};  // in the order of LogType
+    constexpr int kLongest = 200;
+    std::string line(utf8::Cut(message.text, kLongest));
+    std::ranges::replace(line, '\n', ' ');
+    status->SetText(line);
+    status->color = Color::Hex(kColors[int(message.type)]);
 }
 
 void DevelopmentConsolePanel::OnKey(const std::string& key, bool down) {

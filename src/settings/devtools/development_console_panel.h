@@ -1,13 +1,13 @@
 #pragma once
-#include "engine/view/toggle.h"
+#include "engine/view/graphics.h"
 #include "settings/devtools/command_browser.h"
 #include "settings/devtools/command_input_prompt.h"
 #include "settings/devtools/log_stream.h"
 
 namespace devtools {
 
-/// The console: a floating button above every scene, and the panel that it opens. The button counts the errors that
-/// were logged while the panel was closed.
+/// The console: a floating button above every scene, and the panel that it opens. Its status line shows the latest log
+/// line, and so what an option has come to.
 class DevelopmentConsolePanel final : public engine::Component {
 public:
     static const engine::TypeOf<DevelopmentConsolePanel> type;
@@ -27,22 +27,18 @@ public:
 
 private:
     void CheckForErros(const LogMessage& message);
-    void ShowUnseenErrors(int count);
-    void ShowPage(std::size_t index);
+    void ShowStatus(const LogMessage& message);
     void OnKey(const std::string& key, bool down);
 
     engine::Ref<engine::Node> toolsPanel;
     engine::Ref<engine::Node> devButton;
-    engine::Ref<engine::Node> errorBadge;
     engine::Ref<CommandBrowser> browser;
     engine::Ref<CommandInputPrompt> commandInputPrompt;
-    std::vector<engine::Ref<engine::Toggle>> tabs;
-    std::vector<engine::Ref<engine::Node>> pages;  // one for each tab
+    engine::Ref<engine::Label> status;
 
     std::optional<DevelopmentConsoleManager> developmentConsoleManager_;
     std::set<std::string> heldKeys_;
     std::set<std::string> keysDownThisFrame_;
-    int unseenErrors_ = 0;
 };
 
 }  // namespace devtools

@@ -29,6 +29,8 @@ struct DirectChatPort : engine::Object {
     virtual void Stop() = 0;
     virtual bool IsFeatureEnabled() const = 0;
     virtual void OpenChat(BtnPrivateChatDto with) = 0;
+    /// Opens one of the player's conversations over the social page, which must show. False: there is no such one.
+    virtual engine::Task<bool> ShowConversation(int conversationId) = 0;
 
     // The friends' live presence.
     virtual void WatchPresence(const std::vector<int>& playerIds) = 0;

@@ -283,8 +283,9 @@ void SupportInfoViewManager::CreateSupportInfoView(const SupportInfoPopupModel& 
     if (!popup) return;
     popup->headerDescription->SetText(model.description);
     for (auto& tier : model.supportInfoBannerModels) {
-        if (!tier.GetAttribute<SupportInfoBannerTypeAttribute>()) continue;
-        SupportInfoBannerViewSetuper(tier, Templates::Build<SupportInfoBannerVornView>(*popup->bannerSection));
+        auto& banner = Templates::Build<SupportInfoBannerVornView>(*popup->bannerSection);
+        // A tier without a type keeps its place, empty.
+        if (tier.GetAttribute<SupportInfoBannerTypeAttribute>()) SupportInfoBannerViewSetuper(tier, banner);
     }
 }
 

@@ -11,7 +11,7 @@ using foundation::AdvanceSupporterActivationService;
 using foundation::ServiceLocator;
 
 Task<bool> AdvanceSupporterDataGetterRequesterService::FetchAdvanceSupportDataFromServer() {
-    const bool isActive = ServiceLocator::Find<AdvanceSupporterActivationService>().IsActive();
+    const bool isActive = *isOffForNow_ || ServiceLocator::Find<AdvanceSupporterActivationService>().IsActive();
     auto load = Load();
     if (isActive) co_return co_await load;
     co_return true;
@@ -23,11 +23,14 @@ Task<bool> AdvanceSupporterDataGetterRequesterService::Load() {
     const auto reactions = co_await ReactionsDataGetterRequester::Request();
     const auto configuration = co_await AdvanceSupporterConfigurationGetterRequester::Request();
 
+    auto& activation = ServiceLocator::Find<AdvanceSupporterActivationService>();
     if (!configuration) {
         foundation::LogWarning("*SupportFeatureLog* No usable configuration; the supporter banners are off.");
-        ServiceLocator::Find<AdvanceSupporterActivationService>().SetFeatureActivationState(false);
-        co_return true;
+        *isOffForNow_ = *isOffForNow_ || activation.IsActive();
+        activation.SetFeatureActivationState(false);
+        co_return false;
     }
+    if (std::exchange(*isOffForNow_, false)) activation.SetFeatureActivationState(true);
     BaseData().Initialize(types.value_or(std::vector<SupportTypeDto>()),
                           mentions.value_or(std::vector<MentionRelationDto>()),
                           reactions.value_or(std::vector<ReactionDto>()), *configuration);

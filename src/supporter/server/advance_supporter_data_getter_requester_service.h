@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/kernel/task.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/services/service_locator.h"
 
 namespace supporter {
@@ -11,6 +12,8 @@ public:
 
 private:
     engine::Task<bool> Load();
+
+    foundation::PerAccount<bool> isOffForNow_;  // no usable configuration has come yet
 };
 
 }  // namespace supporter

@@ -28,8 +28,8 @@ enum class HomeButton { GameMode, Start };
 /// What features hang on the home page. It is there for the whole game, and the page shows it whenever it stands:
 ///
 ///     auto& home = ServiceLocator::Find<ui::HomeBoard>();
-///     home.Show({.name = "daily", .picture = "gift", .text = "@daily.icon", .action = {this, &DailyReward::Open}});
-///     home.SetBadge("daily", "1");
+///     home.Show({.name = "wheel", .picture = "gift", .text = "@wheel.icon", .action = {this, &LuckyWheel::Open}});
+///     home.SetBadge("wheel", "1");
 ///     home.SetBadge(ui::GamePages::SOCIAL, "3");                                     // on a button of the bar
 ///     home.Serve(ui::HamburgerMenuItems::GIFT_CODE, {this, &GiftCodes::OpenPopup});  // an entry of the menu
 ///     home.Serve(ui::HomeButton::GameMode, {this, &GameModes::Choose});

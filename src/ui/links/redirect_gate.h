@@ -12,7 +12,7 @@ public:
 
     /// For what must not be covered or closed, such as a lobby, or a question that comes first.
     void CloseWhileAlive(engine::Object& holder);
-    /// Ends once the gate has been open for SettleSeconds.
+    /// Ends once the gate has been open for SettleSeconds. Meanwhile no offer opens by itself, only to be closed again.
     engine::Task<> WaitUntilOpen();
 
 private:

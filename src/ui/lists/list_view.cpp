@@ -1,15 +1,21 @@
 #include "ui/lists/list_view.h"
 
+#include "ui/lists/list_appear_animation.h"
+
 using namespace engine;
 
 namespace ui {
 
 const TypeOf<ListView> ListView::type{
     "Features.Lists.ListView",
-    {Field("scroll", &ListView::scroll), Field("footer", &ListView::footer), Field("loading", &ListView::loading),
-     Field("empty", &ListView::empty), Field("emptyTitle", &ListView::emptyTitle), Field("failed", &ListView::failed),
-     Field("loadingMore", &ListView::loadingMore), Field("failedMore", &ListView::failedMore),
-     Operation("Retry", &ListView::Retry)}};
+    {Field("scroll", &ListView::scroll), Field("footer", &ListView::footer), Field("rowsAppear", &ListView::rowsAppear),
+     Field("loading", &ListView::loading), Field("empty", &ListView::empty), Field("emptyTitle", &ListView::emptyTitle),
+     Field("failed", &ListView::failed), Field("loadingMore", &ListView::loadingMore),
+     Field("failedMore", &ListView::failedMore), Operation("Retry", &ListView::Retry)}};
+
+void ListView::OnCreate() {
+    if (rowsAppear) scroll->GetNode().FindOrAdd<ListItemsAppearAnimator>();
+}
 
 void ListView::SetState(ListState state) {
     state_ = state;

@@ -21,6 +21,7 @@ public:
 
     engine::Ref<engine::ScrollView> scroll;
     engine::Ref<engine::Node> footer;  // the content's last child
+    bool rowsAppear = true;            // false: the screen moves its rows itself
     engine::Event<> retryClicked;
 
     engine::Node& Content() const { return *scroll->content; }
@@ -29,6 +30,8 @@ public:
     /// Changes the title of the empty state, as for another tab or a search.
     void SetEmptyTitle(const std::string& key);
     void ScrollToTop();
+
+    void OnCreate() override;
 
 private:
     void Retry() { retryClicked.Raise(); }

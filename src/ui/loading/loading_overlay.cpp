@@ -26,12 +26,18 @@ void LoadingOverlay::StopShowingLoadingOverlay() {
     if (popup && !foundation::Popups().ClosePopup(popup, 0)) popup->GetNode().Destroy();
 }
 
-Loading::Loading(const std::string& message) {
-    foundation::ServiceLocator::Find<LoadingOverlay>().StartShowingLoadingOverlay(message);
+LoadingOverlay::Share LoadingOverlay::StartShared(const std::string& message) {
+    if (IsLoadingOverlayBeingShown()) return share_.lock();
+    StartShowingLoadingOverlay(message);
+    const auto stop = [overlay = engine::Ref<LoadingOverlay>(this), popup = loadingPopupObject](const void*) {
+        if (overlay && popup && overlay->loadingPopupObject == popup) overlay->StopShowingLoadingOverlay();
+    };
+    Share share(this, stop);
+    share_ = share;
+    return share;
 }
-Loading::~Loading() {
-    if (!foundation::ServiceLocator::IsInited()) return;
-    if (auto* overlay = foundation::ServiceLocator::TryFind<LoadingOverlay>()) overlay->StopShowingLoadingOverlay();
-}
+
+Loading::Loading(const std::string& message)
+    : share_(foundation::ServiceLocator::Find<LoadingOverlay>().StartShared(message)) {}
 
 }  // namespace ui

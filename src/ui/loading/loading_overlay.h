@@ -14,7 +14,7 @@ struct LoadingOverlayMessages {
 };
 
 /// The one loading popup of the game. Starting it twice shows it once, and one stop ends it. Prefer the guard to
-/// a pair of calls:
+/// a pair of calls: of several, the last one ends it.
 ///
 ///     auto loading = ui::Loading();       // shown until `loading` goes out of scope
 ///     co_await request.Send();
@@ -26,16 +26,23 @@ public:
     void StopShowingLoadingOverlay();
     bool IsLoadingOverlayBeingShown() const;
 
+    /// Starts it until all who share the result have let it go. Null while it runs by a call: that ends it.
+    using Share = std::shared_ptr<const void>;
+    [[nodiscard]] Share StartShared(const std::string& message);
+
 private:
     engine::Ref<Popup_Loading> loadingPopupObject;
+    std::weak_ptr<const void> share_;
 };
 
 /// Shows the overlay for as long as it lives.
 class Loading {
 public:
     explicit Loading(const std::string& message = LoadingOverlayMessages::PleaseWait);
-    ~Loading();
     Loading(const Loading&) = delete;
+
+private:
+    LoadingOverlay::Share share_;
 };
 
 }  // namespace ui

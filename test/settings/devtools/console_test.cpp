@@ -172,28 +172,17 @@ TEST_F(Console, TheButtonIsDraggedWithoutOpeningIt) {
     EXPECT_TRUE(Has("CloseConsole"));
 }
 
-TEST_F(Console, ShowsErrorsTheLogAndAnalyticsCalls) {
+TEST_F(Console, TellsOfErrorsAndShowsTheLatestLine) {
     int detected = 0;
     world.Find<DevelopmentConsolePanel>()->onErrorDetected.Add(&world, [&] { ++detected; });
-    foundation::LogWarning("only a warning");
     error_log("while it was closed");
-    EXPECT_TRUE(initializer->GetNode().Named("Errors")->Active());
+    foundation::LogWarning("only a warning");
     Tap("DevButton");
+    EXPECT_TRUE(Shows("only a warning"));
     Tap("Group Account");
     Tap("Break");
     EXPECT_EQ(detected, 2);
     EXPECT_EQ(TakeErrors().size(), 2u) << "who read the errors before still gets them";
-
-    Tap("LogTab");
-    EXPECT_TRUE(Shows("only a warning"));
-    Type("Filter", "error");
-    EXPECT_FALSE(Shows("only a warning"));
-    EXPECT_TRUE(Shows("while it was closed"));
-    Tap("AnalyticsTab");
-    analytics::SendDesignEvent("Ftue:10_MatchFound", 12.5);
-    EXPECT_TRUE(Shows("Ftue:10_MatchFound"));
-    Tap("Clear");
-    EXPECT_FALSE(Shows("Ftue:10_MatchFound"));
 }
 
 TEST_F(Console, ASceneCanBringAConsoleOfItsOwnAndShowOptionsWithoutTheBrowser) {

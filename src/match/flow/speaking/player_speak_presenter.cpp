@@ -13,6 +13,7 @@ PlayerSpeakPresenter::PlayerSpeakPresenter()
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
     if (kind != Kind::GameMaster) Follow(turn);
+    if (FollowsAnother()) ShowOnTable(turn);
     co_await PlayCue(turn);
     if (!phase_->Lasts(phase)) co_return;
     co_await Announce(

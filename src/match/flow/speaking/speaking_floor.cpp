@@ -90,6 +90,7 @@ void SpeakingFloor::ShowSpeaker(const PlayerTurnDto& turn) {
 
 void SpeakingFloor::ShowOnTable(const PlayerTurnDto& turn, const std::string& doing) {
     using engine::Texts;
+    if (!model_->Players.contains(turn.CurrentTurn)) return;
     const std::string who =
         Texts::Get("match_flow." + doing + (IsMine(turn) ? ".me" : ".other"), {NameOf(turn.CurrentTurn)});
     const std::string next =

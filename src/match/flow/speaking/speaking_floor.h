@@ -37,6 +37,9 @@ protected:
     /// At the seats, in place of the last turn. The last turn of a sequence leaves nobody to follow. `doing` names what
     /// the table says of the speaker, in the texts of "match_flow".
     void ShowTurn(const PlayerTurnDto& turn, const std::string& doing = "speaking");
+    /// Only who speaks and who is next, in the middle of the table. Between two speakers it doesn't wait for the cue,
+    /// so that the middle is never empty.
+    void ShowOnTable(const PlayerTurnDto& turn, const std::string& doing = "speaking");
     /// Somebody has spoken before in this sequence.
     bool FollowsAnother() const { return followsAnother_; }
 
@@ -63,7 +66,6 @@ private:
     void HideLastTurn();
     void ShowOwnButtons(bool shown);
     void ShowSpeaker(const PlayerTurnDto& turn);
-    void ShowOnTable(const PlayerTurnDto& turn, const std::string& doing);
     engine::Task<> ShowSpeakerItem(PlayerSpeakView& view, std::string url);
     Registrar registrar_;
     int shown_ = GameModel::kNobody, shownNext_ = GameModel::kNobody;

@@ -1,11 +1,11 @@
 #include "seasons/pass/offer/subscribe_requester.h"
 
 #include "account/user/user_model_container.h"
+#include "foundation/util/retry_pause.h"
 #include "seasons/pass/loading/season_pass_data_getter_request_service.h"
 #include "seasons/pass/loading/season_pass_ui_data_container_service.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/payment_system.h"
-#include "shop/util/retry_pause.h"
 #include "ui/loading/loading_overlay.h"
 
 using namespace engine;
@@ -19,7 +19,7 @@ namespace payment = shop::payment;
 Task<bool> IsOwned(SubscriptionType plan) {
     constexpr double kLongestPause = 5;
     auto& season = ServiceLocator::Find<SeasonPassDataGetterRequestService>();
-    for (shop::RetryPause pause(kLongestPause);;) {
+    for (foundation::RetryPause pause(kLongestPause);;) {
         co_await pause.Next();
         if (co_await season.RefreshSeasonPassPlayerStatus()) co_return CurrentSeason()->DoesPlayerSubscribe(plan);
     }

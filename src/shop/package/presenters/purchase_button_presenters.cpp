@@ -1,7 +1,7 @@
 #include "shop/package/presenters/purchase_button_presenters.h"
 
 #include "foundation/services/service_locator.h"
-#include "shop/util/retry_pause.h"
+#include "foundation/util/retry_pause.h"
 
 using engine::Ref;
 using engine::Task;
@@ -147,7 +147,7 @@ Task<> GemAndCoinPurchaseButtonPresenter::RefreshWatchAdStateAsync(engine::Lifet
     constexpr double kLongestPause = 60;
     WatchAdCost& video = *VideoCostOf(*model_);
     std::optional<CanWatchVideoDto> answer;
-    for (RetryPause pause(kLongestPause);; co_await pause.Next()) {
+    for (foundation::RetryPause pause(kLongestPause);; co_await pause.Next()) {
         answer = co_await card_->watchAdAvailablityChecker->GetCanWatchVideoAvailablity();
         const bool isNews =
             answer && (answer->CanWatchVideo ? answer->AdsCount > 0 : answer->NextAdsTime > card_->Now());

@@ -1,14 +1,12 @@
 #include "shop/pages/config/shop_configuration.h"
 
 #include "engine/kernel/strings.h"
-#include "foundation/application/account_lifetime.h"
 #include "foundation/application/culture_provider.h"
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
 #include "shop/package/presentation/shop_adapters.h"
 #include "shop/pages/requests/version_cache.h"
-#include "shop/util/retry_pause.h"
 
 namespace shop {
 
@@ -35,19 +33,6 @@ engine::Task<bool> ShopCommonConfigurationGetterRequester::SendRequest() {
         ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady(kShopCommonConfigurationKey);
     }
     co_return configuration.has_value();
-}
-
-engine::Task<bool> ShopCommonConfigurationGetterRequester::SendFirstRequest() {
-    const bool succeeded = co_await SendRequest();
-    if (!succeeded) AskUntilItComes().StopWith(foundation::AccountLifetime());
-    co_return succeeded;
-}
-
-engine::Task<> ShopCommonConfigurationGetterRequester::AskUntilItComes() {
-    RetryPause pause(30);
-    do {
-        co_await pause.Next();
-    } while (!co_await SendRequest());
 }
 
 std::string TextProviderImplementation::GetText(const std::string& identifier) const {

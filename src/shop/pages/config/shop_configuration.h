@@ -60,11 +60,6 @@ private:
 class ShopCommonConfigurationGetterRequester final : public engine::Object, public foundation::Service {
 public:
     engine::Task<bool> SendRequest();
-    /// The same, for the start-up. After a failure it goes on asking in the background.
-    engine::Task<bool> SendFirstRequest();
-
-private:
-    engine::Task<> AskUntilItComes();
 };
 
 /// The texts of one language. Keys match in any case; an unknown key gives the empty text.

@@ -156,8 +156,9 @@ engine::Task<> StarterPackPresenter::OpenStarterPackPopupDelayed(engine::Node& h
 void InstallStarterPack() {
     AddServices<StarterPackContainer, StarterPackPresenter>();
     AddStartupTask({.name = "GetStarterPackData",
-                    .run = RunOnce<&StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest>,
-                    .readyKey = "starterpack"});
+                    .run = Run<&StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest>,
+                    .readyKey = "starterpack",
+                    .attempts = 1});
 }
 
 }  // namespace shop

@@ -3,10 +3,10 @@
 #include "foundation/application/account_lifetime.h"
 #include "foundation/services/game_events.h"
 #include "foundation/services/state_service.h"
+#include "foundation/util/retry_pause.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/unfinished_purchases.h"
-#include "shop/util/retry_pause.h"
 
 namespace shop::payment {
 
@@ -71,7 +71,7 @@ engine::Task<std::optional<Holdings>> HoldingsBeforePurchase() {
 }
 
 engine::Task<bool> HaveHoldingsChanged(Holdings before) {
-    for (RetryPause pause(UnfinishedPurchases::kLongestPause);;) {
+    for (foundation::RetryPause pause(UnfinishedPurchases::kLongestPause);;) {
         co_await pause.Next();
         if (co_await RefreshHoldings()) co_return KnownHoldings() != before;
     }

@@ -5,11 +5,11 @@
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/flags_holder.h"
+#include "foundation/util/retry_pause.h"
 #include "shop/payment/billing/store_billing.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 #include "shop/payment/verification/package_purchase_verifier.h"
-#include "shop/util/retry_pause.h"
 #include "ui/popups/popup_message.h"
 
 namespace shop::payment {

@@ -50,6 +50,11 @@ ChatCache* ChatManagerInboxStore::FindToChange(int conversationId) {
 
 bool ChatManagerInboxStore::IsEmpty() const { return chatManager_->chatList.empty(); }
 
+std::string ChatManagerInboxStore::RoomIdOf(int conversationId) const {
+    const ChatCache* room = Find(conversationId);
+    return room ? room->id : "";
+}
+
 std::string ChatManagerInboxStore::LastMessageId(int conversationId) const {
     const ChatCache* room = Find(conversationId);
     return room ? room->lastMessageId : "";

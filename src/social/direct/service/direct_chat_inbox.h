@@ -46,6 +46,7 @@ public:
 
     bool Has(int conversationId) const { return Find(conversationId) != nullptr; }
     bool IsEmpty() const;
+    std::string RoomIdOf(int conversationId) const;  // empty for an unknown one
     std::string LastMessageId(int conversationId) const;
     int TotalUnread() const;
 

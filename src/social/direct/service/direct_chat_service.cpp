@@ -4,6 +4,7 @@
 #include "engine/app/app.h"
 #include "foundation/data/data_manager.h"
 #include "social/direct/list/btn_private_chat.h"
+#include "social/page/social_page_controller.h"
 
 namespace social {
 
@@ -86,6 +87,15 @@ int DirectChatService::MyId() const {
 
 void DirectChatService::OpenChat(BtnPrivateChatDto with) {
     if (!opening_ || opening_->Done()) opening_ = BtnPrivateChat::Execute(*this, std::move(with));
+}
+
+Task<bool> DirectChatService::ShowConversation(int conversationId) {
+    if (!Store.Has(conversationId)) co_await Inbox.RefreshAsync(conversationId);
+    if (!Store.Has(conversationId)) co_await Inbox.SyncAsync();
+    const std::string room = Store.RoomIdOf(conversationId);
+    const SocialPageController* page = SocialPageController::Find();
+    if (room.empty() || !page) co_return false;
+    co_return co_await page->GetNode().FindBelow<InitializeChatList_SocialService>()->OpenRoom(room);
 }
 
 // Conversations

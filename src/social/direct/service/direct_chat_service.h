@@ -35,6 +35,7 @@ public:
     void Stop() override;
     bool IsFeatureEnabled() const override { return Configuration.Current.feature_enabled; }
     void OpenChat(BtnPrivateChatDto with) override;
+    engine::Task<bool> ShowConversation(int conversationId) override;
     void WatchPresence(const std::vector<int>& playerIds) override { FriendsPresence.Watch(playerIds); }
     void OverlayPresence(SocialUsers& friends) const override { FriendsPresence.Overlay(friends); }
     int HideBatchLimit() const override { return Configuration.Current.hide_batch_limit; }

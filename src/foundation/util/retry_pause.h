@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/kernel/task.h"
 
-namespace shop {
+namespace foundation {
 
 /// Waits before each question to a server that doesn't answer, longer each time.
 class RetryPause {
@@ -13,4 +13,4 @@ private:
     double longest_, seconds_ = 1;
 };
 
-}  // namespace shop
+}  // namespace foundation
