@@ -264,8 +264,7 @@ Task<> UserAccountManager::RenewAndResend(std::shared_ptr<net::RefusedRequest> r
         renewing_ = RenewAccessToken();
         renewing_->StopWith(session_);
     }
-    const Task<bool> renewing = *renewing_;  // the next refusal may replace the member before this goes on
-    if (co_await renewing) refused->RetryRequest();
+    if (co_await *renewing_) refused->RetryRequest();
 }
 
 Task<bool> UserAccountManager::RenewAccessToken() {
