@@ -189,6 +189,7 @@ TEST_F(StillTable, ASnapshotRebuildsTheMarks) {
     data.lastMoveModelData.greenPathPlayerId = 7;
     data.gameModelData.dayCounter = 2;
     data.gameModelData.dayAnnouncementData.lastNightKilledIds = {8};
+    Manager().latestNews->SetKey("hosted_table.welcome");
     for (int time = 0; time < 2; ++time)
         Model().ports.common->UpdateUI(0, data, {}, {});
     RunFor(6);

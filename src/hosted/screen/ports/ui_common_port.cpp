@@ -100,7 +100,8 @@ void UICommonPort::UpdateUI(int myId, const GameData& gameData, SeatActions acti
     SetTitle(isNight ? Title::StartNight : TitleOfDay(gameData.gameState));
     ShowMiddle(isNight ? "owl" : "", isNight ? "night" : "day");
     const bool hadNight = gameData.gameModelData.dayCounter > 1 && !isNight;
-    if (hadNight) SetNewsOfNight(gameData.gameModelData.dayAnnouncementData.lastNightKilledIds);
+    const bool hasNews = manager.latestNews->Text() != Texts::Get("hosted_table.welcome");  // the table wasn't rebuilt
+    if (hadNight && !hasNews) SetNewsOfNight(gameData.gameModelData.dayAnnouncementData.lastNightKilledIds);
     done();
 }
 
