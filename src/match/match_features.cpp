@@ -125,7 +125,7 @@ FeatureInitializerRepository MatchFeatures() {
                 Feature<TableMiddlePresenter, Phase, LastMoveCardSelectionResultResponse>(),
                 Feature<PlayerSpeakPresenter, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse,
                         SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
-                        PlayerChallengeAvailabilityResponse>(),
+                        PlayerChallengeAvailabilityResponse, ChallengeAcceptResponse>(),
                 Feature<SpecialChallengeInitializer>(),
 
                 // What a seat offers

@@ -2,6 +2,7 @@
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
 #include "test/support/screen_test.h"
+#include "ui/loading/popup_loading.h"
 #include "ui/popups/popup_registry.h"
 
 using namespace engine;
@@ -76,6 +77,30 @@ TEST_F(BasePopupTest, OneThatMustBeAnsweredStays) {
     Pointer::Tap(Vec2{270, 20});
     PressBack();
     EXPECT_EQ(popups->CurrentPopup(), &popup);
+}
+
+TEST_F(BasePopupTest, OnlyTheNewestShowsAndTheOthersComeBack) {
+    const auto shown = [&] {
+        std::string questions;
+        for (auto* popup : world.FindAll<Popup_Rate>())
+            if (popup->question->OnScreen()) questions += popup->question->Text();
+        return questions;
+    };
+    for (const char* letter : {"الف", "ب", "پ"}) {
+        Open<Popup_Rate>().Setup(letter);
+        Settle();
+        EXPECT_EQ(shown(), letter);
+    }
+    Ref<foundation::Page> second = popups->OpenPopups()[1];
+    popups->ClosePopup(second.Get());
+    Settle();
+    EXPECT_EQ(shown(), "پ");
+    Tap("send");
+    EXPECT_EQ(shown(), "الف");
+
+    Open<Popup_Loading>().Setup("یک لحظه", 0, {});
+    Settle();
+    EXPECT_EQ(shown(), "الف") << "a wait doesn't take away what the player was doing";
 }
 
 TEST_F(BasePopupTest, ClosesOnceAndTellsAllWhoAsked) {

@@ -367,6 +367,27 @@ TEST_F(ListInAPopup, IsFlungThroughAllItsPagesWithEveryVisibleRowShown) {
     }
 }
 
+TEST_F(ListInAPopup, IsAsHighAsItsRowsBetweenTwoBounds) {
+    const auto source =
+        Template::Parse(R"({"name": "Popup", "template": "Popup_Frame", "Popup_Numbers": {}, "children": [
+        {"name": "Panel", "children": [{"name": "Body", "children": [{"name": "Numbers", "template": "ListView",
+          "ContentHeight": {"least": 200, "greatest": 900, "withoutRows": 500}}]}]}]})");
+    auto& popup = *source.Build(*screen).Find<Popup_Numbers>();
+    const auto height = [&] {
+        loop.Frame();
+        return popup.numbers->GetNode().rect.Size().y;
+    };
+    EXPECT_EQ(height(), 500) << "while it loads";
+    Settle(1);
+    EXPECT_EQ(height(), 900) << "thirty rows scroll";
+    popup.list->Show({1, 2, 3});
+    const double row = popup.list->Rows().BuiltRowsTopToBottom().front()->rect.Size().y;
+    EXPECT_GT(height(), 3 * row);
+    EXPECT_LT(height(), 4 * row);
+    popup.list->Show({1});
+    EXPECT_EQ(height(), 200);
+}
+
 TEST(ListPage, OfAReplyIsKeyedByPageNumbers) {
     net::Reply<net::Paged<int>> reply;
     EXPECT_FALSE(PageOf(reply));

@@ -66,6 +66,31 @@ TEST_F(PopupMessage, AsksAQuestion) {
     }
 }
 
+TEST_F(PopupMessage, OnlyWhatDeletesIsRed) {
+    struct {
+        std::optional<DialogKind> kind;
+        bool cancelDeletes;
+        std::string confirm, cancel;
+    } cases[] = {{std::nullopt, false, "button.green", "button.violet"},
+                 {DialogKind::Deletion, false, "button.red", "button.violet"},
+                 {DialogKind::Deletion, true, "button.violet", "button.red"}};
+    for (auto& each : cases) {
+        auto& popup = Popup_Message::Show({.Title = PopupTexts::title_ChatDelete,
+                                           .Content = PopupTexts::message_ChatDeleteConfirmation,
+                                           .Kind = each.kind,
+                                           .ConfirmButtonAction = Confirm(),
+                                           .CancelButtonAction = Cancel(),
+                                           .CancelDeletes = each.cancelDeletes});
+        Picture("deletion");
+        const auto style = [&](const char* button) {
+            return popup.GetNode().Named(button)->Find<engine::Panel>()->style;
+        };
+        EXPECT_EQ(style("confirm"), each.confirm);
+        EXPECT_EQ(style("cancel"), each.cancel);
+        Tap("cancel");
+    }
+}
+
 TEST_F(PopupMessage, DetailsGrowWithTheirTextUpToALimit) {
     struct {
         std::string header, text;

@@ -95,6 +95,23 @@ TEST_F(ToastTest, ComeTogetherAndGoByThemselves) {
     EXPECT_FALSE(Shows("سارا می‌خواهد"));
 }
 
+TEST_F(ToastTest, LieWhereNothingStands) {
+    const auto band = [](engine::Node& node) {
+        const engine::Area box = node.rect.WorldBounds();
+        return std::pair(box.y, box.Top());
+    };
+    engine::Node& title = screen->AddChild("Title");
+    title.rect.anchor_min = title.rect.anchor_max = {0.5, 1};
+    title.rect.size_delta = {900, 60};
+    title.rect.position = {0, -250};
+    title.Add<engine::Label>().SetText("عنوان");
+    Toast(ToastKey::FeatureComingSoon);
+    Settle();
+    const auto [low, high] = band(engine::World::Get().Find<ToastItem>()->GetNode());
+    const auto [titleLow, titleHigh] = band(title);
+    EXPECT_TRUE(low >= titleHigh || high <= titleLow) << low << " to " << high;
+}
+
 TEST_F(ToastTest, WaitForTheirPlace) {
     toasts.FireToast("هرگز", 3, TriggerPlace::Default);
     toasts.FireToast("خوش آمدی", 3, TriggerPlace::MetaLoaded);

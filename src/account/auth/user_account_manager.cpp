@@ -37,10 +37,12 @@ bool SucceededOrExplained(const net::RawReply& reply) {
     if (reply.status == kTooManyRequests || reply.code.starts_with("Request was throttled"))
         ExplainFailure({.Title = PopupTexts::title_SignupError,
                         .Content = PopupTexts::message_SignupError,
+                        .Kind = ui::DialogKind::Error,
                         .ConfirmButtonTitle = PopupTexts::title_SignupErrorConfirmButtontitle});
     if (reply.code == "otp_expired")
         ExplainFailure({.Title = PopupTexts::title_VerifyOTPExpired,
                         .Content = PopupTexts::message_verifyOTPExpired,
+                        .Kind = ui::DialogKind::Error,
                         .ConfirmButtonTitle = PopupTexts::buttonTitle_verifyOTPExpired});
     return reply.success;
 }
@@ -139,6 +141,7 @@ bool AcceptSignIn(const SignInAttempt& attempt) {
 Task<bool> AskToTryAgain(bool isRefused) {
     ui::DialogDto question{.Title = PopupTexts::title_AuthenticationFailed,
                            .Content = PopupTexts::message_AuthenticationFailed,
+                           .Kind = ui::DialogKind::Connection,
                            .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_AuthenticationFailed,
                            .CancelButtonTitle = PopupTexts::CancelButtonTitle_AuthenticationFailed,
                            .MustDisableBackgroundButton = true};

@@ -48,7 +48,7 @@ void ExplainFailure(const ui::DialogDto& explanation) {
 void ShowErrorMessagePopup(const std::string& title, const std::string& message) {
     if (Explanation::Get().popup) return;
     foundation::PlaySound(foundation::SoundType::HardError);
-    ui::Popup_Message::Show({.Title = title, .Content = message});
+    ui::Popup_Message::Show({.Title = title, .Content = message, .Kind = ui::DialogKind::Error});
 }
 
 void PopIn(Node& mark, double delay) {

@@ -67,6 +67,7 @@ SupportedVersions VersionsFor(const std::string& store) {
 ui::DialogDto QuestionFor(const StoreLink& page, bool isForced) {
     ui::DialogDto question{.Title = PopupTexts::title_HaveNewUpdate,
                            .Content = PopupTexts::message_HaveNewUpdate,
+                           .Kind = ui::DialogKind::Notice,
                            .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_HaveNewUpdate,
                            .CancelButtonTitle = PopupTexts::cancelButtonTitle_HaveNewUpdate,
                            .MustDisableBackgroundButton = true};

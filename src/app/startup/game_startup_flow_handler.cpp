@@ -56,6 +56,7 @@ bool IsInStartupScene() {
 void ShowGameIsDown() {
     auto& popup = Popup_Message::Show({.Title = PopupTexts::title_gameIsDown,
                                        .Content = PopupTexts::message_gameIsDown,
+                                       .Kind = ui::DialogKind::Connection,
                                        .ConfirmButtonTitle = PopupTexts::confirmButton_gameIsDown,
                                        .ConfirmButtonAction = [] { engine::App::Quit(); },
                                        .MustDisableBackgroundButton = true});
@@ -235,6 +236,7 @@ void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
     errorPopup_ = &Popup_Message::Show(
         {.Title = offline ? PopupTexts::title_internetIsntConnected : PopupTexts::title_CommonConfigGetFailed,
          .Content = offline ? PopupTexts::message_internetIsntConnected : PopupTexts::message_CommonConfigGetFailed,
+         .Kind = ui::DialogKind::Connection,
          .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_CommonConfigGetFailed,
          .CancelButtonTitle = PopupTexts::CancelButtonTitle_CommonConfigGetFailed,
          .ConfirmButtonAction = {this, &GameStartupFlowHandler::TryAgain},

@@ -24,15 +24,6 @@ std::optional<DateTime> LocalSentTime(const ChatMessage& message) {
     return foundation::ToLocal(*time);
 }
 
-std::string TimeText(DateTime local) {
-    const auto age = (Today() - DayOf(local)).count();
-    if (age <= 0) return foundation::FormatDateTime(local).substr(std::size("yyyy-MM-dd"), std::size("HH:mm") - 1);
-    if (age == 1) return Texts::Get("chat.time.yesterday");
-    if (age < 7) return Texts::Get("chat.time.days", {std::to_string(age)});
-    if (age < 35) return Texts::Get("chat.time.weeks", {std::to_string(age / 7)});
-    return Texts::Get("chat.time.months", {std::to_string(age / 30)});
-}
-
 std::string DayLabel(Day day) {
     const Day today = Today();
     if (day == today) return Texts::Get("chat.time.today");
@@ -86,6 +77,15 @@ template <class Iterator> std::optional<ChatServerMessageId> FirstBoundary(Itera
 }
 
 }  // namespace
+
+std::string SentTimeText(DateTime local) {
+    const auto age = (Today() - DayOf(local)).count();
+    if (age <= 0) return foundation::FormatDateTime(local).substr(std::size("yyyy-MM-dd"), std::size("HH:mm") - 1);
+    if (age == 1) return Texts::Get("chat.time.yesterday");
+    if (age < 7) return Texts::Get("chat.time.days", {std::to_string(age)});
+    if (age < 35) return Texts::Get("chat.time.weeks", {std::to_string(age / 7)});
+    return Texts::Get("chat.time.months", {std::to_string(age / 30)});
+}
 
 ChatMessageActionsPresentation ChatMessageActionsPresenter::Present(const ChatMessage& message,
                                                                     ChatParticipantId currentParticipantId) const {
@@ -170,7 +170,7 @@ Item ChatTimelinePresenter::PresentRow(const ChatTimelineRow& row, ChatParticipa
     const std::string* avatar = message.FindMetadata(ChatMessageMetadata::AVATAR_ID_KEY);
     item.AvatarId = avatar ? *avatar : std::to_string(item.AuthorId);
 
-    if (row.sent) item.TimeText = TimeText(*row.sent);
+    if (row.sent) item.TimeText = SentTimeText(*row.sent);
     item.IsPending = message.DeliveryState == ChatMessageDeliveryState::Pending;
     item.IsFailed = message.DeliveryState == ChatMessageDeliveryState::Failed;
     item.IsEdited = message.IsEdited;

@@ -5,6 +5,9 @@
 
 namespace chat {
 
+/// When a message was sent, as every chat writes it: today's as "14:05", older ones by their age.
+std::string SentTimeText(foundation::DateTime local);
+
 struct ClanEventMessagePresenter {
     /// The event's sentence. A missing parameter reads "?".
     static std::string Present(const ClanEventChatContent& content);

@@ -95,6 +95,7 @@ Task<ChatDeletionAnswer> ConfirmChatDeletion(const ChatDeletionQuestion& questio
     };
     popup.Setup({.Title = Texts::title_ChatDelete,
                  .Content = question.Text,
+                 .Kind = ui::DialogKind::Deletion,
                  .ConfirmButtonTitle = Texts::confirmButtonTitle_ChatDelete,
                  .CancelButtonTitle = Texts::cancelButtonTitle_ChatDelete,
                  .ConfirmButtonAction = {&popup, confirm},

@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/draw/style.h"
 #include "engine/kernel/utf8.h"
+#include "engine/view/excerpt.h"
 #include "engine/view/graphics.h"
 #include "engine/view/text_input.h"
 
@@ -60,13 +61,38 @@ Place PlaceOf(const Label& label) {
     return input->placeholder.Get() == &label ? Place::Placeholder : Place::Typed;
 }
 
+/// Words with Latin letters, such as an ID, and texts that are mostly foreign keep their digits.
+std::string PersianNumbers(const std::string& text, bool hasTags) {
+    if (text.find_first_of("0123456789") == text.npos) return text;
+    const Letters letters = CountLetters(text, hasTags);
+    if (letters.leftToRight > letters.rightToLeft) return text;
+    std::string result;
+    for (std::size_t at = 0; at < text.size();) {
+        const bool isTag = hasTags && text[at] == '<';
+        std::size_t end = isTag ? text.find('>', at) : text.find_first_of(hasTags ? " \n<" : " \n", at + 1);
+        end = end == text.npos ? text.size() : end + isTag;
+        const std::string_view word = std::string_view(text).substr(at, end - at);
+        const bool isForeign = isTag || CountLetters(word, false).leftToRight > 0;
+        result += isForeign ? std::string(word) : utf8::PersianDigits(word);
+        at = end;
+    }
+    return result;
+}
+
+/// Persian texts have Persian digits, whatever their numbers were written with; only what players type stays as it is.
+///
 /// In a language that runs left to right, so do its texts, with Latin digits. They stay on their side of the screen,
 /// which doesn't mirror; only those of several lines and those of inputs start at the left. Persian names and messages
 /// are shown as ever.
 std::shared_ptr<const TextBlock> ShapeInLanguage(const std::string& text, TextStyle style, double width, double height,
-                                                 Place place) {
+                                                 const Label& label) {
     constexpr int kMostOfText = 2;
-    if (Texts::Locale() == "fa") return TextBlock::Shape(text, style, width, height);
+    const Place place = PlaceOf(label);
+    if (Texts::Locale() == "fa") {
+        const bool isAsWritten =
+            place == Place::Typed || style.direction != Direction::RightToLeft || label.GetNode().FindAbove<Excerpt>();
+        return TextBlock::Shape(isAsWritten ? text : PersianNumbers(text, style.rich), style, width, height);
+    }
     const Letters letters = CountLetters(text, style.rich);
     if (!letters.startsLeftToRight && letters.rightToLeft > letters.leftToRight * kMostOfText)
         return TextBlock::Shape(text, style, width, height);
@@ -200,7 +226,7 @@ const std::shared_ptr<const TextBlock>& Label::Shape(Shaped& kept, const TextSty
                                                      double height) const {
     const std::string& text = Text();
     if (!kept.block || kept.width != width || kept.height != height || kept.style != wanted)
-        kept = {wanted, width, height, ShapeInLanguage(text, wanted, width, height, PlaceOf(*this))};
+        kept = {wanted, width, height, ShapeInLanguage(text, wanted, width, height, *this)};
     return kept.block;
 }
 

@@ -58,7 +58,8 @@ public:
     void CloseAllPopups(double delay = 0);         // and forgets those that wait
     void CloseAllClosablePopup(double delay = 0);  // those that allow it
 
-    Page* CurrentPopup();  // the top one, or null
+    Page* CurrentPopup();                                                           // the top one, or null
+    const std::vector<engine::Ref<Page>>& OpenPopups() const { return guiStack_; }  // newest first
     std::size_t GetOpenPopupCount() const { return guiStack_.size(); }
     /// The newest open popup that is a T, or null.
     template <class T> T* GetPopup() const {

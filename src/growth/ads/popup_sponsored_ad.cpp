@@ -6,6 +6,7 @@
 #include "foundation/util/link_opening.h"
 #include "growth/ads/ad_slide_show.h"
 #include "ui/home/home_board.h"
+#include "ui/util/button_look.h"
 
 using namespace engine;
 
@@ -24,9 +25,7 @@ const TypeOf<Popup_SponsoredAd> Popup_SponsoredAd::type{
 void SetupConfigButton::Setup(const ButtonModel& model, Callback<void()> action) {
     static constexpr const char* kStyles[] = {"button.green", "button.red", "button.gold", "button.violet"};
     const auto color = std::size_t(model.ButtonColor);
-    const char* style = kStyles[color < std::size(kStyles) ? color : 0];
-    GetNode().Find<Panel>()->style = style;
-    buttonText->SetLook(style);
+    ui::SetButtonLook(GetNode(), kStyles[color < std::size(kStyles) ? color : 0]);
     buttonText->SetText(model.ButtonText);
     GetNode().Find<Button>()->clicked.Add(std::move(action));
 }

@@ -31,7 +31,8 @@ int ServerIdOfSender(const ChatMessageSender& sender) {
 
 Task<> ConfirmAndSendReport(ChatMessage message) {
     auto question =
-        ui::Popup_Message::Ask({.Content = Texts::Get("hosted_chat.ChatStaticTexts.AreYouSureYouWantToSubmit")});
+        ui::Popup_Message::Ask({.Content = Texts::Get("hosted_chat.ChatStaticTexts.AreYouSureYouWantToSubmit"),
+                                .Kind = ui::DialogKind::Question});
     if (!co_await question) co_return;
     bool isSent = false;
     if (const int reported = ServerIdOfSender(message.sender); reported != kNoServerId) {

@@ -42,6 +42,7 @@ void GoHomeFromMatch(bool mustWipeMatchId) {
 void ShowWayHome(const std::string& texts, Done goHome) {
     ui::Popup_Message::Show({.Title = Texts::Get(texts + ".title"),
                              .Content = Texts::Get(texts + ".text"),
+                             .Kind = ui::DialogKind::Error,
                              .ConfirmButtonAction = std::move(goHome),
                              .MustDisableBackgroundButton = true})
         .DisableBackButton();

@@ -16,6 +16,7 @@
 #include "ui/links/deep_link_manager.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -299,7 +300,9 @@ void MainGamePresenterManager::ShareSpectatorLink() {
                              std::string(PopupTexts::message_ShareSpectatorDescription2) +
                              ServiceLocator::Find<net::DomainResolverService>().GetMetrixShareLink() + "\n" +
                              std::string(PopupTexts::message_ShareSpectatorDescription3) + link;
+    Device::Get().SetClipboard(text);
     Device::Get().Share(text, "");
+    ui::Toast(Texts::Get("hosted_table.link_copied"));
 }
 
 void MainGamePresenterManager::SetMatchResult(bool won) {

@@ -9,14 +9,22 @@
 namespace inventory {
 namespace {
 
-ui::DialogDto ShortageTexts(const std::string& currencyName) {
+ui::DialogDto ShortageDialog(const std::string& currencyName) {
     using Texts = ui::MessagePopupTitleAndContentContainer;
     if (engine::EqualsIgnoringCase(currencyName, "gem"))
-        return {Texts::title_notEnoughGem, Texts::message_notEnoughGem, Texts::title_notEnoughGemConfirmButtontitle};
+        return {.Title = Texts::title_notEnoughGem,
+                .Content = Texts::message_notEnoughGem,
+                .Kind = ui::DialogKind::Gems,
+                .ConfirmButtonTitle = Texts::title_notEnoughGemConfirmButtontitle};
     if (engine::EqualsIgnoringCase(currencyName, "coin"))
-        return {Texts::title_notEnoughCoin, Texts::message_notEnoughCoin, Texts::title_notEnoughCoinConfirmButtontitle};
-    return {Texts::title_notEnoughCredits, Texts::message_notEnoughCredits,
-            Texts::title_notEnoughCreditsConfirmButtontitle};
+        return {.Title = Texts::title_notEnoughCoin,
+                .Content = Texts::message_notEnoughCoin,
+                .Kind = ui::DialogKind::Coins,
+                .ConfirmButtonTitle = Texts::title_notEnoughCoinConfirmButtontitle};
+    return {.Title = Texts::title_notEnoughCredits,
+            .Content = Texts::message_notEnoughCredits,
+            .Kind = ui::DialogKind::Coins,
+            .ConfirmButtonTitle = Texts::title_notEnoughCreditsConfirmButtontitle};
 }
 
 }  // namespace
@@ -29,7 +37,7 @@ WalletExceptionHandlerPresenter::WalletExceptionHandlerPresenter() {
 
 void WalletExceptionHandlerPresenter::HandleNotEnoughCurrencyException(const std::string& currencyName) {
     foundation::Raise(analytics::NotEnoughCredit(currencyName), this);
-    ui::DialogDto dialog = ShortageTexts(currencyName);
+    ui::DialogDto dialog = ShortageDialog(currencyName);
     dialog.ConfirmButtonAction = {this,
                                   [currencyName] { foundation::Raise(ui::GoToShopEvent::ForCurrency(currencyName)); }};
     ui::Popup_Message::Show(dialog);

@@ -49,6 +49,7 @@ Task<> Logout(account::UserAccountManager& account) {
                                           .Content = account.HasGuestAccount()
                                                          ? Texts::Get("home.logout_guest")
                                                          : std::string(PopupTexts::message_Logout),
+                                          .Kind = ui::DialogKind::Leaving,
                                           .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_Logout,
                                           .CancelButtonTitle = PopupTexts::cancelButtonTitle_Logout}))
         co_return;

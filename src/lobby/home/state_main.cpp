@@ -187,6 +187,7 @@ void State_Main::OnBackButtonPressed() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     ui::Popup_Message::Show({.Title = PopupTexts::title_ExitApp,
                              .Content = PopupTexts::message_ExitApp,
+                             .Kind = ui::DialogKind::Leaving,
                              .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ExitApp,
                              .CancelButtonTitle = PopupTexts::cancelButtonTitle_ExitApp,
                              .ConfirmButtonAction = [] {},

@@ -65,8 +65,9 @@ void ShowBlock(const net::RawReply& reply, bool asGameMaster) {
     if (left.empty()) left = engine::Texts::Get("matchmaking.blocked_moment");
     const auto text = masters ? PopupTexts::message_YouAreBlockedAsAGod : PopupTexts::message_YouAreBlocked;
     const std::string reason = masters ? Data<GodBlockReason>() : Data<BlockReason>();
-    ui::Popup_Message::Show(
-        {.Title = PopupTexts::title_YouAreBlocked, .Content = engine::Texts::Get(text.Key(), {left, reason})});
+    ui::Popup_Message::Show({.Title = PopupTexts::title_YouAreBlocked,
+                             .Content = engine::Texts::Get(text.Key(), {left, reason}),
+                             .Kind = ui::DialogKind::Error});
 }
 
 /// Stores the servers or the block from the response; true if the player may join.
@@ -110,14 +111,16 @@ bool ShowJoinRefusal(const net::RawReply& reply, bool asGameMaster) {
         Raise(analytics::NotEnoughCredit("coin"));
         ui::Popup_Message::Show({.Title = PopupTexts::title_notEnoughCredits,
                                  .Content = PopupTexts::message_notEnoughCredits,
+                                 .Kind = ui::DialogKind::Coins,
                                  .ConfirmButtonTitle = PopupTexts::title_notEnoughCreditsConfirmButtontitle,
                                  .ConfirmButtonAction = [] { Raise(ui::GoToShopEvent::ForCurrency("coin")); },
                                  .CancelButtonAction = [] {}});
     } else if (reply.code == "you_are_blocked") {
         ShowBlock(reply, asGameMaster);
     } else if (reply.code == "server_not_available") {
-        ui::Popup_Message::Show(
-            {.Title = PopupTexts::title_ServerNotAvailable, .Content = PopupTexts::message_ServerNotAvailable});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_ServerNotAvailable,
+                                 .Content = PopupTexts::message_ServerNotAvailable,
+                                 .Kind = ui::DialogKind::Connection});
     } else if (reply.code == "maintenance_mode") {
         ui::MaintenancePopup::Show(reply.detail);
     } else if (reply.code == "ALREADY_IN_GAME") {
@@ -135,6 +138,7 @@ void ShowMatchFindFailure(const std::string& source, engine::Callback<void()> on
                                               : PopupTexts::title_MatchNotAllowedToPlay,
                              .Content = players ? PopupTexts::message_MatchTerminatedServerResponseError
                                                 : PopupTexts::message_MatchNotAllowedToPlay,
+                             .Kind = ui::DialogKind::Error,
                              .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_MatchNotAllowedToPlay,
                              .ConfirmButtonAction = std::move(onConfirmed),
                              .MustDisableBackgroundButton = true})

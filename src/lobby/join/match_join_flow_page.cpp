@@ -88,6 +88,7 @@ void MatchJoinFlowPage::OnBackButtonPressed() {
     if (table->Found()) return;
     ui::Popup_Message::Show({.Title = PopupTexts::title_StopMatchmaking,
                              .Content = PopupTexts::message_StopMatchmaking,
+                             .Kind = ui::DialogKind::Leaving,
                              .ConfirmButtonAction = {this,
                                                      [this] {
                                                          PlaySound(SoundType::CancelButton);

@@ -64,6 +64,7 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
 ui::DialogDto RunningMatch::RejoinDialog() {
     return {.Title = Texts::Get("matchmaking.rejoin.title"),
             .Content = Texts::Get("matchmaking.rejoin.text"),
+            .Kind = ui::DialogKind::Question,
             .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"),
             .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
             .ConfirmButtonAction = {this, [this] { Rejoin().Forget(); }},
@@ -80,8 +81,9 @@ Task<> RunningMatch::Rejoin() {
         ui::Popup_Message::Show(
             {.Title = Texts::Get("matchmaking.over.title"), .Content = Texts::Get("matchmaking.over.text")});
     else
-        ui::Popup_Message::Show(
-            {.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected,
+                                 .Content = PopupTexts::message_internetIsntConnected,
+                                 .Kind = ui::DialogKind::Connection});
 }
 
 Task<bool> RunningMatch::Ask() {

@@ -63,6 +63,7 @@ void ServerAuthoritativeMatchmakingPageController::OpenPopupToNavigateMeta() {
     question_ = &ui::Popup_Message::Show(
         {.Title = PopupTexts::title_StopMatchmaking,
          .Content = PopupTexts::message_StopMatchmaking,
+         .Kind = ui::DialogKind::Leaving,
          .ConfirmButtonAction = {this,
                                  [this] {
                                      if (table->Found()) return;  // found while the popup was open

@@ -69,8 +69,9 @@ void LogStep(const char* step, const std::string& text) { FlowLogger::AddLogToSt
 void LogSearch(const std::string& line) { LogInfo("[SocketIO_Matchmaker] {}", line); }
 
 void ShowNoInternet() {
-    ui::Popup_Message::Show(
-        {.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected});
+    ui::Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected,
+                             .Content = PopupTexts::message_internetIsntConnected,
+                             .Kind = ui::DialogKind::Connection});
 }
 
 MatchMakingPagePresenter* Page() { return engine::World::Get().Find<MatchMakingPagePresenter>(true); }

@@ -79,7 +79,7 @@ int Choices::InspectionTarget(const std::vector<int>& among) {
 
 int Choices::ProfessionalTarget(const std::vector<int>& among) {
     const int target = Suspect(among);
-    return mind_.Chance(target) > 0.8 - 0.1 * temper_.bold ? target : kNobody;
+    return mind_.Chance(target) > 0.72 - 0.1 * temper_.bold ? target : kNobody;
 }
 
 }  // namespace match::rules

@@ -9,8 +9,8 @@ namespace {
 
 // What weighs how much, in doubt
 constexpr double kSilence = 1, kInsistence = 0.6;
-constexpr double kFirstSilence = 0.4;                // on the first day a newcomer may not know what to do
-constexpr double kHunch = 0.85, kGoodReason = 1.25;  // an accusation
+constexpr double kFirstSilence = 0.4;               // on the first day a newcomer may not know what to do
+constexpr double kHunch = 0.85, kGoodReason = 1.4;  // an accusation
 
 }  // namespace
 

@@ -38,11 +38,13 @@ Task<> Popup_Feedback::SendFeedbackRequest() {
     const bool isSent = co_await SendBehindOverlay(FeedbackRequest(inputFeedback->Text()));
     if (isSent) {
         ui::Popup_Message::Show({.Title = Messages::title_YourFeedbackSuccessfullySent,
-                                 .Content = Messages::message_YourFeedbackSuccessfullySent});
+                                 .Content = Messages::message_YourFeedbackSuccessfullySent,
+                                 .Kind = ui::DialogKind::GoodNews});
         Close({}, kCloseDelay);
     } else {
-        ui::Popup_Message::Show(
-            {.Title = Messages::title_YourFeedbackFailedToSend, .Content = Messages::message_YourFeedbackFailedToSend});
+        ui::Popup_Message::Show({.Title = Messages::title_YourFeedbackFailedToSend,
+                                 .Content = Messages::message_YourFeedbackFailedToSend,
+                                 .Kind = ui::DialogKind::Error});
         confirmButton->interactable = true;
     }
 }

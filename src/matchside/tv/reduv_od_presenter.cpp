@@ -18,7 +18,8 @@ Task<Rejection> UnderOverlay(Task<Rejection> work) {
 }
 
 void ShowError(const std::string& message) {
-    ui::Popup_Message::Show({.Title = engine::Texts::Get("tv.error.title"), .Content = message});
+    ui::Popup_Message::Show(
+        {.Title = engine::Texts::Get("tv.error.title"), .Content = message, .Kind = ui::DialogKind::Error});
 }
 
 }  // namespace

@@ -370,8 +370,8 @@ void RelayGuests::TalkAfterMatch(int isVavuzWon) {
     for (auto& guest : guests_) {
         if (!guest.choices.WithChance(kChatChance)) continue;
         const int me = guest.mind.seat;
-        const Json& lines =
-            server_.Data("match.json")["lines"][IsVavuz(RoleOf(me)) == (isVavuzWon == 1) ? "winner" : "loser"];
+        const bool isVavuz = IsVavuz(RoleOf(me)), won = isVavuz == (isVavuzWon == 1);
+        const Json& lines = server_.Data("match.json")["lines"][won ? isVavuz ? "vavuz" : "winner" : "loser"];
         const Json line = server_.PickLine(lines);
         seconds += relay_.Seconds("speech");
         Later(seconds, [this, me, line](RelayRoom& room) {

@@ -131,8 +131,9 @@ Task<> AchievementManager::ShowPage(int userId, Lifetime& showing) {
         }
     }
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    ui::Popup_Message::Show(
-        {.Title = PopupTexts::title_ReferralRequestError, .Content = PopupTexts::message_ReferralRequestError});
+    ui::Popup_Message::Show({.Title = PopupTexts::title_ReferralRequestError,
+                             .Content = PopupTexts::message_ReferralRequestError,
+                             .Kind = ui::DialogKind::Error});
 }
 
 Task<bool> AchievementManager::GetPlayerData(int userId, Lifetime&) {
@@ -149,7 +150,8 @@ Task<bool> AchievementManager::GetPlayerData(int userId, Lifetime&) {
 void AchievementManager::CreateErrorPopUp() {
     if (std::exchange(didWeShowErrorMessage_, true)) return;
     ui::Popup_Message::Show({.Title = Texts::Get("prizes.achievements.ErrorTitle"),
-                             .Content = Texts::Get("prizes.achievements.ErrorMessage")});
+                             .Content = Texts::Get("prizes.achievements.ErrorMessage"),
+                             .Kind = ui::DialogKind::Error});
 }
 
 }  // namespace rewards

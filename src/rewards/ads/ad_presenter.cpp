@@ -31,11 +31,15 @@ ui::DialogDto MessageOf(AdResult result) {
     case AdResult::NotAllowed:
         return {.Title = Texts::title_AdShowingNotAllowed, .Content = Texts::message_AdShowingNotAllowed};
     case AdResult::WatchedSuccessfully:
-        return {.Title = Texts::title_AdWatchedSuccessfully, .Content = Texts::message_AdWatchedSuccessfully};
+        return {.Title = Texts::title_AdWatchedSuccessfully,
+                .Content = Texts::message_AdWatchedSuccessfully,
+                .Kind = ui::DialogKind::GoodNews};
     case AdResult::NotSeenCompletely:
         return {.Title = Texts::title_AdNotSeenCompletely, .Content = Texts::message_AdNotSeenCompletely};
     case AdResult::RewardNotClaimedProperly:
-        return {.Title = Texts::title_AdRewardNotClaimedProperly, .Content = Texts::message_AdRewardNotClaimedProperly};
+        return {.Title = Texts::title_AdRewardNotClaimedProperly,
+                .Content = Texts::message_AdRewardNotClaimedProperly,
+                .Kind = ui::DialogKind::Error};
     default: return {.Title = Texts::title_AdNotAvailable, .Content = Texts::message_AdNotAvailable};
     }
 }

@@ -56,7 +56,9 @@ Task<> Popup_GiftCode::Submit(std::string code) {
     RefreshWalletAndHud().Forget();
     Close({}, kCloseDelay);
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    ui::Popup_Message::Show({.Title = PopupTexts::title_GiftCode, .Content = PopupTexts::message_GiftCode});
+    ui::Popup_Message::Show({.Title = PopupTexts::title_GiftCode,
+                             .Content = PopupTexts::message_GiftCode,
+                             .Kind = ui::DialogKind::GoodNews});
 }
 
 }  // namespace rewards

@@ -8,6 +8,7 @@
 #include "inventory/cosmetics/cosmetic_spine.h"
 #include "inventory/cosmetics/cosmetic_views.h"
 #include "inventory/wallet/currencies_image_config.h"
+#include "ui/util/number_text.h"
 
 using namespace engine;
 
@@ -92,7 +93,7 @@ const TypeOf<RewardPresentation> RewardPresentation::type{
     {Field("item", &RewardPresentation::item), Field("amount", &RewardPresentation::amount)}};
 
 void RewardPresentation::Present(const RewardPresentationData& data) {
-    amount->SetText(data.amount ? std::to_string(*data.amount) : "");
+    amount->SetText(data.amount ? ui::NumberText(*data.amount) : "");
     item->Present(data.item);
 }
 

@@ -62,6 +62,7 @@ Task<> Popup_ClaimPackage::Claim() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage,
                              .Content = PopupTexts::message_ClaimPackage,
+                             .Kind = ui::DialogKind::Error,
                              .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ClaimPackage,
                              .ConfirmButtonAction = advance});
 }

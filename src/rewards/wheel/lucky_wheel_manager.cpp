@@ -46,7 +46,9 @@ void LuckyWheelManager::OpenWheel() {
 Task<> LuckyWheelManager::LoadAndOpen() {
     if (!co_await GetRewardsFromServer()) {
         using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-        ui::Popup_Message::Show({.Title = PopupTexts::title_DataError, .Content = PopupTexts::message_DataError});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_DataError,
+                                 .Content = PopupTexts::message_DataError,
+                                 .Kind = ui::DialogKind::Error});
         co_return;
     }
     Popups().CloseAllPopups();

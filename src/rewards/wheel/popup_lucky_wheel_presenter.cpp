@@ -162,7 +162,9 @@ Task<> Popup_LuckyWheelPresenter::WatchAdAndSpin() {
             Spin(*slice).Forget();
             co_return;
         }
-        ui::Popup_Message::Show({.Title = WheelTexts::title_DataError, .Content = WheelTexts::message_DataError});
+        ui::Popup_Message::Show({.Title = WheelTexts::title_DataError,
+                                 .Content = WheelTexts::message_DataError,
+                                 .Kind = ui::DialogKind::Error});
         // The spin may have counted though its response was lost.
         manager.GetNextAvailableSpinTimeFromServer().Forget();
         RefreshWalletAndHud().Forget();

@@ -135,7 +135,9 @@ Task<> LiveOpsController::LoadAndShowMainPopup() {
     loading.reset();
     if (!response) {
         using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-        ui::Popup_Message::Show({.Title = PopupTexts::title_DataError, .Content = PopupTexts::message_DataError});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_DataError,
+                                 .Content = PopupTexts::message_DataError,
+                                 .Kind = ui::DialogKind::Error});
         co_return;
     }
     tickets_ = *response;

@@ -118,6 +118,7 @@ Task<> MatchHistoryPopup::Open() {
     if (!response)
         ui::Popup_Message::Show({.Title = PopupTexts::title_DataError,
                                  .Content = PopupTexts::message_DataError,
+                                 .Kind = ui::DialogKind::Error,
                                  .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_DataError,
                                  .ConfirmButtonAction = [] { Open().Forget(); },
                                  .MustDisableBackgroundButton = true})

@@ -125,7 +125,9 @@ Task<> SocialLinkView::ClaimSocialRewardOneOff() {
     const ui::Loading loading(ui::GeneralStaticTexts::RetryingConnection);
     auto response = co_await SocialMediaLinksRewardRequest(link_.id).Send();
     if (!response) {
-        ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage, .Content = PopupTexts::message_ClaimPackage});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage,
+                                 .Content = PopupTexts::message_ClaimPackage,
+                                 .Kind = ui::DialogKind::Error});
         co_return;
     }
     SetClaimed(true);

@@ -52,8 +52,9 @@ Task<> Popup_EditProfileName::Rename() {
     if (!co_await foundation::ServiceLocator::Find<account::UserAccountManager>().SendEditProfileNameRequest(name)) {
         sending_ = false;
         foundation::PlaySound(foundation::SoundType::HardError);
-        ui::Popup_Message::Show(
-            {.Title = PopupTexts::title_ChangeProfileNameError, .Content = PopupTexts::message_ChangeProfileNameError});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_ChangeProfileNameError,
+                                 .Content = PopupTexts::message_ChangeProfileNameError,
+                                 .Kind = ui::DialogKind::Error});
         co_return;
     }
     foundation::Raise(OnChangeName(), this);

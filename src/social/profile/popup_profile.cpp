@@ -244,8 +244,9 @@ Task<> Popup_Profile::AskForNamePrice() {
     const std::optional<int> cost =
         co_await ServiceLocator::Find<account::UserAccountManager>().SendGetChangeProfileRequest();
     if (!cost)
-        ui::Popup_Message::Show(
-            {.Title = PopupTexts::title_VerifyOTPExpired, .Content = PopupTexts::message_FailedToConnectToServer});
+        ui::Popup_Message::Show({.Title = PopupTexts::title_VerifyOTPExpired,
+                                 .Content = PopupTexts::message_FailedToConnectToServer,
+                                 .Kind = ui::DialogKind::Error});
     else if (auto* popup = Popups().OpenPopup<Popup_EditProfileName>())
         popup->Setup(*cost);
 }

@@ -44,8 +44,9 @@ Task<std::optional<LoadedProfile>> LoadProfile(int userId) {
     const auto achievements = co_await achievementsRequest;
     const auto catalogue = co_await catalogueRequest;
     if (player && achievements && catalogue) co_return LoadedProfile{*player, *achievements, *catalogue};
-    ui::Popup_Message::Show(
-        {.Title = PopupTexts::title_ReferralRequestError, .Content = PopupTexts::message_ReferralRequestError});
+    ui::Popup_Message::Show({.Title = PopupTexts::title_ReferralRequestError,
+                             .Content = PopupTexts::message_ReferralRequestError,
+                             .Kind = ui::DialogKind::Error});
     co_return std::nullopt;
 }
 

@@ -198,6 +198,7 @@ Task<> SubmitSession::GoBack() {
 Task<> SubmitSession::AskToCancel() {
     if (!co_await ui::Popup_Message::Ask({.Title = Texts::Get("supporter.cancel.title"),
                                           .Content = Texts::Get("supporter.cancel.question"),
+                                          .Kind = ui::DialogKind::Deletion,
                                           .ConfirmButtonTitle = Texts::Get("supporter.yes"),
                                           .CancelButtonTitle = Texts::Get("supporter.no")}))
         co_return;

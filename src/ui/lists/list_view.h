@@ -26,6 +26,9 @@ public:
 
     engine::Node& Content() const { return *scroll->content; }
     ListState State() const { return state_; }
+    bool HasRows() const {
+        return state_ == ListState::Rows || state_ == ListState::LoadingMore || state_ == ListState::FailedMore;
+    }
     void SetState(ListState state);
     /// Changes the title of the empty state, as for another tab or a search.
     void SetEmptyTitle(const std::string& key);

@@ -17,6 +17,8 @@ const TypeOf<PopupsCanvasHolderObject> PopupsCanvasHolderObject::type{
 
 namespace {
 
+constexpr double kCoverSeconds = 0.2;
+
 /// Knows when the popup was opened: a tap beside it soon after that still belongs to what opened it.
 class Opening final : public Component {
 public:
@@ -42,12 +44,14 @@ void BasePopup::OnCreate() {
 }
 
 void BasePopup::OnEnable() {
+    ShowNewestPopup();
     popupAnimation->StartOpenAnimation({this, [this] { onOpen_(); }}, openDelay_);
 }
 
 void BasePopup::OnDisable() {
     closing_ = false;
     closed_.Clear();
+    ShowNewestPopup();
 }
 
 void BasePopup::Close(Callback<void()> onClose, float closeDelay) {
@@ -56,6 +60,34 @@ void BasePopup::Close(Callback<void()> onClose, float closeDelay) {
     if (!Enabled()) return FinishClosing();  // a hidden popup plays no animation
     popupAnimation->StartCloseAnimation({this, &BasePopup::FinishClosing}, closeDelay);
     closing_ = true;
+    ShowNewestPopup();
+}
+
+void BasePopup::ShowNewestPopup() {
+    auto* manager = PopupAndStateManagerInstance();
+    if (!manager) return;
+    const auto& popups = manager->OpenPopups();
+    const bool isNew = Enabled() && std::ranges::find(popups, this, &Ref<Page>::Get) == popups.end();
+    bool isCovered = isNew && !closing_ && DimsScreen() && !popupAnimation->quiet;
+    for (auto& page : popups) {
+        auto* popup = dynamic_cast<BasePopup*>(page.Get());
+        if (!popup || !popup->Enabled() || popup->closing_ || !popup->DimsScreen()) continue;
+        popup->SetCovered(isCovered);
+        isCovered |= !popup->popupAnimation->quiet;
+    }
+}
+
+bool BasePopup::DimsScreen() {
+    Node* scrim = GetNode().Look("Scrim");
+    const auto* panel = scrim && scrim->ActiveSelf() ? scrim->Find<Panel>() : nullptr;
+    return panel && panel->style == "scrim";
+}
+
+void BasePopup::SetCovered(bool covered) {
+    if (std::exchange(covered_, covered) == covered) return;
+    auto& group = GetNode().FindOrAdd<CanvasGroup>();
+    Tween::Kill(group);
+    Tween::Fade(group, covered ? 0 : 1, kCoverSeconds);
 }
 
 void BasePopup::FinishClosing() {

@@ -6,8 +6,8 @@
 
 namespace ui {
 
-/// Base of all popups: animates its opening and closing, and closes on a tap beside it. src/ui/README.md shows how
-/// to write one.
+/// Base of all popups: animates its opening and closing, and closes on a tap beside it. Where one dims the screen,
+/// those below it fade out until it closes. src/ui/README.md shows how to write one.
 class BasePopup : public foundation::Page {
 public:
     static const engine::TypeOf<BasePopup> type;
@@ -38,11 +38,16 @@ protected:
 
 private:
     void FinishClosing();
+    /// Of the popups that dim the screen, shows only the newest. One that is just being built isn't on the stack yet.
+    void ShowNewestPopup();
+    bool DimsScreen();
+    void SetCovered(bool covered);
 
     engine::Callback<void()> onOpen_;
     float openDelay_ = 0;
     engine::Event<> closed_;
     bool closing_ = false;
+    bool covered_ = false;  // by a newer popup
 };
 
 /// Marks the canvas of a scene on which popups appear.

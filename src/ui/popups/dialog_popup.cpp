@@ -3,6 +3,7 @@
 #include "engine/kernel/strings.h"
 #include "engine/view/layout.h"
 #include "foundation/settings/sounds.h"
+#include "ui/util/button_look.h"
 
 using namespace engine;
 
@@ -11,9 +12,25 @@ namespace ui {
 const TypeOf<DialogPopup> DialogPopup::type{
     "Features.LayerThree.MessagePopUp.DialogPopup",
     {Base<BasePopup>(), Field("title", &DialogPopup::title), Field("Content", &DialogPopup::Content),
-     Field("confirmButtonTitle", &DialogPopup::confirmButtonTitle),
+     Field("picture", &DialogPopup::picture), Field("confirmButtonTitle", &DialogPopup::confirmButtonTitle),
      Field("cancelButtonTitle", &DialogPopup::cancelButtonTitle), Field("confirm", &DialogPopup::confirm),
      Field("cancel", &DialogPopup::cancel), Field("xButton", &DialogPopup::xButton)}};
+
+Sprite PictureOf(DialogKind kind) {
+    using enum DialogKind;
+    switch (kind) {
+    case Notice: return Sprite::Named("bell");
+    case Question: return Sprite::Named("sticker_think");
+    case Error: return Sprite::Named("warning");
+    case Connection: return Sprite::Named("satellite_dish");
+    case Coins: return Sprite::Named("coin");
+    case Gems: return Sprite::Named("gem");
+    case Leaving: return Sprite::Named("door");
+    case Deletion: return Sprite::Named("bin");
+    case GoodNews: return Sprite::Named("party");
+    }
+    return {};
+}
 
 void DialogPopup::OnCreate() {
     BasePopup::OnCreate();
@@ -40,6 +57,15 @@ void DialogPopup::RunAndClose(const Callback<void()>& action) {
     Close({}, kCloseDelay);
 }
 
+/// Red is for what destroys, green for what is wanted, violet for the way out.
+void DialogPopup::ColourAnswers(const DialogDto& dialog) {
+    const bool deletes = dialog.Kind == DialogKind::Deletion;
+    SetButtonLook(confirm->GetNode(), !deletes               ? "button.green"
+                                      : dialog.CancelDeletes ? "button.violet"
+                                                             : "button.red");
+    SetButtonLook(cancel->GetNode(), deletes && dialog.CancelDeletes ? "button.red" : "button.violet");
+}
+
 void DialogPopup::Fill(const DialogDto& dialog, const std::string& defaultConfirmTitle,
                        const std::string& defaultCancelTitle) {
     dialog.OnSetupAction();
@@ -57,6 +83,11 @@ void DialogPopup::Fill(const DialogDto& dialog, const std::string& defaultConfir
     if (hasConfirm) confirm->GetNode().SetActive(true);
     if (hasCancel) cancel->GetNode().SetActive(true);
     if (!hasConfirm && !hasCancel) xButton->GetNode().SetActive(true);
+    if (dialog.Kind)
+        picture->sprite = PictureOf(*dialog.Kind);
+    else if (hasConfirm && hasCancel)
+        picture->sprite = PictureOf(DialogKind::Question);
+    ColourAnswers(dialog);
     if (dialog.MustDisableBackgroundButton) DisableBackgroundClose();
 }
 

@@ -8,8 +8,9 @@ namespace ui {
 ErrorEventPresentationHandler::ErrorEventPresentationHandler() {
     foundation::Listen<CouldntGetDataFromServerEvent>(this, [] {
         using PopupTexts = MessagePopupTitleAndContentContainer;
-        Popup_Message::Show(
-            {.Title = PopupTexts::title_internetIsntConnected, .Content = PopupTexts::message_internetIsntConnected})
+        Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected,
+                             .Content = PopupTexts::message_internetIsntConnected,
+                             .Kind = DialogKind::Connection})
             .DisableBackgroundClose()
             .DisableBackButton();
     });

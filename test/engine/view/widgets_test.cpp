@@ -561,6 +561,19 @@ TEST_F(Widgets, texts_of_another_language_read_left_to_right_with_latin_digits) 
     Texts::SetLocale("fa");
 }
 
+TEST_F(Widgets, persian_texts_have_persian_digits) {
+    for (auto [text, shown] : std::map<const char*, const char*>{{"1", "۱"},
+                                                                 {"X3", "X3"},
+                                                                 {"شناسهٔ ZUV-001 تا 25 روز", "شناسهٔ ZUV-001 تا ۲۵ روز"},
+                                                                 {"gg 10 wp", "gg 10 wp"}}) {
+        auto& label = Place("Label", {}, {900, 80}).Add<Label>();
+        label.SetText(text);
+        EXPECT_EQ(label.Block()->Plain(), shown);
+        label.style.direction = Direction::LeftToRight;
+        EXPECT_EQ(label.Block()->Plain(), text);
+    }
+}
+
 TEST(Utf8Test, letters_and_units) {
     EXPECT_EQ(utf8::Units("aس😀"), 4);
     std::string broken = "a\xFF\xE2\x82z";

@@ -187,12 +187,16 @@ TEST_F(StillTable, ASnapshotRebuildsTheMarks) {
     data.playerControllerData.inDefensePlayerIds = {1};
     data.playerControllerData.exposedRolePlayers = {9};
     data.lastMoveModelData.greenPathPlayerId = 7;
+    data.gameModelData.dayCounter = 2;
+    data.gameModelData.dayAnnouncementData.lastNightKilledIds = {8};
+    Manager().latestNews->SetKey("hosted_table.welcome");
     for (int time = 0; time < 2; ++time)
         Model().ports.common->UpdateUI(0, data, {}, {});
     RunFor(6);
     Picture("hosted_rejoined");
     EXPECT_EQ(Seats().GetAlreadyDead(), (SeatIds{4, 8}));
     EXPECT_TRUE(Shows("۸ زنده"));
+    EXPECT_TRUE(Shows("دیشب شهر کشته داد: " + Model().playerController.GetPlayerById(8)->GetName()));
     EXPECT_TRUE(Seat(2).FindOption<match::PlayerSilenceView>());
     EXPECT_FALSE(Seat(0).FindOption<match::PlayerSilenceView>());
     EXPECT_TRUE(Shows(Seat(9).GetMyRoleName()));
@@ -432,6 +436,23 @@ TEST_F(StillTable, APauseOfTheApplicationClosesTheMicrophone) {
     EXPECT_FALSE(voice.isOn);
     RunFor(1);
     EXPECT_TRUE(Shows(engine::Texts::Get("match_voice.microphone_off")));
+}
+
+TEST_F(StillTable, WhoIsGrantedAChallengeIsNamedAsTheNextToSpeak) {
+    const auto next = [](const char* who, const std::string& name) {
+        return engine::Texts::Get(std::string("match_flow.next.") + who, {name});
+    };
+    const auto nameOf = [&](int seat) { return Model().playerController.GetPlayerById(seat)->GetName(); };
+    Model().ports.common->ActivateVoice({.currentSpeakerId = 3, .nextSpeakerId = 4, .time = {0, 40}}, {});
+    RunFor(1);
+    EXPECT_TRUE(Shows(next("other", nameOf(4))));
+    Model().ports.common->SetAcceptChallenge(7);
+    RunFor(1);
+    EXPECT_TRUE(Shows(next("other", nameOf(7))));
+    EXPECT_FALSE(Shows(next("other", nameOf(4))));
+    Model().ports.common->SetAcceptChallenge(Seats().GetMyId());
+    RunFor(1);
+    EXPECT_TRUE(Shows(next("me", "")));
 }
 
 TEST_F(StillTable, MusicPlaysSoftlyWhileOthersSpeak) {

@@ -63,7 +63,7 @@ TEST_F(MatchChat, OpensOnlyForTheOwnLiveJoinAndNeverAfterTheMatchIsClosed) {
     EXPECT_EQ(Panels(), 0u);
 }
 
-TEST_F(MatchChat, ShowsTheHistoryWithAgesAndGroupsASendersMessages) {
+TEST_F(MatchChat, ShowsTheHistoryWithTimesAndGroupsASendersMessages) {
     Join(
         {From(8, "خسته نباشید", 25h), From(8, "یه دست دیگه؟", 2h), From(0, "آره، هستم", 61s),
          From(
@@ -72,11 +72,14 @@ TEST_F(MatchChat, ShowsTheHistoryWithAgesAndGroupsASendersMessages) {
              59s),
          From(4, "gg wp <b>")});
     std::vector<bool> headers;
-    for (auto* message : world.FindAll<MatchChatMessageView>())
+    std::vector<std::string> times;
+    for (auto* message : world.FindAll<MatchChatMessageView>()) {
         headers.push_back(message->GetNode().Named("HeaderRow")->Active());
+        times.push_back(message->GetNode().Named("DateTimeText")->Find<engine::Label>()->Text());
+    }
     EXPECT_EQ(headers, (std::vector{true, false, true, true, true}));
-    EXPECT_TRUE(Shows("2 ساعت پیش") && Shows("1 دقیقه پیش") && Shows("چند لحظه پیش") && Shows("<b>"));
-    EXPECT_FALSE(Shows("25 ساعت"));
+    EXPECT_EQ(times, (std::vector<std::string>{"۱۴:۱۳", "۱۲:۱۳", "۱۴:۱۲", "۱۴:۱۲", "۱۴:۱۳"}));
+    EXPECT_TRUE(Shows("<b>"));
     Picture("chat");
 }
 

@@ -75,7 +75,7 @@ TEST_F(LedMatch, EachAbilityAsksFirstAndSendsItsRequestOnlyWhenConfirmed) {
     Lead(4);
     auto check = [&]<class R>(R, std::vector<std::string> taps) {
         SCOPED_TRACE(WireTypeOf<R>().short_name);
-        for (auto answer : {"نه", "قبول"}) {
+        for (auto answer : {"نه", "بله"}) {
             EXPECT_TRUE(Sent<R>().empty());
             for (auto& control : taps)
                 Tap(control);
@@ -177,7 +177,7 @@ TEST_F(LedMatch, MessagesAreShownLiveAndMostCloseWithTheNextTurn) {
         Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
         Settle();
         EXPECT_EQ(HasDialog(), stays);
-        if (stays) Tap("قبول");
+        if (stays) Tap("بله");
     };
     check(GameMasterUsedUpEliminationAbilityResponse{{.MaximumUsage = 2}}, "فقط ۲ نفر", true);
     check(GameMasterActionRejectedResponse(), "الان نمی‌شود", true);
@@ -204,7 +204,7 @@ TEST_F(LedMatch, PlayersAreAskedAboutAnInstantEliminationAndAnUnfairOneIsReporte
     ServiceLocator::Register(engine::Make<InGameReportSubmitRequestImplementation>());
     Start(0);
     // The second answer finds no reasons on the server; the third asks for them again.
-    for (auto [target, answer, reports] : {std::tuple(3, "قبول", 0u), {4, "نه", 0u}, {5, "نه", 1u}}) {
+    for (auto [target, answer, reports] : {std::tuple(3, "بله", 0u), {4, "نه", 0u}, {5, "نه", 1u}}) {
         Tell(GameMasterInstantEliminationResponse{.Target = target});
         EXPECT_FALSE(Model().IsAlive(target));
         ASSERT_TRUE(RunUntil([&] { return HasDialog(); }));

@@ -2,6 +2,7 @@
 
 #include "inventory/assets/inventory_data_sorter_service.h"
 #include "match/core/model/gameplay_states.h"
+#include "match/core/texts/player_names.h"
 #include "match/core/views/seat_forms.h"
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/seats/menu/bubble_option_views.h"
@@ -282,6 +283,8 @@ TEST_F(Reactions, TheSpeakerAloneCanGrantAChallenge) {
     Picture("challenge_granted");
     EXPECT_FALSE(At<PlayerChallengeView>(1) || At<PlayerChallengeView>(7) || At<PlayerChallengeAcceptedView>(7));
     EXPECT_TRUE(At<PlayerChallengeAcceptedView>(1));
+    EXPECT_TRUE(At<NextPlayerView>(1));
+    EXPECT_TRUE(Shows(engine::Texts::Get("match_flow.next.other", {ShownName(The<GameModel>(), 1)})));
     Speak(1);
     EXPECT_FALSE(At<PlayerChallengeAcceptedView>(1));
 }

@@ -99,6 +99,9 @@ void UICommonPort::UpdateUI(int myId, const GameData& gameData, SeatActions acti
     ShowTime(isNight, gameData.gameModelData.dayCounter);
     SetTitle(isNight ? Title::StartNight : TitleOfDay(gameData.gameState));
     ShowMiddle(isNight ? "owl" : "", isNight ? "night" : "day");
+    const bool hadNight = gameData.gameModelData.dayCounter > 1 && !isNight;
+    const bool hasNews = manager.latestNews->Text() != Texts::Get("hosted_table.welcome");  // the table wasn't rebuilt
+    if (hadNight && !hasNews) SetNewsOfNight(gameData.gameModelData.dayAnnouncementData.lastNightKilledIds);
     done();
 }
 
@@ -143,9 +146,7 @@ void UICommonPort::ShowTurn(const SpeakingTurn& turn) {
     }
     const int myId = Seats().GetMyId();
     const int speaker = turn.currentSpeakerId;
-    const int next = turn.nextSpeakerId;
     const std::string doing = turn.isDefence ? "match_flow.defending." : "match_flow.speaking.";
-    const std::string after = next < 0 ? "nobody" : next == myId ? "me" : "other";
     PlaySound(speaker == myId ? SoundType::YourTurn : SoundType::GameStagesNextPlayer);
     Manager().SwitchMusic(speaker == myId ? std::nullopt : std::optional(SoundType::SpeakingMusic), kUnderVoices);
     if (speaker == myId)
@@ -155,7 +156,12 @@ void UICommonPort::ShowTurn(const SpeakingTurn& turn) {
                  {match::SeatNumber(speaker), NameOf(speaker)});
     ShowMiddle(turn.isDefence ? "scales" : "", "", "");
     ShowSpeaker(Texts::Get(doing + (speaker == myId ? "me" : "other"), {NameOf(speaker)}),
-                Texts::Get("match_flow.next." + after, {NameOf(next)}));
+                NextLine(turn.nextSpeakerId));
+}
+
+std::string UICommonPort::NextLine(int speaker) {
+    const std::string who = speaker < 0 ? "nobody" : speaker == Seats().GetMyId() ? "me" : "other";
+    return Texts::Get("match_flow.next." + who, {NameOf(speaker)});
 }
 
 void UICommonPort::AnnounceChallenge(int getterId, bool amIGiver, Callback<bool()> canGiveChallenge) {
@@ -166,6 +172,7 @@ void UICommonPort::AnnounceChallenge(int getterId, bool amIGiver, Callback<bool(
 void UICommonPort::SetAcceptChallenge(int getterId) {
     Seats().SetAcceptChallenge(getterId, true);
     Seats().SetNextSpeakerActive(getterId);
+    Manager().screen->GetOrCreate<match::SpeakerTitleView>().ShowNext(NextLine(getterId));
     Manager().emotionPresenter->DeactiveChallengeOption();
 }
 

@@ -71,6 +71,7 @@ private:
     void ShowTime(bool isNight, int dayNumber);
     static Title TitleOfDay(GameStates state);
     void ShowTurn(const SpeakingTurn& turn);
+    std::string NextLine(int speaker);
     void ClearTrial();
     void Finish(const MatchEnd& end, engine::Node& continueButton, Done done);
 

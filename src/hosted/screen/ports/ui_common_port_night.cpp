@@ -62,7 +62,7 @@ Task<> UICommonPort::PlayMorning(Morning morning) {
     SetTitle(Title::DayBreaks);
     Seats().DeactiveFinalshotCard();
     Manager().vertigoStateObject->SetActive(false);
-    if (news.lastNightKilledIds.empty()) Manager().latestNews->SetKey("hosted_table.quiet_night");
+    if (news.lastNightKilledIds.empty()) SetNewsOfNight({});
     co_await Seconds(kSecondsOfDayChange);
 
     ShowMiddle("", "day");

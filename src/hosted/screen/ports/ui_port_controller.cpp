@@ -118,16 +118,28 @@ Task<> UIPortController::ShowPlayersBanner(Banner banner, SeatIds players, std::
     auto& view = Manager().screen->GetOrCreate<match::PlayerVisualPhaseAnnouncerView>();
     view.RemovePlayers();
     view.SetContent(&art);
-    std::string names;
     for (int seat : players) {
         auto& card = view.AddPlayer();
         assets::AvatarImage::SetAvatarIcon(*card.portrait, Seats().GetPlayerData(seat).avatarId);
         card.playerName->SetText(NameOf(seat));
         card.playerNumber->SetText(match::SeatNumber(seat));
-        names += (names.empty() ? "" : Texts::Get("hosted_table.and")) + NameOf(seat);
     }
-    Manager().latestNews->SetKey("hosted_table.news", {title, names});
+    SetNews(title, players);
     return view.Show(title, kSecondsPerBannerLetter, kSecondsOfPlayersBanner);
+}
+
+void UIPortController::SetNews(const std::string& title, const SeatIds& players) {
+    std::string names;
+    for (int seat : players)
+        names += (names.empty() ? "" : Texts::Get("hosted_table.and")) + NameOf(seat);
+    Manager().latestNews->SetKey("hosted_table.news", {title, names});
+}
+
+void UIPortController::SetNewsOfNight(const SeatIds& killed) {
+    if (killed.empty())
+        Manager().latestNews->SetKey("hosted_table.quiet_night");
+    else
+        SetNews(match::GetAsset(Banner::NightEliminatedPlayers).GetTitleText(), killed);
 }
 
 // Deaths

@@ -37,6 +37,10 @@ protected:
     engine::Task<> ShowBanner(Banner banner, std::string title = "");
     engine::Task<> ShowPlayersBanner(Banner banner, SeatIds players, std::string title = "");
 
+    /// In the panel below the table.
+    void SetNews(const std::string& title, const SeatIds& players);
+    void SetNewsOfNight(const SeatIds& killed);
+
     /// Those of the seats that are out of the game, but not yet marked.
     SeatIds NewDeaths(const SeatIds& seats) const;
     /// Announces the new deaths among them, and marks their seats.

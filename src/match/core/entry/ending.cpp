@@ -32,6 +32,7 @@ void CancelGamePresenter::Present(const CancelGameNotification&) {
     using enum GeneralGamePlayTextKey;
     MessageDialogBuilder{.Title = GetText(CancelGameTitle),
                          .Message = GetText(CancelGameDescription),
+                         .Kind = ui::DialogKind::Error,
                          .Buttons = {{GetText(Confirm), ButtonAssetIdentifier::Green,
                                       [] {
                                           FlowLogger::AddLogToState(FlowLogger::StepsName::GamePlay,

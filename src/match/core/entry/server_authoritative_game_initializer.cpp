@@ -114,6 +114,7 @@ void ServerAuthoritativeGameInitializer::CloseGameScene() {
     auto text = [](const char* part) { return Texts::Get(std::string("match.connection_failed.") + part); };
     auto& popup = ui::Popup_Message::Show({.Title = text("title"),
                                            .Content = text("message"),
+                                           .Kind = ui::DialogKind::Error,
                                            .ConfirmButtonTitle = text("confirm"),
                                            .ConfirmButtonAction = [] { MetaNavigator::NavigateToMeta(); },
                                            .MustDisableBackgroundButton = true});

@@ -74,6 +74,7 @@ void SpectatorErrorExit::ShowAndExit(const std::string& bodyKey) {
     const auto body = matchside::ReduvOdVipRemoteConfigCache::GetText(bodyKey);
     MessageDialogBuilder{.Title = JoinErrorText("title"),
                          .Message = body.value_or(JoinErrorText("default")),
+                         .Kind = ui::DialogKind::Error,
                          .Buttons = {{JoinErrorText("button"), ButtonAssetIdentifier::Green, [] { ExitToMeta(); }}}}
         .Show();
 }

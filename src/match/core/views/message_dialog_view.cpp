@@ -2,6 +2,7 @@
 
 #include "engine/view/layout.h"
 #include "match/core/entry/match_objects.h"
+#include "ui/util/button_look.h"
 
 using namespace engine;
 
@@ -10,7 +11,7 @@ namespace match {
 const TypeOf<MessageDialogView> MessageDialogView::type{
     "Vorn.MessageDialogView",
     {Base<PopupView>(), Field("title", &MessageDialogView::title), Field("message", &MessageDialogView::message),
-     Field("close", &MessageDialogView::close),
+     Field("picture", &MessageDialogView::picture), Field("close", &MessageDialogView::close),
      Field("buttonContainerHorizontal", &MessageDialogView::buttonContainerHorizontal),
      Field("buttonContainerVertical", &MessageDialogView::buttonContainerVertical)}};
 
@@ -28,11 +29,9 @@ Button& MessageDialogView::AddButton(const MessageDialogButton& button, ButtonsL
     container.SetActive(true);
     Node& made = Templates::Build("Button_Gold", container);
     made.name = button.Text;
-    made.Find<Panel>()->style = looks.at(button.Background);
     made.FindOrAdd<LayoutElement>().preferred.x = 0;  // all share the width
-    auto& text = *made.FindBelow<Label>();
-    text.SetLook(looks.at(button.Background));
-    text.SetText(button.Text);
+    ui::SetButtonLook(made, looks.at(button.Background));
+    made.FindBelow<Label>()->SetText(button.Text);
     auto& control = *made.Find<Button>();
     control.clicked.Add(this, [this, action = button.OnClick] {
         if (IsClosing()) return;  // it has been answered
@@ -46,6 +45,7 @@ MessageDialogView& MessageDialogBuilder::Build() const {
     auto& dialog = Needs<MatchScreen>()->Create<MessageDialogView>();
     if (!Title.empty()) dialog.SetTitle(Title);
     if (!Message.empty()) dialog.SetMessage(Message);
+    if (Kind || Buttons.size() > 1) dialog.SetKind(Kind.value_or(ui::DialogKind::Question));
     dialog.SetCanForceClose(CanForceClose);
     for (auto& button : Buttons)
         dialog.AddButton(button, ButtonsLayout);

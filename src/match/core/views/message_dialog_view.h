@@ -2,6 +2,7 @@
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
 #include "match/core/views/popup_view.h"
+#include "ui/popups/dialog_popup.h"
 
 namespace match {
 
@@ -23,11 +24,13 @@ public:
     void Hide() { ClosePopup(); }
     void SetTitle(const std::string& text) { title->SetText(text); }
     void SetMessage(const std::string& text) { message->SetText(text); }
+    void SetKind(ui::DialogKind kind) { picture->sprite = ui::PictureOf(kind); }
     void SetCanForceClose(bool can);
     engine::Button& AddButton(const MessageDialogButton& button, ButtonsLayoutStyle layout);
 
 private:
     engine::Ref<engine::Label> title, message;
+    engine::Ref<engine::Image> picture;
     engine::Ref<engine::Button> close;
     engine::Ref<engine::Node> buttonContainerHorizontal, buttonContainerVertical;
 };
@@ -38,6 +41,7 @@ private:
 ///         .Buttons = {{confirm, ButtonAssetIdentifier::Green, {this, [this] { Leave(); }}}}}.Show();
 struct MessageDialogBuilder {
     std::string Title, Message;
+    std::optional<ui::DialogKind> Kind;  // without one, several buttons make it a question
     std::vector<MessageDialogButton> Buttons;
     ButtonsLayoutStyle ButtonsLayout = ButtonsLayoutStyle::Horizontal;
     bool CanForceClose = false;  // without a button: by a tap beside it, or its X

@@ -68,4 +68,8 @@ void PlayerSpeakPresenter::Present(const PlayerChallengeAvailabilityResponse& ch
     _hasPlayerChallengeAbility = model_->TakesPart() && challenge.IsChallengeAvailable;
 }
 
+void PlayerSpeakPresenter::Present(const ChallengeAcceptResponse& accepted) {
+    if (model_->Players.contains(accepted.playerId)) ShowNext(accepted.playerId);
+}
+
 }  // namespace match

@@ -38,6 +38,7 @@ public:
     }
 
     void Present(const PlayerChallengeAvailabilityResponse& challenge);
+    void Present(const ChallengeAcceptResponse& accepted);
 
 private:
     enum class Kind { Day, BlindDay, GameMaster };

@@ -51,6 +51,8 @@ public:
     static const engine::TypeOf<SpeakerTitleView> type;
     static constexpr auto place = &MatchScreen::table;
     void Show(const std::string& speaker, const std::string& next);
+    /// Somebody else comes next: the speaker has granted a challenge.
+    void ShowNext(const std::string& next) { nextName->SetText(next); }
 
 private:
     engine::Ref<engine::Label> speakerName, nextName;

@@ -7,6 +7,7 @@
 #include "match/seats/widgets/seat_marks.h"
 
 using engine::Task;
+using engine::Texts;
 
 namespace match {
 
@@ -46,10 +47,8 @@ void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn, const std::string& doing
     if (!model_->Players.contains(turn.CurrentTurn)) return;
     ShowSpeaker(turn);
     ShowOnTable(turn, doing);
-    if (model_->Players.contains(turn.NextTurn))
-        RegisterView(seats_->GetOrCreateView<NextPlayerView>(turn.NextTurn)).Show();
+    ShowNext(turn.NextTurn);
     shown_ = turn.CurrentTurn;
-    shownNext_ = turn.NextTurn;
     followsAnother_ = turn.NextTurn != GameModel::kNobody;
 }
 
@@ -89,18 +88,24 @@ void SpeakingFloor::ShowSpeaker(const PlayerTurnDto& turn) {
 }
 
 void SpeakingFloor::ShowOnTable(const PlayerTurnDto& turn, const std::string& doing) {
-    using engine::Texts;
     if (!model_->Players.contains(turn.CurrentTurn)) return;
     const std::string who =
         Texts::Get("match_flow." + doing + (IsMine(turn) ? ".me" : ".other"), {NameOf(turn.CurrentTurn)});
-    const std::string next =
-        turn.NextTurn == GameModel::kNobody
-            ? Texts::Get("match_flow.next.nobody")
-            : Texts::Get(model_->IsMe(turn.NextTurn) ? "match_flow.next.me" : "match_flow.next.other",
-                         {NameOf(turn.NextTurn)});
     auto& title = RegisterView(screen_->GetOrCreate<SpeakerTitleView>());
-    title.Show(who, next);
+    title.Show(who, NextLine(turn.NextTurn));
     phase_->AtEnd({&title, [&title] { title.ResetView(); }});  // the next one has its own lines
+}
+
+void SpeakingFloor::ShowNext(int player) {
+    if (auto* last = seats_->TryGetView<NextPlayerView>(shownNext_)) last->Hide();
+    if (model_->Players.contains(player)) RegisterView(seats_->GetOrCreateView<NextPlayerView>(player)).Show();
+    shownNext_ = player;
+    screen_->GetOrCreate<SpeakerTitleView>().ShowNext(NextLine(player));
+}
+
+std::string SpeakingFloor::NextLine(int player) const {
+    const std::string who = player == GameModel::kNobody ? "nobody" : model_->IsMe(player) ? "me" : "other";
+    return Texts::Get("match_flow.next." + who, {NameOf(player)});
 }
 
 void SpeakingFloor::HideLastTurn() {

@@ -40,6 +40,8 @@ protected:
     /// Only who speaks and who is next, in the middle of the table. Between two speakers it doesn't wait for the cue,
     /// so that the middle is never empty.
     void ShowOnTable(const PlayerTurnDto& turn, const std::string& doing = "speaking");
+    /// At the seat and on the table. It changes during a turn if the speaker grants a challenge.
+    void ShowNext(int player);
     /// Somebody has spoken before in this sequence.
     bool FollowsAnother() const { return followsAnother_; }
 
@@ -63,6 +65,7 @@ protected:
 private:
     Needs<GameMasterPlayerSelectorViewManager> selector_;
     std::string NameOf(int player) const;
+    std::string NextLine(int player) const;
     void HideLastTurn();
     void ShowOwnButtons(bool shown);
     void ShowSpeaker(const PlayerTurnDto& turn);

@@ -60,6 +60,7 @@ void GameMasterModeMessagesPresenter::Show(const GameMasterPrivateEliminationRes
 MessageDialogView& GameMasterModeMessagesPresenter::ShowDialog(const std::string& message, Key title, Key button) {
     return MessageDialogBuilder{.Title = GetText(title),
                                 .Message = message,
+                                .Kind = ui::DialogKind::Error,
                                 .Buttons = {{GetText(button), ButtonAssetIdentifier::Green}},
                                 .CanForceClose = true}
         .Show();

@@ -25,13 +25,15 @@ bool IsSoldHere(const std::vector<int>& markets) {
 }
 
 void ShowPurchaseFailed() {
-    ui::Popup_Message::Show(
-        {.Title = PopupTexts::title_ShopPurchase, .Content = PopupTexts::message_ShopPurchaseFailed});
+    ui::Popup_Message::Show({.Title = PopupTexts::title_ShopPurchase,
+                             .Content = PopupTexts::message_ShopPurchaseFailed,
+                             .Kind = ui::DialogKind::Error});
 }
 
 void ShowPurchaseSuccessful() {
-    ui::Popup_Message::Show(
-        {.Title = PopupTexts::title_ShopPurchase, .Content = PopupTexts::message_ShopPurchaseSuccessful});
+    ui::Popup_Message::Show({.Title = PopupTexts::title_ShopPurchase,
+                             .Content = PopupTexts::message_ShopPurchaseSuccessful,
+                             .Kind = ui::DialogKind::GoodNews});
 }
 
 void ShowLimitedOfferInfo() {

@@ -3,9 +3,9 @@
 #include "foundation/application/feature_level_cache_scheduler.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
+#include "inventory/wallet/wallet_exception_handler_presenter.h"
 #include "rewards/result/wallet_refresh.h"
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
-#include "ui/navigation/navigation_events.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 
@@ -34,11 +34,8 @@ foundation::FeatureLevelCacheScheduler& PackagesCache() {
     return ServiceLocator::Find<foundation::FeatureLevelCacheScheduler>();
 }
 
-void OfferCurrency(const std::string& currency, ui::DialogDto dialog) {
-    auto& shop = ServiceLocator::Find<ShopManager>();
-    foundation::Raise(analytics::NotEnoughCredit(currency));
-    dialog.ConfirmButtonAction = {&shop, [currency] { foundation::Raise(ui::GoToShopEvent::ForCurrency(currency)); }};
-    ui::Popup_Message::Show(dialog);
+void ExplainShortage(const char* currency) {
+    ServiceLocator::Find<inventory::WalletExceptionHandlerPresenter>().HandleNotEnoughCurrencyException(currency);
 }
 
 /// False for a code that has no popup of its own.
@@ -46,11 +43,9 @@ bool ExplainRefusal(const std::string& code) {
     using Texts = ui::MessagePopupTitleAndContentContainer;
     using ui::Popup_Message;
     if (code == "insufficient_gem")
-        OfferCurrency("gem", {Texts::title_notEnoughGem, Texts::message_notEnoughGem,
-                              Texts::title_notEnoughGemConfirmButtontitle});
+        ExplainShortage("gem");
     else if (code == "insufficient_coin")
-        OfferCurrency("coin", {Texts::title_notEnoughCoin, Texts::message_notEnoughCoin,
-                               Texts::title_notEnoughCoinConfirmButtontitle});
+        ExplainShortage("coin");
     else if (code == "out_of_stock")
         Popup_Message::Show({Texts::title_outOfStock, Texts::message_outOfStock});
     else if (code == "player_usage_limit")

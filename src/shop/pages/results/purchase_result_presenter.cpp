@@ -121,10 +121,11 @@ struct FailureDialog {
     bool (Polymorphic::*matches)() const;
     const char* key;  // the beginning of its texts' keys
     const char* missingCurrency = "";
+    ui::DialogKind kind = ui::DialogKind::Error;
 };
 constexpr FailureDialog kFailureDialogs[] = {
-    {&Polymorphic::Is<InsufficientCoinPurchaseFailureResult>, "insufficient_coin", "coin"},
-    {&Polymorphic::Is<InsufficientGemPurchaseFailureResult>, "insufficient_gem", "gem"},
+    {&Polymorphic::Is<InsufficientCoinPurchaseFailureResult>, "insufficient_coin", "coin", ui::DialogKind::Coins},
+    {&Polymorphic::Is<InsufficientGemPurchaseFailureResult>, "insufficient_gem", "gem", ui::DialogKind::Gems},
     {&Polymorphic::Is<OutOfStockPurchaseFailureResult>, "out_of_stock"},
     {&Polymorphic::Is<PackageExpiredPurchaseFailureResult>, "package_expired"},
     {&Polymorphic::Is<PackageWillComingSoonPurchaseFailureResult>, "package_coming_soon"},
@@ -189,7 +190,8 @@ void PurchaseResultPresenter::ShowSentGift() {
 void PurchaseResultPresenter::ShowFailure(const PurchaseFailedResult* failure) {
     if (auto* explained = failure ? failure->As<ExplainedPurchaseFailureResult>() : nullptr) {
         if (!explained->title.empty())
-            ui::Popup_Message::Show({.Title = explained->title, .Content = explained->message});
+            ui::Popup_Message::Show(
+                {.Title = explained->title, .Content = explained->message, .Kind = ui::DialogKind::Error});
         return;
     }
     const FailureDialog dialog = DialogOfFailure(failure);
@@ -203,6 +205,7 @@ void PurchaseResultPresenter::ShowFailure(const PurchaseFailedResult* failure) {
     };
     ui::Popup_Message::Show({.Title = text("_title"),
                              .Content = text("_description"),
+                             .Kind = dialog.kind,
                              .ConfirmButtonTitle = text("_confirm"),
                              .ConfirmButtonAction = {this, confirm}});
 }

@@ -83,6 +83,7 @@ Task<> StarterPackPurchaseController::PurchaseStarterPackPackage(StarterPackPack
     // The rewards follow however the dialog is left.
     auto dismissed = ui::Popup_Message::Show({.Title = Messages::title_ShopPurchase,
                                               .Content = Messages::message_ShopPurchaseSuccessful,
+                                              .Kind = ui::DialogKind::GoodNews,
                                               .ConfirmButtonAction = [] {},
                                               .MustDisableBackgroundButton = true})
                          .Answer();

@@ -84,6 +84,7 @@ void TellOfFailure(const PurchaseResultPtr& result) {
     using Texts = ui::MessagePopupTitleAndContentContainer;
     ui::DialogDto dialog{.Title = Texts::title_ShopPurchase,
                          .Content = Texts::message_ShopPurchaseFailed,
+                         .Kind = ui::DialogKind::Error,
                          .MustDisableBackgroundButton = true};
     if (auto* explained = result ? result->As<ExplainedPurchaseFailureResult>() : nullptr) {
         if (explained->title.empty()) return;

@@ -33,10 +33,12 @@ Task<> PartFromGroup(int groupId, Parting parting) {
 void AskToPart(int groupId, Parting parting, const std::string& question) {
     ui::Popup_Message::Show(
         {.Content = GroupStaticTexts::Get(question),
+         .Kind = parting == Parting::Delete ? ui::DialogKind::Deletion : ui::DialogKind::Leaving,
          .ConfirmButtonTitle = GroupStaticTexts::Get("No"),
          .CancelButtonTitle = GroupStaticTexts::Get("Okay"),
          .ConfirmButtonAction = [] {},
-         .CancelButtonAction = {&GroupServerManager::Get(), [=] { PartFromGroup(groupId, parting).Forget(); }}});
+         .CancelButtonAction = {&GroupServerManager::Get(), [=] { PartFromGroup(groupId, parting).Forget(); }},
+         .CancelDeletes = true});
 }
 
 /// The member whom an item of the menu is about.

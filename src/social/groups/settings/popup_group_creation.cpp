@@ -143,6 +143,7 @@ private:
         Closing();
         ui::Popup_Message::Show(
             {.Content = GroupStaticTexts::Get("GoToShopAndBuyGem"),
+             .Kind = ui::DialogKind::Gems,
              .ConfirmButtonTitle = GroupStaticTexts::Get("OkeOke"),
              .ConfirmButtonAction = [] { foundation::Raise(ui::GoToShopEvent::ForCurrency("gem")); }});
     }

@@ -22,6 +22,7 @@ const MessagePresentationConfig* FindMessage(const std::vector<MessagePresentati
 void ShowErrorPopup(const std::string& message, const char* buttonKey, Callback<void()> action) {
     ui::Popup_Message::Show({.Title = Texts::Get("clans.error"),
                              .Content = message,
+                             .Kind = ui::DialogKind::Error,
                              .ConfirmButtonTitle = Texts::Get(buttonKey),
                              .ConfirmButtonAction = std::move(action)});
 }

@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/view/graphics.h"
+
+namespace ui {
+
+/// Gives a button and its text another look of the house style, such as "button.red".
+inline void SetButtonLook(engine::Node& button, const std::string& look) {
+    button.Find<engine::Panel>()->style = look;
+    auto& text = *button.FindBelow<engine::Label>();
+    const auto smallest = text.style.min_size;
+    text.SetLook(look);
+    text.style.min_size = smallest;
+}
+
+}  // namespace ui
