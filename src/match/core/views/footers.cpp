@@ -8,6 +8,11 @@ using namespace engine;
 
 namespace match {
 
+static bool IsShown(const Own<Node>& node) {
+    const auto* group = node->Find<CanvasGroup>();
+    return node->ActiveSelf() && (!group || group->alpha > 0);
+}
+
 const TypeOf<FooterBand> FooterBand::type{
     "Vorn.FooterBand",
     {Field("panel", &FooterBand::panel), Field("carriesPanel", &FooterBand::carriesPanel),
@@ -34,6 +39,7 @@ void FooterBand::AfterFrame(double seconds) {
         panel->rect.position.y = top;
     else
         panel->rect.SetOffsets({panel->rect.OffsetMin().x, top}, panel->rect.OffsetMax());
+    panel->Find<Panel>()->SetEnabled(std::ranges::any_of(panel->Children(), IsShown));
 
     constexpr double kFade = 0.2;
     rested_ = HasButtons() ? 0 : rested_ + seconds;

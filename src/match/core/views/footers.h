@@ -6,7 +6,7 @@
 namespace match {
 
 /// The row of buttons at the bottom. While no feature has a button in it, it says why there is nothing to do; and when
-/// it slides up, the panel above gives way.
+/// it slides up, the panel above gives way. An empty panel has no frame.
 class FooterBand final : public engine::Component {
 public:
     static const engine::TypeOf<FooterBand> type;
