@@ -16,7 +16,7 @@ static bool IsShown(const Own<Node>& node) {
 const TypeOf<FooterBand> FooterBand::type{
     "Vorn.FooterBand",
     {Field("panel", &FooterBand::panel), Field("carriesPanel", &FooterBand::carriesPanel),
-     Field("rest", &FooterBand::rest), Field("hint", &FooterBand::hint), Field("hintPicture", &FooterBand::hintPicture),
+     Field("rest", &FooterBand::rest), Field("hintPicture", &FooterBand::hintPicture),
      Field("hintText", &FooterBand::hintText), Field("hintDelay", &FooterBand::hintDelay)}};
 const TypeOf<PlayerFooterView> PlayerFooterView::type{
     "Vorn.PlayerFooterView",
@@ -43,9 +43,8 @@ void FooterBand::AfterFrame(double seconds) {
 
     constexpr double kFade = 0.2;
     rested_ = HasButtons() ? 0 : rested_ + seconds;
-    rest->alpha = std::min(rested_ / kFade, 1.0);
-    hint->alpha = std::clamp((rested_ - hintDelay) / kFade, 0.0, 1.0);
-    if (hint->alpha > 0) ChooseHint();
+    rest->alpha = std::clamp((rested_ - hintDelay) / kFade, 0.0, 1.0);
+    if (rest->alpha > 0) ChooseHint();
 }
 
 bool FooterBand::HasButtons() const {

@@ -17,7 +17,7 @@ private:
     void ChooseHint();
     engine::Ref<engine::Node> panel;  // lies above the band: it shrinks when the band rises, or rises with it
     bool carriesPanel = false;
-    engine::Ref<engine::CanvasGroup> rest, hint;
+    engine::Ref<engine::CanvasGroup> rest;
     engine::Ref<engine::Image> hintPicture;
     engine::Ref<engine::Label> hintText;
     double hintDelay = 2;  // longer than the pause between two speakers
