@@ -14,6 +14,7 @@ const TypeOf<ToastPlace> ToastPlace::type{"Features.LayerTwo.Toast.ToastPlace", 
 namespace {
 
 constexpr double kStep = 12, kEdge = 20;
+constexpr double kLowest = 0.75;  // of the screen: a match has room between the table and the buttons
 constexpr double kGlidePerSecond = 12;
 constexpr double kSecondsBetweenLooks = 0.4;
 constexpr double kLargestControl = 0.25;  // of the screen; what is larger is a background
@@ -120,7 +121,7 @@ double ToastPlace::LeastHidingTop() {
         return price;
     };
     double best = top_, leastPrice = priceOf(top_) - kPriceOfTouch / 2;  // no move for little
-    for (double top = kEdge; top < screen.h / 2; top += kStep) {
+    for (double top = kEdge; top < screen.h * kLowest; top += kStep) {
         const double price = priceOf(top);
         if (price >= leastPrice) continue;
         leastPrice = price;
