@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/json.h"
 #include "engine/kernel/resources.h"
+#include "engine/kernel/utf8.h"
 
 namespace test {
 namespace {
@@ -30,6 +31,17 @@ std::string LongestFixedPart(const std::string& text) {
     return longest;
 }
 
+/// The longest part of a text that has no Persian digit.
+std::string WithoutNumbers(const std::string& text) {
+    std::string fixed;
+    for (std::size_t at = 0, next = 0; at < text.size(); at = next) {
+        next = engine::utf8::After(text, at);
+        const std::string letter = text.substr(at, next - at);
+        fixed += engine::utf8::LatinDigits(letter) == letter ? letter : "{0}";
+    }
+    return LongestFixedPart(fixed);
+}
+
 /// What stands for {0} where the words are this text: "8" in "8 ready" of "{0} ready".
 std::optional<std::string> ArgumentOf(const std::string& text, const std::string& words) {
     const std::size_t place = text.find("{0}");
@@ -52,8 +64,14 @@ Translation::Translation(const std::string& locale) {
     }
 }
 
+std::string Translation::Exactly(const std::string& words) const {
+    const auto pair = std::ranges::find(texts_, words, &std::pair<std::string, std::string>::first);
+    return pair == texts_.end() ? words : pair->second;
+}
+
 std::vector<std::string> Translation::Of(const std::string& words) const {
-    std::vector<std::string> found, parts;
+    const std::string fixed = WithoutNumbers(words);
+    std::vector<std::string> found, parts, guesses;
     for (auto& [persian, other] : texts_) {
         if (persian == words)
             found.push_back(other);
@@ -62,8 +80,13 @@ std::vector<std::string> Translation::Of(const std::string& words) const {
         else if (words.starts_with(persian + " "))  // "Friends" of "Friends (8)"
             parts.push_back(other + words.substr(persian.size()));
         else if (const auto argument = ArgumentOf(persian, words))
-            parts.push_back(engine::Texts::Fill(other, {*argument}));
+            for (const std::string& shown :
+                 std::vector{*argument, engine::utf8::LatinDigits(*argument), Exactly(*argument)})
+                parts.push_back(engine::Texts::Fill(other, {shown}));
+        else if (fixed.size() < words.size() && persian.find(fixed) != std::string::npos)
+            guesses.push_back(LongestFixedPart(other));  // "500 cups" of "You need {0} cups"
     }
+    if (parts.empty()) parts = guesses;
     std::erase(parts, "");
     found.push_back(words);
     found.insert(found.end(), parts.begin(), parts.end());

@@ -15,6 +15,8 @@ public:
     std::vector<std::string> Of(const std::string& words) const;
 
 private:
+    /// The translation of a text that is just these words, or the words.
+    std::string Exactly(const std::string& words) const;
     std::vector<std::pair<std::string, std::string>> texts_;
 };
 

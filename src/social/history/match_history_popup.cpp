@@ -99,8 +99,8 @@ void SetHistoryItemsData::Execute(const MatchHistoryResponse& match) {
     startTime->SetKey("history.start", MinuteAndHour(match.startTime));
     endTime->SetKey("history.end", MinuteAndHour(match.endTime));
     Date->SetText(SolarDateText(match.startTime));
-    cup->SetText("+ " + ui::NumberText(match.cup));
-    coin->SetText("+ " + ui::NumberText(match.coin));
+    cup->SetText("\u200E+" + ui::NumberText(match.cup));
+    coin->SetText("\u200E+" + ui::NumberText(match.coin));
     Won->SetActive(match.won);
     Lose->SetActive(!match.won);
     role->SetKey("history.roles." + EnumName(match.role));

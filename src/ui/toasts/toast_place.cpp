@@ -14,6 +14,7 @@ const TypeOf<ToastPlace> ToastPlace::type{"Features.LayerTwo.Toast.ToastPlace", 
 namespace {
 
 constexpr double kStep = 12, kEdge = 20;
+constexpr double kLowest = 0.75;  // of the screen: a match has room between the table and the buttons
 constexpr double kGlidePerSecond = 12;
 constexpr double kSecondsBetweenLooks = 0.4;
 constexpr double kLargestControl = 0.25;  // of the screen; what is larger is a background
@@ -56,6 +57,13 @@ double Overlap(const Area& a, const Area& b) {
     return std::max(0.0, w) * std::max(0.0, h);
 }
 
+/// Whether it hides all that was drawn before it, as a chat hides the list that it was opened from.
+bool IsWholePage(const Graphic& graphic, const Area& screen) {
+    const auto* panel = dynamic_cast<const Panel*>(&graphic);
+    const Area area = graphic.GetNode().rect.Local();
+    return panel && panel->style == "plain" && panel->color.a >= 1 && area.w >= screen.w && area.h >= screen.h;
+}
+
 /// An area of a node's own space, as `viewer` counts.
 Area BoxFor(const Node& viewer, const Node& node, Area box) {
     const Vec2 low = ScreenToLocal(viewer, LocalToScreen(node, {box.x, box.y}));
@@ -91,11 +99,17 @@ double ToastPlace::LeastHidingTop() {
         const Area box = BoxFor(GetNode(), node, area);
         if (box.w * box.h < screen.w * screen.h * kLargestControl) obstacles.push_back(box);
     };
-    for (auto* label : World::Get().FindAll<Label>())
-        if (!label->Text().empty() && label->OnScreen()) note(label->GetNode(), LettersOf(*label));
-    for (auto* button : World::Get().FindAll<Button>())
-        if (const auto* look = button->GetNode().Find<Graphic>(); look && look->OnScreen())
-            note(button->GetNode(), button->GetNode().rect.Local());
+    for (auto* graphic : World::Get().FindAll<Graphic>()) {  // from the back to the front
+        if (!graphic->OnScreen()) continue;
+        const Node& node = graphic->GetNode();
+        const auto* label = dynamic_cast<const Label*>(graphic);
+        if (IsWholePage(*graphic, screen))
+            obstacles.clear();
+        else if (label && !label->Text().empty())
+            note(node, LettersOf(*label));
+        else if (dynamic_cast<const Image*>(graphic) || node.Find<Button>())
+            note(node, node.rect.Local());
+    }
 
     const auto& group = *GetNode().Find<VerticalGroup>();
     const Vec2 size = Layout::WishesOf(GetNode()).preferred - Vec2{group.left + group.right, group.top + group.bottom};
@@ -107,7 +121,7 @@ double ToastPlace::LeastHidingTop() {
         return price;
     };
     double best = top_, leastPrice = priceOf(top_) - kPriceOfTouch / 2;  // no move for little
-    for (double top = kEdge; top < screen.h / 2; top += kStep) {
+    for (double top = kEdge; top < screen.h * kLowest; top += kStep) {
         const double price = priceOf(top);
         if (price >= leastPrice) continue;
         leastPrice = price;

@@ -8,10 +8,15 @@ using namespace engine;
 
 namespace match {
 
+static bool IsShown(const Own<Node>& node) {
+    const auto* group = node->Find<CanvasGroup>();
+    return node->ActiveSelf() && (!group || group->alpha > 0);
+}
+
 const TypeOf<FooterBand> FooterBand::type{
     "Vorn.FooterBand",
     {Field("panel", &FooterBand::panel), Field("carriesPanel", &FooterBand::carriesPanel),
-     Field("rest", &FooterBand::rest), Field("hint", &FooterBand::hint), Field("hintPicture", &FooterBand::hintPicture),
+     Field("rest", &FooterBand::rest), Field("hintPicture", &FooterBand::hintPicture),
      Field("hintText", &FooterBand::hintText), Field("hintDelay", &FooterBand::hintDelay)}};
 const TypeOf<PlayerFooterView> PlayerFooterView::type{
     "Vorn.PlayerFooterView",
@@ -34,12 +39,12 @@ void FooterBand::AfterFrame(double seconds) {
         panel->rect.position.y = top;
     else
         panel->rect.SetOffsets({panel->rect.OffsetMin().x, top}, panel->rect.OffsetMax());
+    panel->Find<Panel>()->SetEnabled(std::ranges::any_of(panel->Children(), IsShown));
 
     constexpr double kFade = 0.2;
     rested_ = HasButtons() ? 0 : rested_ + seconds;
-    rest->alpha = std::min(rested_ / kFade, 1.0);
-    hint->alpha = std::clamp((rested_ - hintDelay) / kFade, 0.0, 1.0);
-    if (hint->alpha > 0) ChooseHint();
+    rest->alpha = std::clamp((rested_ - hintDelay) / kFade, 0.0, 1.0);
+    if (rest->alpha > 0) ChooseHint();
 }
 
 bool FooterBand::HasButtons() const {

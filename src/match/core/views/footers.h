@@ -6,7 +6,7 @@
 namespace match {
 
 /// The row of buttons at the bottom. While no feature has a button in it, it says why there is nothing to do; and when
-/// it slides up, the panel above gives way.
+/// it slides up, the panel above gives way. An empty panel has no frame.
 class FooterBand final : public engine::Component {
 public:
     static const engine::TypeOf<FooterBand> type;
@@ -17,7 +17,7 @@ private:
     void ChooseHint();
     engine::Ref<engine::Node> panel;  // lies above the band: it shrinks when the band rises, or rises with it
     bool carriesPanel = false;
-    engine::Ref<engine::CanvasGroup> rest, hint;
+    engine::Ref<engine::CanvasGroup> rest;
     engine::Ref<engine::Image> hintPicture;
     engine::Ref<engine::Label> hintText;
     double hintDelay = 2;  // longer than the pause between two speakers

@@ -6,10 +6,11 @@ namespace match {
 
 const engine::TypeOf<MatchScreen> MatchScreen::type{
     "Vorn.MatchScreen",
-    {Field("table", &MatchScreen::table), Field("header", &MatchScreen::header), Field("panel", &MatchScreen::panel),
-     Field("footer", &MatchScreen::footer), Field("effects", &MatchScreen::effects),
-     Field("announcer", &MatchScreen::announcer), Field("popups", &MatchScreen::popups),
-     Field("overlay", &MatchScreen::overlay), Field("tableParts", &MatchScreen::tableParts)}};
+    {Field("sponsor", &MatchScreen::sponsor), Field("table", &MatchScreen::table),
+     Field("header", &MatchScreen::header), Field("panel", &MatchScreen::panel), Field("footer", &MatchScreen::footer),
+     Field("effects", &MatchScreen::effects), Field("announcer", &MatchScreen::announcer),
+     Field("popups", &MatchScreen::popups), Field("overlay", &MatchScreen::overlay),
+     Field("tableParts", &MatchScreen::tableParts)}};
 
 void MatchScreen::LengthenTable() {
     constexpr double kLonger = 115;

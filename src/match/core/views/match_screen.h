@@ -18,6 +18,7 @@ public:
     static const engine::TypeOf<MatchScreen> type;
 
     // From the back to the front.
+    engine::Ref<engine::Node> sponsor;    // a sponsor's plate, below the table's texts
     engine::Ref<engine::Node> table;      // on the felt, below the players' hands: cards, what is said to all
     engine::Ref<engine::Node> header;     // the strip at the top
     engine::Ref<engine::Node> panel;      // between the table and the footer: chat, notes

@@ -46,11 +46,9 @@ Task<> SponsorshipPresenter::FetchAndShow() {
     GetOrCreateView().StartShowingImages(settings);
 }
 
-/// Below the table's middle and not in it, where it would count as covering the phase's picture.
+/// Not in the table's middle, where it would count as covering the phase's picture.
 SponsorshipView& SponsorshipPresenter::GetOrCreateView() {
-    if (view_) return *view_;
-    view_ = &screen_->Create<SponsorshipView>(*screen_->table->Parent());
-    view_->GetNode().SetIndex(screen_->table->Index());
+    if (!view_) view_ = &screen_->Create<SponsorshipView>(*screen_->sponsor);
     return *view_;
 }
 

@@ -26,7 +26,7 @@ void AssetProvider::Initialize() {
 VornAssetProvider::VornAssetProvider() {
     constexpr double kOfferCornerPixels = 56;
     constexpr double kButtonCornerPixels = 40;
-    const Sprite card = Plate("shop_plate_card");
+    const Sprite card = Plate("shop_plate_card", kButtonCornerPixels);
     const Sprite strip = Plate("shop_plate_strip");
     const Sprite badge = Plate("shop_badge");
     const Sprite button = Plate("shop_button", kButtonCornerPixels);
