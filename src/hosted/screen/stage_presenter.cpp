@@ -96,7 +96,7 @@ void SpeakerOptionsPresenter::SetSkipActive(bool state) {
 
 void NumberOfSpectatorPresenter::UpdateCounter(int count) {
     GetNode().SetActive(count > 0);
-    counter->SetText(ui::NumberText(count));
+    counter->SetText(std::to_string(count));
 }
 
 void EmotionPresenter::Setup(Callback<void(const std::string&)> reactCallback, Done requestChallenge,

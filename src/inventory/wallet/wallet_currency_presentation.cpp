@@ -1,7 +1,6 @@
 #include "inventory/wallet/wallet_currency_presentation.h"
 
 #include "inventory/cosmetics/cosmetic_views.h"
-#include "ui/util/number_text.h"
 
 using namespace engine;
 
@@ -16,7 +15,7 @@ const TypeOf<WalletCurrencyPresentation> WalletCurrencyPresentation::type{
 void WalletCurrencyPresentation::Setup(int currencyAmount, const Sprite& picture, std::optional<Plus> plus) {
     if (plus) plusButton->SetClick(this, plus->action);
     plusButton->GetNode().SetActive(plus.has_value());
-    currencyAmountText->SetText(ui::NumberText(currencyAmount));
+    currencyAmountText->SetText(std::to_string(currencyAmount));
     EmoteArt::CancelEmoteArt(*currencyImage);
     currencyImage->sprite = picture;
 }

@@ -109,7 +109,7 @@ TEST_F(SeasonPassTest, AMatchMovesTheScoreAndTheBadgeAndItsTokensFly) {
     FinishMatch(42);
     EXPECT_EQ(Data<SeasonPassUnclaimedRewardAmount>(), 3);
     engine::Node& indicator = world.Find<SeasonPassIndicator>()->GetNode();
-    EXPECT_EQ(indicator.At("Badge/Text").Find<engine::Label>()->Text(), "۳");
+    EXPECT_EQ(indicator.At("Badge/Text").Find<engine::Label>()->Text(), "3");
     const std::size_t parts = indicator.Children().size();
     EXPECT_TRUE(RunUntil([&] { return indicator.Children().size() == parts + 8; }));
     EXPECT_TRUE(RunUntil([&] { return indicator.Children().size() == parts; }));
@@ -260,7 +260,7 @@ TEST_F(SeasonPassTest, TheItemKitDrawsOnlyWhatHasAPicture) {
     auto* ghost = rewards::PresentItem(Asset{.imageId = "ghost", .assetType = AssetType::Sticker}, slot);
     Settle();
     EXPECT_TRUE(ghost->GetNode().At("Skeleton").Active());
-    EXPECT_TRUE(Shows("۱٬۵۰۰"));
+    EXPECT_TRUE(Shows("1500"));
 }
 
 TEST_F(SeasonPassTest, TheOlderOfferAndTheCounterShow) {

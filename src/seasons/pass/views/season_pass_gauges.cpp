@@ -28,12 +28,12 @@ void SeasonPassCountdown::Start(foundation::DateTime finish) {
 
 Task<> SeasonPassCountdown::Count(foundation::DateTime finish) {
     using namespace foundation::Utility;
-    const auto twoDigits = [](int number) { return utf8::PersianDigits(foundation::TwoDigits(number)); };
+    using foundation::TwoDigits;
     while (true) {
         const auto left = std::max<std::int64_t>(0, GetUtcTime(finish) - GetUtcTime(GetDateTimeUtc()));
-        days->SetText(twoDigits(GetRemainedDay(left)));
-        hours->SetText(twoDigits(GetRemainedHour(left)));
-        minutes->SetText(twoDigits(GetRemainedMinute(left)));
+        days->SetText(TwoDigits(GetRemainedDay(left)));
+        hours->SetText(TwoDigits(GetRemainedHour(left)));
+        minutes->SetText(TwoDigits(GetRemainedMinute(left)));
         if (left == 0) co_return;
         co_await RealSeconds(1);
     }

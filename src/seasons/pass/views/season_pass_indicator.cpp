@@ -5,7 +5,6 @@
 #include "engine/kernel/chance.h"
 #include "engine/kernel/template.h"
 #include "engine/motion/tween.h"
-#include "ui/util/number_text.h"
 
 using namespace engine;
 using foundation::Listen;
@@ -48,7 +47,7 @@ void SeasonPassIndicator::Setup(const SeasonPassIndicatorUIDto& data) {
 }
 
 void SeasonPassIndicator::ShowUnclaimed(int count) {
-    unclaimedTiersText->SetText(ui::NumberText(count));
+    unclaimedTiersText->SetText(std::to_string(count));
     unclaimedTiers->SetActive(count > 0);
 }
 
