@@ -9,11 +9,11 @@ namespace {
 
 constexpr std::string_view kPrefix = "gloamtide://game";
 
-struct Section {
+struct LinkSection {
     DeepLinkType type;
     std::string_view name;
 };
-constexpr Section kSections[] = {
+constexpr LinkSection kSections[] = {
     {DeepLinkType::JoinLobby, "join_lobby"},           {DeepLinkType::Referral, "invite_friend"},
     {DeepLinkType::JoinSpectator, "spectate_match"},   {DeepLinkType::ZarinpalShop, "zarinpal_shop"},
     {DeepLinkType::FallbackMarket, "fallback_market"},
@@ -33,7 +33,7 @@ std::optional<DeepLink> DeepLink::Parse(std::string url) {
     const auto parts = engine::Split(BareForm(engine::Trimmed(url)), '?');
     if (parts.size() < 2) return {};
     if (parts[0] != kPrefix && parts[0] != std::string(kPrefix) + "/") return {};  // browsers add the slash
-    const auto* section = std::ranges::find(kSections, parts[1], &Section::name);
+    const auto* section = std::ranges::find(kSections, parts[1], &LinkSection::name);
     if (section == std::end(kSections)) return {};
 
     DeepLink link{section->type};
@@ -46,7 +46,7 @@ std::optional<DeepLink> DeepLink::Parse(std::string url) {
 }
 
 std::string DeepLink::Text() const {
-    const auto* section = std::ranges::find(kSections, type, &Section::type);
+    const auto* section = std::ranges::find(kSections, type, &LinkSection::type);
     if (section == std::end(kSections)) throw std::invalid_argument("there are no links for " + engine::EnumName(type));
     std::string text = std::string(kPrefix) + "?" + std::string(section->name);
     for (auto& [key, value] : parameters)
