@@ -487,7 +487,7 @@ TEST_F(Reactions, TheServerCanSwitchPingsAndThePanelOff) {
 TEST_F(Reactions, TheFooterSaysWhyItHasNoButtons) {
     auto hint = [&] {
         loop.Run(3);
-        auto& node = The<MatchScreen>().footer->At("Rest/Hint");
+        auto& node = The<MatchScreen>().footer->At("Rest");
         return node.Find<engine::CanvasGroup>()->alpha > 0 ? node.FindBelow<engine::Label>()->Text() : "";
     };
     EXPECT_EQ(hint(), "چشمت به میز باشد");

@@ -260,7 +260,7 @@ TEST_F(SeasonPassTest, TheItemKitDrawsOnlyWhatHasAPicture) {
     auto* ghost = rewards::PresentItem(Asset{.imageId = "ghost", .assetType = AssetType::Sticker}, slot);
     Settle();
     EXPECT_TRUE(ghost->GetNode().At("Skeleton").Active());
-    EXPECT_TRUE(Shows("1500"));
+    EXPECT_TRUE(Shows("۱٬۵۰۰"));
 }
 
 TEST_F(SeasonPassTest, TheOlderOfferAndTheCounterShow) {
