@@ -26,7 +26,7 @@ const TypeOf<SubmitSupporterPanelVornView> SubmitSupporterPanelVornView::type{
      Field("telegramInputField", &SubmitPanel::telegramInputField),
      Field("instagramInputField", &SubmitPanel::instagramInputField),
      Field("rubikaInputField", &SubmitPanel::rubikaInputField), Field("toggleGroup", &SubmitPanel::toggleGroup),
-     Field("scrollRect", &SubmitPanel::scrollRect), Field("card", &SubmitPanel::card)}};
+     Field("card", &SubmitPanel::card)}};
 const TypeOf<SubmitPreview> SubmitPreview::type{
     "Features.AdvanceSupporter.SubmitSupporterPanelPreviewVornView",
     {Base<ui::BasePopup>(), Field("submitButton", &SubmitPreview::submitButton),
@@ -80,9 +80,6 @@ void SubmitSupporterPanelVornView::SetDraftData(SupportBannerModel& draft) {
     const std::string relation = draft.ValueOf<MentionedPlayerRelationAttribute>().RelationType;
     for (auto* sign : GetNode().FindAll<RelationIconToggleVornView>())
         sign->toggle->Set(sign->GetRelationIconId() == relation);
-    for (const auto& field : {telegramInputField, instagramInputField, rubikaInputField, mentionedUserIdInputField,
-                              replySupporterInputField})
-        if (!field->Text().empty()) ui::Fold::Open(*field);
 }
 
 BannerInputs SubmitSupporterPanelVornView::GetInputs() const {
@@ -102,10 +99,8 @@ void SubmitSupporterPanelVornView::ResetErrors() {
 }
 
 void SubmitSupporterPanelVornView::ShowError(Input& field, const std::string& message) {
-    constexpr double kRoomForMessage = 80;
     ui::Fold::Open(field);
     field.InvokeError(message);
-    scrollRect->Reveal(field.GetNode(), kRoomForMessage);
 }
 
 SubmitSupporterPanelVornView::Input& SubmitSupporterPanelVornView::FieldOf(SocialMediaType network) const {

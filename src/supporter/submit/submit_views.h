@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/motion/tween.h"
-#include "engine/view/scroll_view.h"
 #include "engine/view/toggle.h"
 #include "supporter/banner/support_banner_vorn_view.h"
 #include "ui/popups/base_popup.h"
@@ -55,7 +54,6 @@ private:
     engine::Ref<Input> mottoInputField, replySupporterInputField, mentionedUserIdInputField;
     engine::Ref<Input> telegramInputField, instagramInputField, rubikaInputField;
     engine::Ref<engine::ToggleGroup> toggleGroup;
-    engine::Ref<engine::ScrollView> scrollRect;
 };
 
 class SubmitSupporterPanelPreviewVornView final : public ui::BasePopup {

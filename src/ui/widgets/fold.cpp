@@ -1,21 +1,31 @@
 #include "ui/widgets/fold.h"
 
-#include "engine/view/scroll_view.h"
+#include "engine/view/text_input.h"
 
 using namespace engine;
 
 namespace ui {
 
-const TypeOf<Fold> Fold::type{"Features.Core.UI.Fold", {Field("head", &Fold::head)}};
+const TypeOf<Fold> Fold::type{"Features.Core.UI.Fold", {Field("filled", &Fold::filled)}};
 
 void Fold::Open(const Component& field) {
-    if (auto* fold = field.GetNode().FindAbove<Fold>()) fold->head->Set(true);
+    const Node* top = &field.GetNode();
+    while (top->Parent())
+        top = top->Parent();
+    for (const Fold* fold : top->FindAll<Fold>())
+        for (const TextInput* input : fold->Head().mark->FindAll<TextInput>())
+            if (&input->GetNode() == &field.GetNode()) return fold->Head().Set(true);
 }
 
 void Fold::OnCreate() {
-    head->changed.Add(this, [this](bool isOpen) {
-        if (auto* list = GetNode().FindAbove<ScrollView>(); list && isOpen) list->Reveal(GetNode());
-    });
+    for (TextInput* input : Head().mark->FindAll<TextInput>())
+        input->changed.Add(this, [this](const std::string&) { ShowWhetherFilled(); });
+    ShowWhetherFilled();
+}
+
+void Fold::ShowWhetherFilled() {
+    const auto inputs = Head().mark->FindAll<TextInput>();
+    filled->SetActive(std::ranges::any_of(inputs, [](const TextInput* input) { return !input->Text().empty(); }));
 }
 
 }  // namespace ui

@@ -3,7 +3,8 @@
 
 namespace ui {
 
-/// A heading that shows the fields below it when it is tapped. The template Fold has one.
+/// A tile that shows its toggle's mark, a group of inputs, and tells whether something is in them. The template Fold
+/// has one. Tiles of one toggle group show their inputs one at a time.
 class Fold final : public engine::Component {
 public:
     static const engine::TypeOf<Fold> type;
@@ -12,7 +13,9 @@ public:
     void OnCreate() override;
 
 private:
-    engine::Ref<engine::Toggle> head;
+    engine::Toggle& Head() const { return *GetNode().Find<engine::Toggle>(); }
+    void ShowWhetherFilled();
+    engine::Ref<engine::Node> filled;
 };
 
 }  // namespace ui
