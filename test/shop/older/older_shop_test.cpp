@@ -1,3 +1,4 @@
+#include "engine/app/script.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "foundation/analytics/micro_events.h"
@@ -262,6 +263,20 @@ TEST_F(OlderShopTest, AFaultyOfferCostsOnlyItsCardAndTheOthersFollowTheClock) {
     Settle(10);
     EXPECT_TRUE(Shows("Next"));
     EXPECT_FALSE(button.interactable);
+}
+
+TEST_F(OlderShopTest, SmallerCardsOfATallScreenFillTheColumnAndLeaveNoGap) {
+    engine::Screen::Resize(540, 1200);
+    Visit();
+    auto cornerOf = [](const std::string& path, engine::Vec2 share) {
+        auto& node = *engine::FindNodes(path).at(0);
+        return LocalToScreen(node, (share - node.rect.pivot) * node.rect.Size());
+    };
+    const auto cards = "LimitedOfferSection/Items";
+    EXPECT_NEAR(cornerOf(cards, {0, 0}).x, cornerOf("StickerSection/Items", {0, 0}).x, 0.1);
+    EXPECT_NEAR(cornerOf(cards, {1, 0}).x, cornerOf("StickerSection/Items", {1, 0}).x, 0.1);
+    const double gap = cornerOf("AvatarSection/Heading", {0, 1}).y - cornerOf("StickerSection/Items", {0, 0}).y;
+    EXPECT_NEAR(cornerOf("StickerSection/Heading", {0, 1}).y - cornerOf(cards, {0, 0}).y, gap, 0.1);
 }
 
 TEST_F(OlderShopTest, TheWebSitesBuildSellsOnlyAtHome) {

@@ -92,7 +92,7 @@ void ALOView::SetReward(const ALORewardInfo& reward) {
         inventory::AvatarFullBodyView::SetAvatarFullBody(*rewardImage, reward.AssetId);
     if (reward.SetFromClient && reward.AssetType == "sticker")
         inventory::StickerView::SetSticker(*rewardImage, reward.AssetId);
-    rewardAmountText->GetNode().SetActive(reward.HasAmount);
+    rewardAmountText->GetNode().SetActive(reward.HasAmount && !nextOffer->ActiveSelf());
     rewardAmountText->SetText(reward.AmountText);
 }
 
@@ -154,6 +154,7 @@ void ALOView::SetCheckOutStore(const std::string& text) {
 
 void ALOView::SetNextOffer(const std::string& title, const std::string& detail) {
     nextOffer->SetActive(!title.empty() || !detail.empty());
+    if (nextOffer->ActiveSelf()) rewardAmountText->GetNode().SetActive(false);  // both have the same place
     nextOfferTitleText->SetText(title);
     nextOfferDetailText->SetText(detail);
     nextOfferDetailText->GetNode().SetActive(!detail.empty());

@@ -41,6 +41,7 @@ const engine::TypeOf<Shop_Page> Shop_Page::type{
      Field("coinSection", &Shop_Page::coinSection),
      Field("gemSection", &Shop_Page::gemSection),
      Field("limitedOfferSection", &Shop_Page::limitedOfferSection),
+     Field("limitedOfferHeading", &Shop_Page::limitedOfferHeading),
      Field("avatarSection", &Shop_Page::avatarSection),
      Field("stickerSection", &Shop_Page::stickerSection),
      Field("videoSection", &Shop_Page::videoSection),
@@ -263,11 +264,22 @@ Task<> Shop_Page::DownloadPreRequirements(ALOPresenter& card, AdvancedOfferRespo
     if (!pictures.Done()) card.SetPictures(co_await pictures);
 }
 
+void Shop_Page::FlattenLimitedOffers() {
+    constexpr double kScaleOnTallScreens = 0.85;
+    limitedOfferSection->rect.scale = {kScaleOnTallScreens, kScaleOnTallScreens};
+    limitedOfferHeading->rect.scale = {1 / kScaleOnTallScreens, 1 / kScaleOnTallScreens};
+
+    // Margins below 0 make the section wider by what the scale takes, and the column shorter by what it leaves free.
+    auto& group = *limitedOfferSection->Find<engine::VerticalGroup>();
+    group.left = group.right = layoutGroupComponent->rect.Size().x * (1 - 1 / kScaleOnTallScreens) / 2;
+    group.bottom = 0;
+    group.bottom = engine::Layout::WishesOf(*limitedOfferSection).preferred.y * (kScaleOnTallScreens - 1);
+}
+
 Task<> Shop_Page::UpdateLayout() {
-    constexpr double kTallScreen = 1.8, kScaleOnTallScreens = 0.85;
+    constexpr double kTallScreen = 1.8;
     co_await engine::EndOfFrame();
-    if (1 / engine::Screen::Aspect() >= kTallScreen)
-        limitedOfferSection->rect.scale = {kScaleOnTallScreens, kScaleOnTallScreens};
+    if (1 / engine::Screen::Aspect() >= kTallScreen) FlattenLimitedOffers();
     engine::Layout::Rebuild(*layoutGroupComponent);
     if (std::exchange(shouldScrollToFirstElementAfterRefresh_, false)) GoToSection();
 }

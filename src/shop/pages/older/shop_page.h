@@ -47,6 +47,7 @@ private:
     void InstantiateAdvancedLimitedOffersPrefab();
     void AddOfferCard(const AdvancedOfferResponse& offer);
     engine::Task<> DownloadPreRequirements(ALOPresenter& card, AdvancedOfferResponse offer, ALOModel model);
+    void FlattenLimitedOffers();
     engine::Task<> UpdateLayout();
 
     // For money
@@ -74,7 +75,7 @@ private:
         LimitedShopStickerPackage, LimitedShopAvatarPackage;
     std::vector<std::string> AdvancedLimitedOfferPrefabs;  // by theme id
 
-    engine::Ref<engine::Node> comingSoonText, failedNotice, layoutGroupComponent;
+    engine::Ref<engine::Node> comingSoonText, failedNotice, layoutGroupComponent, limitedOfferHeading;
     // The second child of a section holds its tiles.
     engine::Ref<engine::Node> coinSection, gemSection, limitedOfferSection, avatarSection, stickerSection, videoSection;
     engine::Ref<engine::ScrollView> scroll;
