@@ -188,7 +188,8 @@ void PracticePlayer::Talk(bool defence) {
         Schedule(at, at + 0.1, [=, this] { SendPing(suspect, PingType::Accuse); });
     if (trusted != suspect && !insists && (!accuses || WithChance(0.3 + 0.5 * temper_.warm)))
         at = Argue(at, trusted, PingType::Vindicate);
-    Schedule(std::max(at, kShortestTurn), at + 0.8, [this] { EndTurn(); });
+    at = std::max(at, kShortestTurn);
+    Schedule(at, at + 0.8, [this] { EndTurn(); });
 }
 
 /// Enough may have been said of the worst one.

@@ -97,33 +97,31 @@ template Story<> Referee::Speak<SpecialChallengeSpeakingResponse>(int, int, doub
 
 /// A turn for everyone's hands against one player. Gives their number.
 template <class Turn, class WatchersTurn, class Demand> Story<int> Referee::CountHands(int candidate, int next) {
+    std::vector<int> hands;
+    const auto isPersonAsked = [&] {
+        return std::ranges::any_of(Living(candidate),
+                                   [&](int i) { return isPerson_(i) && MayVote(i) && !Has(hands, i); });
+    };
+    const DateTime shortest = TimeAfter(rules_.hands_alone);
+    const DateTime end = isPersonAsked() ? TimeAfter(rules_.hands) : shortest;
+
     VoteTurnResponse turn{
-        .TurnDto = {
-            .CurrentTurn = candidate, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = TimeAfter(rules_.hands)}};
+        .TurnDto = {.CurrentTurn = candidate, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = end}};
     SendTo(kWatchers, WatchersTurn{turn});
     for (int i = 0; i < Size(); ++i) {
         turn.IsVoteAvailable = MayVote(i) && i != candidate;
         SendTo(i, Turn{turn});
     }
-    std::vector<int> hands;
-    const DateTime start = now_;
-    const auto isPersonAsked = [&] {
-        return std::ranges::any_of(Living(candidate),
-                                   [&](int i) { return isPerson_(i) && MayVote(i) && !Has(hands, i); });
-    };
-    const auto endEarly = [&] {
-        if (!isPersonAsked()) due_ = std::max(now_, start + (TimeAfter(rules_.hands_alone) - now_));
-    };
     auto subscription = Listen<Demand>([&](int who, auto& demand) {
         if constexpr (requires { demand.Candidate; })
             if (demand.Candidate != candidate) return false;
         if (!MayVote(who) || who == candidate || Has(hands, who)) return false;
         Broadcast(VoteDemandResponse{.PreviousVoters = hands, .LastVoterId = who});
         hands.push_back(who);
-        endEarly();
+        if (!isPersonAsked()) due_ = std::max(now_, shortest);
         return true;
     });
-    co_await Wait(isPersonAsked() ? rules_.hands : rules_.hands_alone);
+    co_await Pause{*this, end};
     co_return int(hands.size());
 }
 
@@ -278,7 +276,8 @@ Story<> Referee::Eliminate(int seat) {
     Broadcast(announcement);
     SendTo(seat, PlayerDeathResponse());
     co_await Wait(rules_.farewell);
-    const bool chaosFollows = rules_.chaos_rounds > 0 && Living().size() == 3;  // no card could change anything
+    const bool chaosFollows =
+        rules_.chaos_rounds > 0 && Living().size() == 3;  // at once: no vote or night is left to use a card in
     if (!Decided() && !cards_.empty() && !chaosFollows) co_await LastMove(seat);
 }
 

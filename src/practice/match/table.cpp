@@ -145,7 +145,7 @@ void Table::Advance(DateTime now) {
     now_ = std::max(now_, now);
     if (!begun_) {
         const bool all = std::ranges::all_of(places_, [](auto& place) { return place.here || !place.person; });
-        if (all ? now_ >= standsAt_ : now_ >= waitsUntil_) Begin();
+        if ((all && now_ >= standsAt_) || now_ >= waitsUntil_) Begin();
         return;
     }
     for (int i = 0; i < Size(); ++i)

@@ -296,7 +296,7 @@ Json ClaimVideo(Call& call) {
 }  // namespace
 
 void ShopPurchases(Server& on) {
-    // A package's own rules hold, whichever of the paths is taken.
+    // Without money a package's own rules hold, whichever of the paths is taken.
     for (const std::string base : {"/api/player/", "/api/player/gift-purchase/"}) {
         on.Post(base + "purchase_with_out_cash/", BuyWithoutCash);
         on.Post(base + "advanced_offer_purchase_without_cash/", BuyWithoutCash);

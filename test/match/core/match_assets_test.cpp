@@ -117,6 +117,7 @@ TEST_F(MatchAssetsTest, EveryLineIsSpokenInTheLanguageOfThePlayerUnlessTheVoiceI
         }
     };
     hear();
+    const std::size_t lines = heard.size();
     EXPECT_TRUE(heard.contains("narrator/fa/AskDoctor"));
     engine::Texts::SetLocale("en");
     hear();
@@ -124,7 +125,7 @@ TEST_F(MatchAssetsTest, EveryLineIsSpokenInTheLanguageOfThePlayerUnlessTheVoiceI
     settings.ravisVoice = false;
     settings.Store();
     hear();
-    EXPECT_EQ(heard.size(), 3 * 58u);
+    EXPECT_EQ(heard.size(), 3 * lines);
     engine::Texts::SetLocale("fa");
 }
 

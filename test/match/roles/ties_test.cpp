@@ -71,11 +71,13 @@ TEST_F(Chaos, SendsAtMostOnePickAWindow) {
 }
 
 TEST_F(Chaos, PicksStayAtTheSeatsUntilTheOutcome) {
+    Tell(Started({0, 2, 6}));
     for (auto [voter, candidate] : {std::pair(0, 2), {2, 6}, {6, 0}})
         Tell(ChaosHandshakeSelectResponse{.VoterId = voter, .CandidateId = candidate});
     loop.Run(4);
     Picture("chaos_picks");
     EXPECT_EQ(At<ChaosHandshakingResultView>(2)->GetNode().FindBelow<engine::Label>()->Text(), "۷");
+    EXPECT_TRUE(Shows(engine::Texts::Get("match_flow.middle.handshake.headline"))) << "also to who isn't asked";
     Tell(ChaosHandshakingResultResponse{.IsOver = false});
     EXPECT_FALSE(At<ChaosHandshakingResultView>(2));
     Tell(Started({0, 2, 6}));

@@ -113,7 +113,7 @@ TEST_F(Reactions, TheSecondFormsOfTheSeatsViewsHaveFiguresOfTheirOwn) {
     EXPECT_FALSE(At<OtherLikeView>(5));
 }
 
-TEST_F(Reactions, ASecondStickerGetsItsOwnThreeSeconds) {
+TEST_F(Reactions, TheFirstOfTwoStickersTakesTheSecondWithIt) {
     Tell(PlayerStickerResponse{.PlayerId = 2, .StickerId = "ghost"});
     loop.Run(2);
     Tell(PlayerStickerResponse{.PlayerId = 2, .StickerId = "laugh"});
@@ -303,6 +303,10 @@ TEST_F(Reactions, AChallengeCanBeGrantedFromTheFirstMomentOfTheTurn) {
     Tell(ChallengeDemandResponse{.playerId = 7});  // before the cue is over
     TapChallengeOf(7);
     EXPECT_EQ(Sent<ChallengeAcceptRequest>().size(), 1u);
+    Tell(ChallengeAcceptResponse{.playerId = 7});
+    loop.Run(6);
+    EXPECT_TRUE(At<NextPlayerView>(7));
+    EXPECT_TRUE(Shows(engine::Texts::Get("match_flow.next.other", {ShownName(The<GameModel>(), 7)})));
 }
 
 TEST_F(Reactions, ThePanelRisesForEachTurnOfThePlayerAndForNothingElse) {

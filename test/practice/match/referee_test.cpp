@@ -275,6 +275,16 @@ TEST(PracticeReferee, last_moves_reach_into_the_next_night_and_day) {
     }
 }
 
+TEST(PracticeReferee, hands_are_counted_when_the_announced_time_is_over) {
+    for (bool is_person : {false, true}) {
+        Played match;
+        match.referee.SetPeople([=](int) { return is_person; });
+        const auto first = match.Next<SpectatorDefenseVotePlayerTurnResponse>().TurnDto;
+        EXPECT_EQ(match.Next<SpectatorDefenseVotePlayerTurnResponse>().TurnDto.TurnStartTime, first.TurnEndTime);
+        EXPECT_EQ(first.TurnEndTime - first.TurnStartTime, std::chrono::seconds(is_person ? 5 : 3));
+    }
+}
+
 TEST(PracticeReferee, the_last_three_shake_hands) {
     struct Case {
         std::map<int, int> picks;

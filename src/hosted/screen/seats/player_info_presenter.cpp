@@ -116,8 +116,9 @@ void PlayerInfoPresenter::Show() {
 void PlayerInfoPresenter::SetScale(double scale, double seconds, Ease ease) {
     const double size = scale < 0 ? mainScale : scale;
     isShrunkAway_ = scale == 0;
+    isEnlarged_ = false;
     Tween::Kill(GetNode());
-    if (std::exchange(isEnlarged_, false)) Tween::Move(GetNode(), {}, seconds);
+    Tween::Move(GetNode(), {}, seconds);
     Tween::Scale(GetNode(), {size, size}, seconds).SetEase(ease);
 }
 

@@ -4,6 +4,7 @@
 #include "match/core/model/game_model.h"
 #include "match/core/views/match_screen.h"
 #include "match/transport/contract/cards.h"
+#include "match/transport/contract/challenges.h"
 #include "match/transport/packet/packet.h"
 
 namespace match {
@@ -32,6 +33,8 @@ class TableMiddlePresenter final : public engine::Object {
 public:
     void BeginPhase(const Message&) { Show(model_->Phase); }
     void Present(const LastMoveCardSelectionResultResponse&) { Show("crystal_ball", "card_shown"); }
+    /// The server tells only the one who is asked that the handshakes have begun; the others hear of the first one.
+    void Present(const ChaosHandshakeSelectResponse&) { Show(Phase::Handshake); }
 
 private:
     void Show(Phase phase);

@@ -12,6 +12,7 @@ PlayerSpeakPresenter::PlayerSpeakPresenter()
 
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
+    granted_ = GameModel::kNobody;
     if (kind != Kind::GameMaster) Follow(turn);
     if (FollowsAnother()) ShowOnTable(turn);
     co_await PlayCue(turn);
@@ -19,7 +20,9 @@ Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     co_await Announce(
         turn, HeaderTitleTextKey::YourSpeakTime, PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn,
         kind == Kind::GameMaster ? HeaderTitleTextKey::GameMasterSpeaking : HeaderTitleTextKey::PlayerSpeaking);
-    if (phase_->Lasts(phase)) ShowAll(turn, kind);
+    if (!phase_->Lasts(phase)) co_return;
+    if (granted_ != GameModel::kNobody) turn.NextTurn = granted_;
+    ShowAll(turn, kind);
 }
 
 /// A sound between two speakers, a pause before the first. Neither uses up a short turn.
@@ -69,7 +72,9 @@ void PlayerSpeakPresenter::Present(const PlayerChallengeAvailabilityResponse& ch
 }
 
 void PlayerSpeakPresenter::Present(const ChallengeAcceptResponse& accepted) {
-    if (model_->Players.contains(accepted.playerId)) ShowNext(accepted.playerId);
+    if (model_->CurrentSpeakerId == GameModel::kNobody || !model_->Players.contains(accepted.playerId)) return;
+    granted_ = accepted.playerId;
+    ShowNext(granted_);
 }
 
 }  // namespace match

@@ -51,6 +51,7 @@ private:
 
     Needs<ListenerButtons> listeners_;
     bool _hasPlayerChallengeAbility = false;  // the server has offered it for the coming turn
+    int granted_ = GameModel::kNobody;        // who got a challenge in this turn, perhaps before it was shown
 };
 
 }  // namespace match

@@ -49,7 +49,6 @@ void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn, const std::string& doing
     ShowOnTable(turn, doing);
     ShowNext(turn.NextTurn);
     shown_ = turn.CurrentTurn;
-    followsAnother_ = turn.NextTurn != GameModel::kNobody;
 }
 
 void SpeakingFloor::ShowOwnButtons(bool shown) {
@@ -100,6 +99,7 @@ void SpeakingFloor::ShowNext(int player) {
     if (auto* last = seats_->TryGetView<NextPlayerView>(shownNext_)) last->Hide();
     if (model_->Players.contains(player)) RegisterView(seats_->GetOrCreateView<NextPlayerView>(player)).Show();
     shownNext_ = player;
+    followsAnother_ = player != GameModel::kNobody;
     screen_->GetOrCreate<SpeakerTitleView>().ShowNext(NextLine(player));
 }
 
