@@ -157,6 +157,7 @@ void Popup_SpecialOffer::SetPopupData() {
     LoadOfferArtwork(*backgroundImage, offer.backgroundUrl).Forget();
     LoadOfferArtwork(*titleImage, offer.popupTitleUrl).Forget();
     LoadOfferArtwork(*titleBackground, offer.popupTitleBgUrl).Forget();
+    titleBackground->GetNode().SetActive(!offer.popupTitleUrl.empty() || !offer.popupTitleBgUrl.empty());
     if (!offer.popupDiscription.empty()) descriptionText->SetText(offer.popupDiscription);
     if (offer.isAvatarActive) LoadOfferArtwork(*avatarBanner, offer.popupAvatarBannerUrl).Forget();
     avatarBanner->GetNode().SetActive(offer.isAvatarActive);

@@ -26,7 +26,9 @@ const engine::TypeOf<StarterPackPackagePresenter> StarterPackPackagePresenter::t
      Field("starterPackItemsParent", &StarterPackPackagePresenter::starterPackItemsParent)}};
 
 void StarterPackItemPresenter::Setup(const StarterPackItem& item) {
-    if (auto* currency = std::get_if<inventory::Currency>(&item)) amount->SetText(ui::NumberText(currency->amount));
+    auto* currency = std::get_if<inventory::Currency>(&item);
+    amount->GetNode().SetActive(currency);  // other pictures get its room
+    if (currency) amount->SetText(ui::NumberText(currency->amount));
     engine::Guarded("starter pack item", [&] { rewards::PresentItem(item, *itemParent); });
 }
 
