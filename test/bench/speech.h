@@ -94,7 +94,7 @@ private:
     }
 
     void TalkOverTheGame() {
-        constexpr double kVolumeWhileRecording = 0.03;
+        constexpr double kVolumeWhileRecording = 0.03;  // soft under voices, and softer still for the microphone
         const Samples music = Times(Read(engine::Resources::Find("sounds/music_day.ogg")), kVolumeWhileRecording);
         Samples played(talk_.size()), echo(talk_.size());
         constexpr std::size_t kEchoDelay = kRate / 25;

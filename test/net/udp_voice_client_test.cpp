@@ -1,4 +1,5 @@
 #include "engine/kernel/strings.h"
+#include "net/voice/voice_codec.h"
 #include "test/support/practice_server.h"
 #include "test/support/voice_user.h"
 
@@ -175,6 +176,24 @@ TEST_F(VoiceClients, SurviveGarbage) {
 
     for (auto packet : {"", "S", "S1", "S1:", "S1:ab", "M", "M{}"})
         EXPECT_FALSE(voice_packet::ReadSound(packet) || voice_packet::ReadMembers(packet)) << packet;
+}
+
+/// Anything far louder would make the mixer turn all other sounds down for seconds.
+TEST(VoiceDecoder, PlaysNothingLouderThanFullScale) {
+    constexpr char kFullBand20Ms = '\xF8';
+    VoiceDecoder decoder;
+    std::mt19937 random(1);
+    float loudest = 0;
+    for (std::uint16_t number = 0; number < 500; ++number) {
+        std::string noise(150, kFullBand20Ms);
+        std::generate(noise.begin() + 1, noise.end(), [&] { return char(random()); });
+        decoder.Decode({number, noise});
+        std::array<float, 2 * kVoiceFrameSamples> played{};
+        decoder.Stream()->MixInto(played.data(), kVoiceFrameSamples);
+        loudest = std::max(loudest, std::ranges::max(played));
+    }
+    EXPECT_GT(loudest, 0.5);
+    EXPECT_LE(loudest, 1);
 }
 
 }  // namespace

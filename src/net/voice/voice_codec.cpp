@@ -73,7 +73,9 @@ void VoiceDecoder::Write(Source source, const std::string& opus) {
     const auto* bytes = source == Source::Guess ? nullptr : reinterpret_cast<const unsigned char*>(opus.data());
     const int count = opus_decode_float(opus_.get(), bytes, opus_int32(opus.size()), samples.data(), samples.size(),
                                         source == Source::Redundancy);
-    if (count > 0) stream_->Write({samples.data(), std::size_t(count)});
+    if (count <= 0) return;
+    opus_pcm_soft_clip(samples.data(), count, 1, &clipping_);  // a broken frame may be a million times too loud
+    stream_->Write({samples.data(), std::size_t(count)});
 }
 
 }  // namespace net

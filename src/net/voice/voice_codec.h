@@ -42,7 +42,8 @@ private:
     std::unique_ptr<OpusDecoder, void (*)(OpusDecoder*)> opus_;
     std::shared_ptr<engine::SoundStream> stream_ = std::make_shared<engine::SoundStream>();
     std::optional<std::uint16_t> lastNumber_;
-    int concealed_ = 0;  // frames since the last one that arrived
+    int concealed_ = 0;   // frames since the last one that arrived
+    float clipping_ = 0;  // Opus' own state, from one frame to the next
 };
 
 }  // namespace net

@@ -189,7 +189,7 @@ void PracticePlayer::Talk(bool defence) {
     if (trusted != suspect && !insists && (!accuses || WithChance(0.3 + 0.5 * temper_.warm)))
         at = Argue(at, trusted, PingType::Vindicate);
     at = std::max(at, kShortestTurn);
-    Schedule(at, at + 0.8, [this] { EndTurn(); });
+    Schedule(at, at + 0.4, [this] { EndTurn(); });
 }
 
 /// Enough may have been said of the worst one.
