@@ -92,9 +92,6 @@ bool FetchingSectionController::IsAlreadyPresented(const std::optional<std::stri
 
 // Coins and gems
 
-ShopCurrencySectionControllerImplementation::ShopCurrencySectionControllerImplementation(SectionTools tools)
-    : presenter_(Make<CurrencyShopSectionPresenter>(std::move(tools))) {}
-
 Task<bool> ShopCurrencySectionControllerImplementation::FetchAndPresent(ShopSectionControllerData sectionData,
                                                                         IfUnchanged ifUnchanged) {
     if (!requester_ || (ifUnchanged == IfUnchanged::Skip && presenter_->IsPresented())) co_return false;
@@ -118,7 +115,7 @@ Task<bool> ShopCurrencySectionControllerImplementation::FetchAndPresent(ShopSect
 ShopDailySectionControllerImplementation::ShopDailySectionControllerImplementation(SectionTools tools,
                                                                                    TextProvider& texts,
                                                                                    TimeProvider& time)
-    : presenter_(Make<DailyShopSectionPresenter>(std::move(tools))), textProvider_(&texts), timeProvider_(&time) {}
+    : SectionControllerFor(std::move(tools)), textProvider_(&texts), timeProvider_(&time) {}
 
 Task<bool> ShopDailySectionControllerImplementation::FetchAndPresent(ShopSectionControllerData sectionData,
                                                                      IfUnchanged ifUnchanged) {
@@ -147,9 +144,6 @@ Task<bool> ShopDailySectionControllerImplementation::FetchAndPresent(ShopSection
 }
 
 // Limited offers
-
-ShopLimitedSectionControllerImplementation::ShopLimitedSectionControllerImplementation(SectionTools tools)
-    : presenter_(Make<LimitedShopSectionPresenter>(std::move(tools))) {}
 
 Task<bool> ShopLimitedSectionControllerImplementation::FetchAndPresent(ShopSectionControllerData sectionData,
                                                                        IfUnchanged ifUnchanged) {

@@ -35,47 +35,50 @@ private:
     std::optional<engine::Task<bool>> load_;
 };
 
-/// Gems above coins, each after those that a video pays for. It loads again only if it has never been presented.
-class ShopCurrencySectionControllerImplementation final : public FetchingSectionController {
+/// One that has its own presenter, and its own member of `ShopRequesters`.
+template <class SectionType, class Presenter, auto requester>
+class SectionControllerFor : public FetchingSectionController {
 public:
-    explicit ShopCurrencySectionControllerImplementation(SectionTools tools);
-    std::type_index GetSectionType() const override { return typeid(VirtualCurrencySectionType); }
-    void SetRequester(const ShopRequesters& requesters) override { requester_ = requesters.currency.get(); }
+    explicit SectionControllerFor(SectionTools tools) : presenter_(engine::Make<Presenter>(std::move(tools))) {}
+    std::type_index GetSectionType() const final { return typeid(SectionType); }
+    void SetRequester(const ShopRequesters& requesters) final { requester_ = (requesters.*requester).get(); }
+
+protected:
+    using Requester = std::remove_reference_t<decltype(*(std::declval<ShopRequesters>().*requester))>;
+    engine::Own<Presenter> presenter_;
+    engine::Ref<Requester> requester_;
+};
+
+/// Gems above coins, each after those that a video pays for. It loads again only if it has never been presented.
+class ShopCurrencySectionControllerImplementation final
+    : public SectionControllerFor<VirtualCurrencySectionType, CurrencyShopSectionPresenter, &ShopRequesters::currency> {
+public:
+    using SectionControllerFor::SectionControllerFor;
 
 private:
     engine::Task<bool> FetchAndPresent(ShopSectionControllerData sectionData, IfUnchanged ifUnchanged) override;
-
-    engine::Own<CurrencyShopSectionPresenter> presenter_;
-    engine::Ref<CurrencyShopPackagesGetterRequester> requester_;
 };
 
 /// The day's rotation, in a subsection for each kind of item.
-class ShopDailySectionControllerImplementation final : public FetchingSectionController {
+class ShopDailySectionControllerImplementation final
+    : public SectionControllerFor<DailySectionType, DailyShopSectionPresenter, &ShopRequesters::rotational> {
 public:
     ShopDailySectionControllerImplementation(SectionTools tools, TextProvider& texts, TimeProvider& time);
-    std::type_index GetSectionType() const override { return typeid(DailySectionType); }
-    void SetRequester(const ShopRequesters& requesters) override { requester_ = requesters.rotational.get(); }
 
 private:
     engine::Task<bool> FetchAndPresent(ShopSectionControllerData sectionData, IfUnchanged ifUnchanged) override;
 
-    engine::Own<DailyShopSectionPresenter> presenter_;
     engine::Ref<TextProvider> textProvider_;
     engine::Ref<TimeProvider> timeProvider_;
-    engine::Ref<RotationalShopPackagesGetterRequester> requester_;
 };
 
-class ShopLimitedSectionControllerImplementation final : public FetchingSectionController {
+class ShopLimitedSectionControllerImplementation final
+    : public SectionControllerFor<LimitedSectionType, LimitedShopSectionPresenter, &ShopRequesters::limited> {
 public:
-    explicit ShopLimitedSectionControllerImplementation(SectionTools tools);
-    std::type_index GetSectionType() const override { return typeid(LimitedSectionType); }
-    void SetRequester(const ShopRequesters& requesters) override { requester_ = requesters.limited.get(); }
+    using SectionControllerFor::SectionControllerFor;
 
 private:
     engine::Task<bool> FetchAndPresent(ShopSectionControllerData sectionData, IfUnchanged ifUnchanged) override;
-
-    engine::Own<LimitedShopSectionPresenter> presenter_;
-    engine::Ref<LimitedOfferShopPackageGetterRequester> requester_;
 };
 
 /// Gives each section that is coming soon the same placeholder.
