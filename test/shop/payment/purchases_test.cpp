@@ -169,6 +169,12 @@ TEST_F(Purchases, ADoubleTapBuysOnce) {
     EXPECT_EQ(WhyNot(Buy(ForGems(11))), "") << "the first tells how it ended";
     EXPECT_TRUE(Succeeds(first));
     EXPECT_EQ(server.store.Get(player, "wallet"), (Json{{"coin", 250}, {"gem", 7}}));
+
+    auto paid = Buy(GemsForMoney());
+    EXPECT_EQ(WhyNot(Buy(GemsForMoney())), "") << "also for money";
+    TapWhenThere("Pay");
+    EXPECT_TRUE(Succeeds(paid));
+    EXPECT_EQ(Payments(), "consumed");
 }
 
 TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {

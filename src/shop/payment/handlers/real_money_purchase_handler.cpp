@@ -127,7 +127,7 @@ bool InAppPaymentInitializationGuard::TryReinitialize() {
 }
 
 engine::Task<PurchaseResultPtr> RealMoneyPurchaseHandler::PurchaseAsync(PackagePtr shopPackage) {
-    if (running_ && !running_->Done()) co_return PurchaseResultFactory::CreateFailedResult();
+    if (running_ && !running_->Done()) co_return PurchaseResultFactory::CreateCancelledResult();  // it will tell itself
     auto purchase = requester_->RequestToPurchaseAsync(std::move(shopPackage));
     purchase.StopWith(AccountLifetime());
     running_ = purchase;
