@@ -232,6 +232,9 @@ TEST_F(InventoryScreen, WhatLayOnTheTableComesBackWhenItsSuccessorCannotBePlaced
     Popups().CloseAllPopups();
     EXPECT_TRUE(Says("ذخیره نشد"));
     EXPECT_EQ(Worn("table"), Json::Array());
+    server.Fail("GET /api/inventory-section/", practice::Fault::Parse("503 busy"));
+    OpenAnew();
+    Popups().CloseAllPopups();  // a look in vain changes nothing
     server.Heal();
     Settle(10);
     EXPECT_EQ(Worn("table"), Json::Array({"rose"})) << log;

@@ -186,7 +186,8 @@ Task<> InventoryPresenter::SaveAfterPause(Lifetime&) {
 }
 
 void InventoryPresenter::SaveAndEnd(Own<InventoryPresenter> presenter) {
-    if (!presenter->account_.Alive() || presenter->bindings_.empty()) return;
+    if (!presenter->account_.Alive()) return;
+    if (presenter->bindings_.empty()) return TableItemArranger::Get().RestoreWhenPossible();
     const Task<> save = SaveLast(std::move(presenter));
     save.StopWith(foundation::AccountLifetime());
     LastInventorySave::Get().task = save;
