@@ -49,6 +49,19 @@ TEST_F(NotificationSettingsTest, SendsAChangeSoonThoughTheSettingsStayOpen) {
     EXPECT_EQ(http.Last("POST", kPath).Body(), (Json{{"clan_chat", false}, {"inbox", false}}));
 }
 
+TEST_F(NotificationSettingsTest, AnAnswerThatWasOvertakenTakesNothingBack) {
+    wanted.LoadPush().Forget();
+    Settle();
+    http.Once("POST", kPath, {.body = R"({"inbox": false, "clan_chat": true})", .delay = 4});
+    http.Once("POST", kPath, {.body = R"({"inbox": false, "clan_chat": false})"});
+    for (auto category : {Inbox, ClanChat}) {
+        wanted.Set(category, false);
+        Settle(1.5);
+    }
+    Settle(4);
+    EXPECT_FALSE(wanted.IsOn(Inbox) || wanted.IsOn(ClanChat));
+}
+
 TEST_F(NotificationSettingsTest, AFailedSaveIsUndoneAndToldAndTheNextAccountStartsClean) {
     wanted.LoadPush().Forget();
     Settle();

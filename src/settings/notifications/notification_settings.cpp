@@ -119,7 +119,11 @@ PushSettings::Changes PushSettingsSession::TakePending() {
 
 void PushSettingsSession::Saved(const PushSettings::Changes& changes, PushSettings fromServer) {
     std::erase_if(sending_, [&](auto& change) { return changes.contains(change.first); });
-    server_ = std::move(fromServer);
+    // The other switches may have been saved since this answer was given.
+    PushSettings::Changes answered = changes;
+    for (auto& [category, on] : answered)
+        on = fromServer.Get(category);
+    server_ = server_.With(answered);
 }
 
 void PushSettingsSession::SaveFailed(const PushSettings::Changes& changes) { Saved(changes, server_); }
