@@ -141,10 +141,13 @@ TEST_F(SupporterScreens, ADraftRestoresWhatWasTypedAndAWrongIdSavesNothing) {
     EXPECT_TRUE(SupportBannerDraftHandler::LoadCachedSupportBannerModels().empty());
 
     Type(panel, "ReplySupporterInputField", "409");
-    Fail("GET /api/advance_supporter/{id}/", "503 x1");
-    panel.draftButton->Click();
-    ASSERT_TRUE(Says("خطایی رخ داده است"));
-    EXPECT_FALSE(Shows("آی دی وارد شده اشتباه است"));
+    for (const char* trouble : {"503 x1", "429 x1"}) {
+        Fail("GET /api/advance_supporter/{id}/", trouble);
+        panel.draftButton->Click();
+        ASSERT_TRUE(Says("خطایی رخ داده است"));
+        EXPECT_FALSE(Shows("آی دی وارد شده اشتباه است")) << trouble;
+        Settle(5);
+    }
     panel.Back();
     ASSERT_TRUE(RunUntil([] { return !Popups().GetPopup<SubmitSupporterPanelVornView>(); }));
     RetrievePresenter<SubmitSupporterPanelPresenter>()->PresentWithDraftData(

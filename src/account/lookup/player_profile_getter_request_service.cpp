@@ -2,7 +2,7 @@
 
 #include "account/user/user_model.h"
 #include "foundation/util/log.h"
-#include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 
 namespace account {
 namespace {
@@ -20,7 +20,7 @@ struct PlayerProfileGetterWithOrganizationIdRequest : net::Request<ProfileRespon
 engine::Task<ProfileLookup> LookUp(engine::Task<net::Reply<ProfileResponse>> request) {
     const auto response = co_await request;
     if (!response) foundation::LogWarning("Unhandled error: {}", response.text);
-    co_return ProfileLookup{response.data, response || (response.status >= 400 && response.status < 500)};
+    co_return ProfileLookup{response.data, response || net::IsRefusal(response)};
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "hosted/relay/vavuz_meta_gameplay_data_holder.h"
 #include "lobby/friendly/popup_lobby.h"
 #include "lobby/join/hosted_rejoin.h"
+#include "net/http/refusal.h"
 #include "ui/links/deep_link_manager.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/navigation_events.h"
@@ -320,7 +321,7 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::CheckIfCanUserRejoinAFriendlyMat
                     : "[checkIfCanUserRejoinAFriendlyMatch]: CANT REJOIN");
     if (allowed)
         CacheMatchInfo(*reply);
-    else if (reply.status != 0 && reply.status < 500)  // after a network error, the match may still be there
+    else if (reply.success || net::IsRefusal(reply))  // otherwise the match may still be there
         SetData<LastFriendlyMatchID>("");
     co_return allowed;
 }

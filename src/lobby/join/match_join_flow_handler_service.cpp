@@ -13,7 +13,7 @@
 #include "lobby/join/can_join_data.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/join/report_entry_cost.h"
-#include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 #include "net/socket/socket_io_manager.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -241,8 +241,8 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
     auto reply = co_await CanRejoinRequest(Data<LastMatchID>()).Send();
     const bool allowed = StoreResponse(reply);
     LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN REJOIN" : "[MatchJoinFlowHandler]: CANT REJOIN");
-    const bool answered = reply.status != 0 && reply.status < 500;
-    if (!allowed && answered) {  // after a network error, the match may still be there
+    const bool isAnswered = reply.success || net::IsRefusal(reply);
+    if (!allowed && isAnswered) {  // otherwise the match may still be there
         SetData<LastMatchID>("");
         engine::Preferences::Set("TOURNAMENT_ID", "");
         engine::Preferences::Remove("DEZODERE_VADIZOZERI");

@@ -2,6 +2,7 @@
 
 #include "engine/kernel/strings.h"
 #include "net/http/feedback_request.h"
+#include "net/http/refusal.h"
 #include "supporter/server/support_banner_adapter.h"
 #include "ui/loading/loading_overlay.h"
 
@@ -103,7 +104,7 @@ Task<Banners> SupportBannersDataGetterRequester::Request(SupportBannerSection se
 
 Task<std::optional<BannerPtr>> SpecificSupportDataGetterRequester::GetSupportBannerModel(std::string supportId) {
     auto response = co_await SpecificSupportDataGetterRequest(supportId).Send();
-    if (!response && (response.status < 400 || response.status >= 500)) co_return std::nullopt;
+    if (!response && !net::IsRefusal(response)) co_return std::nullopt;
     co_return response && response->Id ? SupportBannerAdapter::ConvertToSupportBannerModel(*response) : nullptr;
 }
 

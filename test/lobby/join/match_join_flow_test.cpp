@@ -165,8 +165,10 @@ TEST_F(MatchJoinFlowTest, AMatchIsForgottenOnlyIfTheServerSaysSo) {
     http.Once("POST", "/api/match/m1/re_join/", {.fault = HttpResponse::Fault::Dropped});
     EXPECT_FALSE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
     EXPECT_EQ(Data<foundation::LastMatchID>(), "m1.nakama-node-1");
-    http.Once("POST", "/api/match/m1/re_join/", Json::Object(), 502);
-    EXPECT_FALSE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
+    for (int trouble : {502, 429}) {
+        http.Once("POST", "/api/match/m1/re_join/", Json::Object(), trouble);
+        EXPECT_FALSE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
+    }
     http.Once("POST", "/api/match/m1/re_join/", Servers());
     EXPECT_TRUE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
     http.Once("POST", "/api/match/m1/can_spectate/", {{"code", "no"}}, 403);

@@ -23,8 +23,11 @@ TEST_F(ShopAdapters, AGiftIsPaidOnlyWhenTheServerAllowsIt) {
 
     EXPECT_TRUE(give({.status = 400, .body = R"({"code":"owned"})"})->Is<GiftedPlayerAlreadyHaveItem>());
     EXPECT_TRUE(give({.body = R"({"can_gift":false})"})->Is<GiftedPlayerAlreadyHaveItem>());
-    const auto unanswered = give({.fault = engine::HttpResponse::Fault::TimedOut});
-    EXPECT_TRUE(unanswered->Is<PurchaseFailedResult>() && !unanswered->Is<GiftedPlayerAlreadyHaveItem>());
+    for (test::FakeHttp::Script trouble :
+         {test::FakeHttp::Script{.fault = engine::HttpResponse::Fault::TimedOut}, {.status = 429}}) {
+        const auto unanswered = give(trouble);
+        EXPECT_TRUE(unanswered->Is<PurchaseFailedResult>() && !unanswered->Is<GiftedPlayerAlreadyHaveItem>());
+    }
     EXPECT_TRUE(fake->paid.empty());
     EXPECT_FALSE(fake->loading);
 

@@ -7,6 +7,7 @@
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "net/http/refusal.h"
 #include "rewards/ads/ad_manager.h"
 #include "shop/package/model/package_attributes.h"
 #include "shop/payment/contract/purchase_service.h"
@@ -36,8 +37,7 @@ struct CanGiftRequest : net::Request<CanGiftResponse> {
 Task<PurchaseResultPtr> WhyCannotGift(int packageId) {
     auto response = co_await CanGiftRequest(Data<foundation::GiftedPlayerZolvaneId>(), packageId).Send();
     if (response && response->CanGift) co_return nullptr;
-    const bool refused = response || (response.status >= 400 && response.status < 500);
-    if (refused) co_return std::make_shared<GiftedPlayerAlreadyHaveItem>();
+    if (response || net::IsRefusal(response)) co_return std::make_shared<GiftedPlayerAlreadyHaveItem>();
     co_return std::make_shared<PurchaseFailedResult>();
 }
 

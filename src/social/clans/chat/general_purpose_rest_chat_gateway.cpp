@@ -2,7 +2,7 @@
 
 #include "engine/kernel/clock.h"
 #include "foundation/util/log.h"
-#include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 
 namespace social::clans {
 
@@ -161,8 +161,8 @@ Task<chat::ReportChatMessageResult> GeneralPurposeRestChatGateway::ReportAsync(
     using enum chat::ChatReportFailure;
     const auto reply = co_await ReportChatRestRequest(command.ReportedMessageId.Value).Send();
     if (reply) co_return chat::ReportChatMessageResult::Accepted();
-    const bool isRefused = reply.status >= 400 && reply.status < 500;  // the server gives no other reason for that
-    co_return chat::ReportChatMessageResult::Failed(isRefused ? AlreadyReported : Other);
+    // The server gives no other reason for a refusal.
+    co_return chat::ReportChatMessageResult::Failed(net::IsRefusal(reply) ? AlreadyReported : Other);
 }
 
 Task<ChatActionResult> GeneralPurposeRestChatGateway::ReactAsync(chat::ReactToChatMessageToServerCommand command) {

@@ -2,6 +2,7 @@
 
 #include "foundation/settings/feature_switches.h"
 #include "net/cache/feature_version_container_service.h"
+#include "net/http/refusal.h"
 #include "social/clans/server/clan_data_adapter.h"
 #include "social/clans/server/request_queue.h"
 #include "social/clans/server/server_clan_data_container_service.h"
@@ -15,14 +16,6 @@ using net::FeatureConfigType;
 namespace {
 
 bool AreClansActive() { return ServiceLocator::Find<foundation::ClanActivationService>().IsActive(); }
-
-/// Whether the server has understood the request and said no. Trouble with the token or the server's load is no answer.
-bool IsRefusal(const net::RawReply& reply) {
-    constexpr int kUnauthorized = 401, kRequestTimeout = 408, kTooManyRequests = 429;
-    if (reply.status == kUnauthorized || reply.status == kRequestTimeout || reply.status == kTooManyRequests)
-        return false;
-    return reply.status >= 400 && reply.status < 500;
-}
 
 template <class Item> bool IsUsable(const std::vector<Item>& list) { return !list.empty(); }
 template <class Item> bool IsUsable(const net::Paged<Item>& page) { return !page.Results.empty(); }
@@ -60,7 +53,7 @@ struct ClanDataGetterRequesterService::Snapshot {
 
     /// For the steps whose refusal means that there is no clan.
     bool Check(const net::RawReply& reply) {
-        isRefused = IsRefusal(reply);
+        isRefused = net::IsRefusal(reply);
         return reply.success;
     }
 };

@@ -1,0 +1,14 @@
+#pragma once
+#include "net/http/main_server_request.h"
+
+namespace net {
+
+/// Whether the server has understood the request and said no. Trouble with the token or the server's load is no answer.
+inline bool IsRefusal(const RawReply& reply) {
+    constexpr int kUnauthorized = 401, kRequestTimeout = 408, kTooManyRequests = 429;
+    if (reply.status == kUnauthorized || reply.status == kRequestTimeout || reply.status == kTooManyRequests)
+        return false;
+    return reply.status >= 400 && reply.status < 500;
+}
+
+}  // namespace net
