@@ -19,6 +19,7 @@
 #include "practice/inbox/inbox.h"
 #include "practice/social/friends.h"
 #include "shop/pages/starterpack/starter_pack_registry.h"
+#include "social/api/social_server_manager.h"
 #include "social/chats/chat_facades.h"
 #include "social/clans/model/containers.h"
 #include "social/clans/registries.h"
@@ -229,6 +230,32 @@ TEST_F(InboxGameTest, ATapFindsAConversationFarDownTheList) {
                                         "push");
     ASSERT_TRUE(RunUntil([&] { return social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social); }));
     EXPECT_TRUE(Says("Hello from"));
+}
+
+TEST_F(InboxGameTest, AnAnsweredFriendRequestLeavesTheBadgeWhereverItIsAnswered) {
+    Start();
+    const int before = Repository().UnreadCount();
+    const auto ask = [&](std::int64_t peer) {
+        server.Do([&] { practice::RequestFriendship(server, peer, std::stoll(Data<ID>())); });
+        Settle(1);
+    };
+    ask(140);
+    ask(141);
+    EXPECT_EQ(Repository().UnreadCount(), before + 2);
+
+    auto& friends = social::SocialServerManager::Get();
+    const auto idOf = [&](int peer) {
+        const auto requests = Result(friends.GetFriendRequests());
+        return std::ranges::find(*requests, peer, [](auto& request) { return request.profile.ID; })->id;
+    };
+    Result(friends.AcceptFriendRequest(idOf(140)));
+    Settle(1);
+    EXPECT_EQ(Repository().UnreadCount(), before + 1);
+    Result(friends.IgnoreFriendRequest(idOf(141)));
+    Settle(1);
+    EXPECT_EQ(Repository().UnreadCount(), before);
+    ask(141);
+    EXPECT_EQ(Repository().UnreadCount(), before + 1) << "only the new request counts";
 }
 
 TEST_F(InboxGameTest, ARegistrationIsRetriedTwiceAndNotRepeatedAfterARestart) {

@@ -6,6 +6,7 @@
 #include "inbox/messages/advance_inbox_activation_service.h"
 #include "inbox/messages/advance_inbox_repository_service.h"
 #include "net/socket/socket_io_manager.h"
+#include "social/api/social_server_manager.h"
 #include "ui/home/home_board.h"
 #include "ui/loading/loading_overlay.h"
 
@@ -168,9 +169,11 @@ AdvanceInboxUnreadBadge::AdvanceInboxUnreadBadge() {
     foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(this, [] {
         if (IsInboxActive()) Repository::Get().EnsureUnreadCountPrimed().Forget();
     });
-    ServiceLocator::Find<net::SocketIOManager>().OnFriendRequestReceived.Add(this, [](auto&) {
+    const auto refresh = [] {
         if (IsInboxActive()) Repository::Get().RefreshUnreadCount();
-    });
+    };
+    ServiceLocator::Find<net::SocketIOManager>().OnFriendRequestReceived.Add(this, [refresh](auto&) { refresh(); });
+    foundation::Listen<social::FriendRequestAnswered>(this, refresh);
 }
 
 void AdvanceInboxUnreadBadge::Bind() {

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/kernel/strings.h"
 #include "practice/addresses.h"
 #include "practice/inbox/inbox.h"
@@ -19,9 +21,7 @@ class PlayerInbox {
 public:
     explicit PlayerInbox(Call& call) : call_(call), marks_(call.store.Get(call.player, "inbox")) {
         AddShipped();
-        const Json posted = call.store.Get(call.player, kPostedMessages);
-        for (std::size_t index = 0; index < posted.Size(); ++index)
-            if (!IsAnsweredRequest(posted[index])) messages_.push_back(posted[index]);
+        AddPosted();
         std::ranges::stable_sort(messages_, std::greater(),
                                  [](auto& message) { return std::pair(message["time"].Int(), message["id"].Int()); });
     }
@@ -92,9 +92,17 @@ private:
         }
     }
 
-    bool IsAnsweredRequest(const Json& message) const {
-        return message["type"] == Json("FRIEND_REQUEST") && !Has(message, "read") &&
-               AreFriends(call_.server, call_.player, message["sender"].Int());
+    /// An unread friend request leaves when it is answered elsewhere, or sent again.
+    void AddPosted() {
+        const Json posted = call_.store.Get(call_.player, kPostedMessages);
+        std::set<std::int64_t> asked;
+        for (std::size_t index = posted.Size(); index-- > 0;) {
+            const Json& message = posted[index];
+            const std::int64_t sender = message.Get<std::int64_t>("sender", 0);
+            const bool isRequest = message["type"] == Json("FRIEND_REQUEST") && !Has(message, "read");
+            const bool isOpen = HasRequestedFriendship(call_.server, sender, call_.player);
+            if (!isRequest || (isOpen && asked.insert(sender).second)) messages_.push_back(message);
+        }
     }
 
     Call& call_;

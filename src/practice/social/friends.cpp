@@ -147,13 +147,17 @@ bool AreFriends(Server& server, std::int64_t one, std::int64_t other) {
     return IsListed(server, one, kFriendList, other);
 }
 
+bool HasRequestedFriendship(Server& server, std::int64_t from, std::int64_t to) {
+    return IsListed(server, to, kRequestList, from);
+}
+
 void RequestFriendship(Server& server, std::int64_t from, std::int64_t to) {
     if (from == to) throw Refusal(400, "cannot_add_self", "نمی‌توانی به خودت درخواست بدهی");
     if (AreFriends(server, from, to)) throw Refusal(409, "already_friend", "شما با هم دوست هستید");
-    if (IsListed(server, from, kRequestList, to)) return AcceptFriendship(server, from, to);
+    if (HasRequestedFriendship(server, to, from)) return AcceptFriendship(server, from, to);
     RefuseAtFriendLimit(server, from, "فهرست دوستانت پر است");
 
-    if (!IsListed(server, to, kRequestList, from)) {
+    if (!HasRequestedFriendship(server, from, to)) {
         AddToList(server, to, kRequestList, from);
         server.Push(to, "friend_request_received",
                     {{"message", "درخواست دوستی"}, {"sender", server.players.Card(from)}});

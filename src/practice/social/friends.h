@@ -11,6 +11,8 @@ std::int64_t Addressee(Call& call);
 
 std::vector<std::int64_t> FriendsOf(Server& server, std::int64_t player);
 bool AreFriends(Server& server, std::int64_t one, std::int64_t other);
+/// Whether a request waits for its answer.
+bool HasRequestedFriendship(Server& server, std::int64_t from, std::int64_t to);
 
 /// Sends a friend request in a player's name, with the checks of the route. Two who ask each other are friends at once.
 void RequestFriendship(Server& server, std::int64_t from, std::int64_t to);

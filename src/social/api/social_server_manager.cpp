@@ -78,17 +78,22 @@ Task<std::optional<SocialUsers>> SocialServerManager::GetRecentlyPlaymate() {
 Task<FriendRequestResult> SocialServerManager::AddFriend(FriendAddress to) {
     const auto result = co_await foundation::ServiceLocator::Find<AddFriendRequesterService>().SendRequest(to);
     if (result.isFriendAlready) ui::Toast(ui::ToastKey::AlreadyFriends);
+    if (result.isSent) foundation::Raise(FriendRequestAnswered(), this);
     co_return result;
 }
 
 SocialServerManager::Response<SocialUsersDataStructure> SocialServerManager::AcceptFriendRequest(int requestId) {
-    return social::AcceptFriendRequest(requestId).Send();
+    const auto response = co_await social::AcceptFriendRequest(requestId).Send();
+    if (response) foundation::Raise(FriendRequestAnswered(), this);
+    co_return response;
 }
 
 SocialServerManager::Response<> SocialServerManager::IgnoreFriendRequest(int requestId) {
     social::IgnoreFriendRequest request(requestId);
     request.SetHandleError(false);
-    return request.Send();
+    const auto response = co_await request.Send();
+    if (response) foundation::Raise(FriendRequestAnswered(), this);
+    co_return response;
 }
 
 Task<bool> SocialServerManager::Unfriend(int friendId) {

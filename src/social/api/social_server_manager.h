@@ -1,9 +1,12 @@
 #pragma once
-#include "foundation/services/service_locator.h"
+#include "foundation/services/event_manager.h"
 #include "social/api/chat_requests.h"
 #include "social/api/friendship_requests.h"
 
 namespace social {
+
+/// The player has accepted or ignored a friend request, or asked somebody, who may have asked them before.
+struct FriendRequestAnswered : foundation::GameEvent {};
 
 /// The social screens' calls to the main server. It keeps nothing between them.
 class SocialServerManager final : public engine::Object, public foundation::Service {
