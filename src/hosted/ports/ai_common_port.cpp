@@ -83,19 +83,16 @@ void AICommonPort::ActivateVoice(const SpeakingTurn& turn, Answer<bool> done) {
 }
 
 void AICommonPort::Listen(const SpeakingTurn& turn) {
-    constexpr double kReactChance = 0.6;
+    using enum Choices::Reaction;
     const int speaker = turn.currentSpeakerId;
-    const double doubt = mind_->Grudge(speaker);
-    if (doubt > 0.5 && choices_->WithChance(kReactChance))
-        Plan(turn.time, 0.02, 0.07, [this] { actions_.sendReact(kDislike); });
-    else if ((mind_->Mate(speaker) || doubt < 0.3) && choices_->WithChance(kReactChance))
-        Plan(turn.time, 0.02, 0.07, [this] { actions_.sendReact(kLike); });
-    if (turn.canChallenge && choices_->WithChance(0.04))
+    if (const auto reaction = choices_->ReactTo(speaker); reaction != None)
+        Plan(turn.time, 0.02, 0.07, [=, this] { actions_.sendReact(reaction == Like ? kLike : kDislike); });
+    if (turn.canChallenge && choices_->AsksForChallenge())
         Plan(turn.time, 0.02, 0.05, [this, speaker] { actions_.requestChallenge(mind_->seat, speaker); });
 }
 
 void AICommonPort::AnnounceChallenge(int getterId, bool amIGiver, engine::Callback<bool()> canGiveChallenge) {
-    if (mind_ && amIGiver && canGiveChallenge() && choices_->WithChance(0.75))
+    if (mind_ && amIGiver && canGiveChallenge() && choices_->GrantsChallenge())
         actions_.acceptChallenge(getterId, mind_->seat);
 }
 

@@ -46,6 +46,15 @@ bool Choices::RaisesHand(int who, bool trial) {
     return WithChance(urge);
 }
 
+Choices::Reaction Choices::ReactTo(int speaker) {
+    constexpr double kReactChance = 0.6;
+    const double grudge = mind_.Grudge(speaker);
+    const bool dislikes = grudge > 0.5 && WithChance(kReactChance);
+    const bool likes = (mind_.Mate(speaker) || grudge < 0.3) && WithChance(kReactChance);
+    if (likes) return Reaction::Like;
+    return dislikes ? Reaction::Dislike : Reaction::None;
+}
+
 /// The vavuz take any hand that is held out; the others the one they fear less, in doubt the one held out.
 int Choices::Handshake(const std::vector<int>& among) const {
     const int me = mind_.seat;

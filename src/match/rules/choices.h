@@ -23,6 +23,12 @@ public:
     bool RaisesHand(int who, bool trial);
     int Handshake(const std::vector<int>& among) const;
 
+    // In a hosted match, where a player can do no more while another speaks.
+    enum class Reaction { None, Like, Dislike };
+    Reaction ReactTo(int speaker);
+    bool AsksForChallenge() { return WithChance(0.04); }
+    bool GrantsChallenge() { return WithChance(0.75); }
+
     // The night. Each gives a seat or nobody.
     int GodfatherTarget(const std::vector<int>& among);
     bool UsesSixthSense() { return WithChance(0.12); }

@@ -9,7 +9,6 @@ using match::rules::Choices;
 
 namespace {
 
-constexpr double kReactChance = 0.6, kAskChallengeChance = 0.04, kGiveChallengeChance = 0.75;
 constexpr double kChatChance = 0.4, kJoinCancelVoteChance = 0.4;
 
 }  // namespace
@@ -137,24 +136,22 @@ void RelayGuests::On(const ActivateVoiceCommandData& data) {
         const int me = guest.mind.seat;
         guest.mind.speaker = speaker == kGodSeat ? kNobody : speaker;
         if (me == speaker || speaker == kGodSeat || !IsInGame(me) || data.isDefence) continue;
-        const double grudge = guest.mind.Grudge(speaker);
-        const bool dislikes = grudge > 0.5 && guest.choices.WithChance(kReactChance);
-        const bool likes = (guest.mind.Mate(speaker) || grudge < 0.3) && guest.choices.WithChance(kReactChance);
-        if (likes || dislikes) {
+        using enum Choices::Reaction;
+        if (const auto reaction = guest.choices.ReactTo(speaker); reaction != None) {
             const std::string react =
-                Encipher(SendReactCommandData{.ids = {speaker, me}, .react = likes ? kLike : kDislike});
+                Encipher(SendReactCommandData{.ids = {speaker, me}, .react = reaction == Like ? kLike : kDislike});
             Later(relay_.Seconds("answer"), [this, me, react](RelayRoom& room) {
                 if (room.host != kNobody) relay_.Forward(room, me, int(OpCode::SendReact), react);
             });
         }
-        if (!data.isChallenge && me != silenced_ && guest.choices.WithChance(kAskChallengeChance))
+        if (!data.isChallenge && me != silenced_ && guest.choices.AsksForChallenge())
             Tell(me, Kind::RequestChallenge, IntPair{me, speaker});
     }
 }
 
 void RelayGuests::On(const AnnounceChallengeCommandData& data) {
     Guest* giver = GuestAt(data.getterGiverIds.Item2);
-    if (giver && giver->choices.WithChance(kGiveChallengeChance))
+    if (giver && giver->choices.GrantsChallenge())
         Tell(giver->mind.seat, Kind::AcceptChallenge, engine::ToJson(data.getterGiverIds),
              relay_.Seconds("answer") / 3);
 }
