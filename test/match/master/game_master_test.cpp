@@ -5,6 +5,7 @@
 #include "match/live/master/rate_god_button_presenter.h"
 #include "match/seats/report/in_game_report_options_getter_request_service.h"
 #include "match/seats/report/in_game_report_submit_requester_service.h"
+#include "match/seats/widgets/identity_views.h"
 #include "match/transport/contract/votes.h"
 #include "practice/match/rules.h"
 #include "test/support/fake_http.h"
@@ -110,6 +111,24 @@ TEST_F(LedMatch, ThePanelFollowsTheChosenSeatAndSkipsOnlyTheSpeaker) {
     ASSERT_TRUE(HasDialog());
     GiveFloor(6);
     EXPECT_FALSE(HasDialog()) << "it would skip somebody else";
+}
+
+TEST_F(LedMatch, OnlyTheChosenSeatShowsItsClan) {
+    Start(kMaster);
+    auto& seats = *MatchObjects::TryFind<PlayerInfoVornViewFactory>();
+    auto clansShown = [&] {
+        std::vector<int> shown;
+        for (int seat : {3, 4, 5})
+            if (seats.GetOrCreateView<PlayerTagView>(seat).GetNode().ActiveSelf()) shown.push_back(seat);
+        return shown;
+    };
+    EXPECT_EQ(clansShown(), (std::vector{3, 4, 5}));
+    TellAgain(Roles());
+    EXPECT_EQ(clansShown(), std::vector<int>());
+    GiveFloor(3);
+    EXPECT_EQ(clansShown(), std::vector{3});
+    TapSeat(4);
+    EXPECT_EQ(clansShown(), std::vector{4});
 }
 
 TEST_F(LedMatch, RevokedControlsStayOffUntilTheNextGrant) {

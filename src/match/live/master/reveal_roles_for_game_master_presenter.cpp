@@ -2,6 +2,7 @@
 
 #include "match/core/views/game_result_view.h"
 #include "match/flow/role_mappings.h"
+#include "match/seats/widgets/identity_views.h"
 
 using engine::Task;
 
@@ -27,6 +28,7 @@ void RevealRolesForGameMasterPresenter::StoreRoles(const GameMasterPlayerRoleBin
 
 Task<> RevealRolesForGameMasterPresenter::Reveal(int player, RoleType role) {
     if (!seats_->HasSeat(player)) co_return;
+    if (auto* clan = seats_->TryGetView<PlayerTagView>(player)) clan->GetNode().SetActive(false);
     auto& view = seats_->GetOrCreateView<RevealedRoleView>(player);
     view.SetRoleText(RoleMappings::GetRoleName(role));
     view.SetRoleSideCosmetic(GetAsset(RoleMappings::GetSide(role)));

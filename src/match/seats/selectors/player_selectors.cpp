@@ -81,15 +81,17 @@ void GameMasterPlayerSelectorViewManager::OnSeatTapped(int player) {
 bool GameMasterPlayerSelectorViewManager::Select(int player) {
     if (!seats_->HasSeat(player) || player == model_->GameMasterId || player == GetSelectedPlayer()) return false;
     Mark(player, PlayerSelectorAssetIdentifier::GameMaster);
-    ShowMenus();
+    ShowMarks();
     return true;
 }
 
-void GameMasterPlayerSelectorViewManager::ShowMenus() {
+void GameMasterPlayerSelectorViewManager::ShowMarks() {
     const int chosen = GetSelectedPlayer();
-    for (auto& [id, who] : model_->Players)
+    for (auto& [id, who] : model_->Players) {
         if (auto* menu = seats_->TryGetView<PlayerContextMenuView>(id))
             menu->GetNode().SetActive(chosen == GameModel::kNobody || chosen == id || !model_->IsAlive(id));
+        if (auto* clan = seats_->TryGetView<PlayerTagView>(id)) clan->GetNode().SetActive(chosen == id);
+    }
 }
 
 void GameMasterPlayerSelectorViewManager::SelectPlayerById(int playerId) {
@@ -106,7 +108,7 @@ void GameMasterPlayerSelectorViewManager::ResetSelection() {
         if (auto* highlight = seats_->TryGetView<PlayerHighlightView>(id)) highlight->HideHightlight();
     }
     Mark(GameModel::kNobody, PlayerSelectorAssetIdentifier::GameMaster);
-    ShowMenus();
+    ShowMarks();
 }
 
 }  // namespace match

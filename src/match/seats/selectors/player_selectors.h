@@ -64,8 +64,9 @@ public:
 
 private:
     bool Select(int player);
-    /// Who lives is chosen first. With nobody chosen, all seats have their menu.
-    void ShowMenus();
+    /// Who lives is chosen first. With nobody chosen, all seats have their menu. The roles take the place of the clans,
+    /// of which only the chosen player's shows.
+    void ShowMarks();
     void OnSeatTapped(int player);
     bool enabled_ = false;
 };
