@@ -13,7 +13,8 @@ constexpr double ArcHeight = 58, ArcHorizontalVariance = 58, ArcVerticalVariance
 constexpr double FinalRotationVariance = 15, RotationDuringFlightVariance = 90;
 constexpr double FinalRotationDuration = 0.3, kFlightVariance = 0.1, kSpinShareOfFlight = 0.8;
 constexpr double CARD_TRANSFORM_SCALE_END_VALUE = 12;
-constexpr double kSecondsToBounce = 0.5, kSecondsToFade = 0.4, kSecondsPerSwirl = 1.6;
+constexpr double kSecondsToBounce = 0.5, kSecondsToFirstBounce = kSecondsToBounce / 2.75, kSecondsToFade = 0.4,
+                 kSecondsPerSwirl = 1.6;
 constexpr double kSecondsToTurnUnknownFigure = 3;
 
 double RandomWithin(double variance) { return foundation::Utility::GetRandomNumber(-variance, variance); }
@@ -32,8 +33,8 @@ const TypeOf<SelectLastMoveCardIntentView> SelectLastMoveCardIntentView::type{
 const TypeOf<LastMoveCardPickerView> LastMoveCardPickerView::type{
     "Vorn.LastMoveCardPickerView",
     {Base<PopupView>(), Field("cardsContainerTransform", &LastMoveCardPickerView::cardsContainerTransform)}};
-const TypeOf<LastMoveDistributeCardView> LastMoveDistributeCardView::type{"Vorn.LastMoveDistributeCardView",
-                                                                          {Base<TurningCardView>()}};
+const TypeOf<LastMoveDistributeCardView> LastMoveDistributeCardView::type{
+    "Vorn.LastMoveDistributeCardView", {Base<TurningCardView>(), Field("group", &LastMoveDistributeCardView::group)}};
 const TypeOf<LastMoveCardCaptionView> LastMoveCardCaptionView::type{
     "Vorn.LastMoveCardCaptionView",
     {Base<VornView>(), Field("group", &LastMoveCardCaptionView::group), Field("words", &LastMoveCardCaptionView::words),
@@ -102,8 +103,10 @@ void LastMoveDistributeCardView::ShowCard(LastMoveCardType card, double duration
         .Call(this, [this] { CurrentSpine->skeletonGraphic->Play(CurrentSpine->endRevealCardAnimationName, false); });
 }
 
+/// It is gone when it has shrunk for the first time: a card that bounces back covers what the table says by then.
 void LastMoveDistributeCardView::ResetView() {
     Tween::Kill(GetNode());
+    Tween::Fade(*group, 0, kSecondsToFirstBounce);
     Tween::Scale(GetNode(), {0, 0}, kSecondsToBounce).SetEase(Ease::OutBounce).OnComplete(this, [this] {
         GetNode().Destroy();
     });

@@ -67,6 +67,9 @@ public:
     /// Moves to the middle of the screen, grows and turns over.
     void ShowCard(LastMoveCardType card, double duration);
     void ResetView() override;
+
+private:
+    engine::Ref<engine::CanvasGroup> group;
 };
 
 /// Behind the card that is shown to all: a dimmer, and once the card has turned, its name and what it does.
