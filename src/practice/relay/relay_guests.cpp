@@ -370,13 +370,14 @@ void RelayGuests::TalkAfterMatch(int isVavuzWon) {
         const bool isVavuz = IsVavuz(RoleOf(me)), won = isVavuz == (isVavuzWon == 1);
         const Json& lines = server_.Data("match.json")["lines"][won ? isVavuz ? "vavuz" : "winner" : "loser"];
         const Json line = server_.PickLine(lines);
+        const Json role = server_.Data("relay.json")["role_names"][engine::EnumName(ToRoleType(RoleOf(me)))];
         seconds += relay_.Seconds("speech");
-        Later(seconds, [this, me, line](RelayRoom& room) {
+        Later(seconds, [this, me, line, role](RelayRoom& room) {
             const Json card = server_.players.Card(room.AtSeat(me)->player);
             const Json author{{"pn", card["profile_name"]},
                               {"ad", card["avatar"]["current"]},
                               {"lg", me},
-                              {"nn", ""},
+                              {"nn", role},
                               {"nr", int(RoleOf(me))},
                               {"ru", card["uuid"]}};
             const std::string now = Timestamp(server_.Now());

@@ -76,6 +76,19 @@ TEST_F(Notebook, IsReadOnlyDuringTheOwnTurnAndClosesAtNight) {
     EXPECT_FALSE(Keyboard::Focused());
 }
 
+TEST_F(Notebook, ClosesBeforeTheLastMoveCardsButNotBetweenSpeeches) {
+    Open();
+    Keyboard::Type("سرخ");
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)});
+    Settle();
+    EXPECT_TRUE(Has("SaveButton"));
+    Tell(LastMoveCardAnnouncement{
+        .PlayerToChooseCard = 4, .CardCount = 2, .LastMoveCardType = LastMoveCardType::RedCarpetType});
+    Settle();
+    EXPECT_FALSE(Has("SaveButton"));
+    EXPECT_EQ(Stored(), Pages(R"({"dayNumber":1,"note":"سرخ"})"));
+}
+
 TEST_F(Notebook, ClosesWhenTheMatchEndsByDay) {
     Open();
     Keyboard::Type("آخر");

@@ -50,6 +50,7 @@ void UICommonPort::Finish(const MatchEnd& end, Node& continueButton, Done done) 
     Seats().SetAllEmoteOptionsEnabled(false);
     foundation::Popups().CloseAllClosablePopup();
     Manager().SetMatchResult(end.amIWon);
+    Manager().spectatorDeeplinkButton->SetActive(false);  // there is nothing left to watch
     if (auto* ratings = foundation::ServiceLocator::TryFind<matchside::RateAppHandler>()) ratings->TagToShowRatePopup();
     PlayEnd(end, continueButton).Forget();
     done();

@@ -43,6 +43,15 @@ void LetLongNameRun(PlayerNameIdOption& plate) {
     text.Add<PlayerNameAutoScroll>().mainText = &label;
 }
 
+/// Where a larger seat has more room: towards the middle of the table, away from its neighbours and the screen's edge.
+/// The lowest seats have the sponsor's plate there, and move apart.
+Vec2 StepOfLargerSeat(Vec2 fromMiddle, Side side) {
+    constexpr double kTowardsMiddle = 46;
+    constexpr Vec2 kApart{24, 8};
+    if (side == Side::Down) return {std::copysign(kApart.x, fromMiddle.x), kApart.y};
+    return fromMiddle * (-kTowardsMiddle / std::max(1.0, fromMiddle.Length()));
+}
+
 LastMove CardOfFeature(OpCode feature) {
     switch (feature) {
     case OpCode::AnnounceRedCarpet: return LastMove::RedCarpet;
@@ -122,19 +131,17 @@ void PlayerInfoPresenter::SetScale(double scale, double seconds, Ease ease) {
     Tween::Scale(GetNode(), {size, size}, seconds).SetEase(ease);
 }
 
-/// A larger seat also moves towards the middle of the table, away from its neighbours and the screen's edge.
 void PlayerInfoPresenter::MakeBiggerScale(bool state) {
     constexpr Vec2 kNormal{mainScale, mainScale};
-    constexpr double kTowardsMiddle = 46;
     if (std::exchange(isEnlarged_, state) == state) return;
     isShrunkAway_ = false;
     Node& node = GetNode();
     Tween::Kill(node);
     const Vec2 fromMiddle = node.Parent()->rect.LocalPosition();
-    const double step = state ? -kTowardsMiddle / std::max(1.0, fromMiddle.Length()) : 0;
+    const Vec2 step = state ? StepOfLargerSeat(fromMiddle, playerTransformSide.side) : Vec2{};
     Sequence(node)
         .Append(Tween::Scale(node, kNormal * (state ? 1.55 : 1), 0.2))
-        .Join(Tween::Move(node, fromMiddle * step, 0.2))
+        .Join(Tween::Move(node, step, 0.2))
         .Append(Tween::Scale(node, kNormal * (state ? 1.25 : 1), 0.1).SetEase(Ease::InSine));
 }
 

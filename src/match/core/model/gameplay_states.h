@@ -14,7 +14,10 @@ struct GameplayState {
 struct DayState : GameplayState {
     static constexpr Phases lives = kDaytime;
 };
-struct DayActionsState : DayState {};        // what players may do all day: notes, pings
+struct DayActionsState : DayState {};   // what players may do all day
+struct NotebookState : GameplayState {  // it would lie over the cards
+    static constexpr Phases lives = kDaytime.Without({Phase::LastMoveCard});
+};
 struct DaySpeakingState : GameplayState {};  // one speaker's turn
 struct StickerPanelState : GameplayState {   // a turn too, but introductions are too short to choose one
     static constexpr Phases lives{Phase::Introduction};
