@@ -23,8 +23,8 @@ void MarkShownToday(Popup_DailyReward&) {
     SetData<DailyRewardLastShownTime>(std::to_string(Utility::GetUtcTime(midnight)));
 }
 
-void ShowDailyMessage(const char* key) {
-    ui::Popup_Message::Show({.Title = Texts::Get("prizes.daily.title"), .Content = Texts::Get(key)});
+void ShowDailyMessage(const char* key, ui::DialogKind kind) {
+    ui::Popup_Message::Show({.Title = Texts::Get("prizes.daily.title"), .Content = Texts::Get(key), .Kind = kind});
 }
 
 }  // namespace
@@ -68,13 +68,13 @@ Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     Raise(analytics::DailyRewardClaimFunnel(), this);
     const DailyRewardClaim claim = co_await ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
     if (claim.outcome == Outcome::Failed) {
-        ShowDailyMessage("prizes.daily.failed");
+        ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
         co_return false;
     }
     closePopup();
     co_await Seconds(Popup_DailyReward::kClaimedSeconds);
     if (claim.outcome == Outcome::AlreadyClaimed) {
-        ShowDailyMessage("prizes.daily.already");
+        ShowDailyMessage("prizes.daily.already", ui::DialogKind::Notice);
         RefreshWalletAndHud().Forget();
     } else if (!claim.items.empty()) {
         Popups().OpenPopup<Popup_RewardResult>()->Setup(claim.items);

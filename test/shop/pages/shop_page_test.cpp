@@ -133,9 +133,11 @@ TEST_F(ShopPageTest, AVisitRebuildsOnlyWhatHasChangedAndReusesItsCards) {
     EXPECT_EQ(server.Calls(kCurrencies).size() + server.Calls(kSections).size(), 2u) << "both are cached";
 }
 
-TEST_F(ShopPageTest, WhatArrivedLateCantBeBoughtAgain) {
+TEST_F(ShopPageTest, WhatArrivedLateCantBeBoughtAgainAndDoesntMoveThePage) {
     ComeHome();
-    Visit();
+    Visit(std::make_shared<ui::VirtualCurrencySectionType>());
+    Settle(1.5);
+    ASSERT_EQ(Tabs(), "ویژه روزانه [سکه و الماس] فصل");
     const auto countBought = [&] {
         return std::ranges::count(Page().FindAll<engine::Label>(), "خریداری شده",
                                   [](auto* label) { return label->Text(); });
@@ -148,6 +150,7 @@ TEST_F(ShopPageTest, WhatArrivedLateCantBeBoughtAgain) {
     foundation::Raise(payment::LatePurchaseDelivered());
     Settle(3);
     EXPECT_GT(countBought(), before);
+    EXPECT_EQ(Tabs(), "ویژه روزانه [سکه و الماس] فصل");
 }
 
 TEST_F(ShopPageTest, AFailedBuildIsSilentInTheBackgroundAndCanBeTriedAgain) {

@@ -92,7 +92,8 @@ Task<> Popup_FindPlayertoSendGift::FindPlayer(std::string id) {
     }
     if (!found.WasAnswered) {
         using Texts = ui::MessagePopupTitleAndContentContainer;
-        ui::Popup_Message::Show({.Title = Texts::title_DataError, .Content = Texts::message_DataError});
+        ui::Popup_Message::Show(
+            {.Title = Texts::title_DataError, .Content = Texts::message_DataError, .Kind = ui::DialogKind::Connection});
         co_return;
     }
     const std::optional<account::ProfileResponse>& profile = found.Profile;

@@ -51,8 +51,9 @@ Task<> LoadOfferArtwork(engine::Image& image, std::string url) {
 }
 
 /// A message after which `then` runs, however the player closes it.
-Task<> TellAndThen(std::string title, std::string message, engine::Callback<void()> then) {
-    co_await ui::Popup_Message::Show({.Title = title, .Content = message, .ConfirmButtonAction = [] {}}).Answer();
+Task<> TellAndThen(ui::DialogKind kind, std::string title, std::string message, engine::Callback<void()> then) {
+    co_await ui::Popup_Message::Show({.Title = title, .Content = message, .Kind = kind, .ConfirmButtonAction = [] {}})
+        .Answer();
     then();
 }
 
@@ -87,8 +88,8 @@ Task<> Popup_SpecialOffer::Load() {
     const bool isOccasional = mode_ == Mode::Occasional;
     if (!co_await (isOccasional ? manager.GetSpecialOfferItemsRequest(older::Overlay::Shown)
                                 : manager.GetStarterPackItemsRequest(older::Overlay::Shown))) {
-        TellAndThen(OfferMessages::title_ReferralRequestError, OfferMessages::message_ReferralRequestError,
-                    {this, &Popup_SpecialOffer::ClosePopup})
+        TellAndThen(ui::DialogKind::Error, OfferMessages::title_ReferralRequestError,
+                    OfferMessages::message_ReferralRequestError, {this, &Popup_SpecialOffer::ClosePopup})
             .Forget();
         co_return;
     }
@@ -112,7 +113,8 @@ void Popup_SpecialOffer::ShowTimeEnded() {
         AnnounceEnd();
         Close();
     };
-    TellAndThen(OfferMessages::title_ReferralRequestError, OfferMessages::message_OccasionalTimeEnded, {this, leave})
+    TellAndThen(ui::DialogKind::Error, OfferMessages::title_ReferralRequestError,
+                OfferMessages::message_OccasionalTimeEnded, {this, leave})
         .Forget();
 }
 
@@ -221,8 +223,8 @@ void Popup_SpecialOffer::OnPurchaseSucceeded() {
     count(ResourceCurrencyType::Coin, offer.coinAmount);
     count(ResourceCurrencyType::Gem, offer.gemAmount);
     LogInfo("[special offer]: Purchase Completed");
-    TellAndThen(OfferMessages::title_ShopPurchase, OfferMessages::message_ShopPurchaseSuccessful,
-                {this, &Popup_SpecialOffer::ClosePopup})
+    TellAndThen(ui::DialogKind::GoodNews, OfferMessages::title_ShopPurchase,
+                OfferMessages::message_ShopPurchaseSuccessful, {this, &Popup_SpecialOffer::ClosePopup})
         .Forget();
 }
 

@@ -32,7 +32,9 @@ void RedesignedShopPage::Initialize(EventPropagator& eventPropagator) {
     eventPropagator_ = &eventPropagator;
     eventPropagator.RegisterListener(*this);
     foundation::Listen<payment::LatePurchaseDelivered>(this, [this] {
-        if (isShopContentPresented_) Open();
+        if (!isShopContentPresented_) return;
+        positionBeforeReload_ = pageNavigator->Position();
+        Open();
     });
 }
 
@@ -66,6 +68,7 @@ void RedesignedShopPage::Open() {
 Task<> RedesignedShopPage::OnBeforeStateChange() {
     isCurrentPage_ = false;
     isShopContentPresented_ = false;
+    positionBeforeReload_.reset();
     visibleSinceByPackage_.clear();
     co_return;
 }
@@ -95,8 +98,11 @@ void RedesignedShopPage::OnLoadingCompleted() {
     visibleSinceByPackage_.clear();
     if (targetSectionType)
         eventPropagator_->Propagate(NavigateToSectionEvent(std::exchange(targetSectionType, nullptr)));
+    else if (positionBeforeReload_)
+        pageNavigator->ReturnTo(*positionBeforeReload_);
     else if (Enabled())
         WhileEnabled(ScrollToFirstNotification()).Forget();
+    positionBeforeReload_.reset();
 }
 
 Task<> RedesignedShopPage::ScrollToFirstNotification() {

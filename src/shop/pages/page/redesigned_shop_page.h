@@ -42,6 +42,7 @@ private:
 
     engine::Ref<EventPropagator> eventPropagator_;
     std::map<const engine::Node*, double> visibleSinceByPackage_;  // game time
+    std::optional<double> positionBeforeReload_;                   // while the page is reloaded in sight
     bool isShopContentPresented_ = false;
     bool isBuildRequested_ = false;
     bool isBackgroundBuildRunning_ = false;

@@ -189,6 +189,7 @@ void OpenShopControllerImplementation::ShowConnectionFailure() {
     };
     ui::Popup_Message::Show({.Title = text("title"),
                              .Content = text("description"),
+                             .Kind = ui::DialogKind::Connection,
                              .ConfirmButtonTitle = text("confirm"),
                              .ConfirmButtonAction = [] {}});
 }

@@ -117,6 +117,14 @@ void VornPageNavigator::NavigateToRect(Node& target) {
         if (panelsById_[id].Get() == &panel->GetNode()) OnPanelChanged.Raise(int(id));
 }
 
+void VornPageNavigator::ReturnTo(double position) {
+    engine::Layout::Rebuild(*panelsParent);
+    activeNavigationTween_.Kill();
+    scrollRect->Stop();
+    positionByCode_.reset();
+    panelsParent->rect.position.y = position;
+}
+
 void VornPageNavigator::ScrollTo(const Node& target) {
     engine::Layout::Rebuild(*panelsParent);
     const engine::Rect& parent = panelsParent->Parent()->rect;

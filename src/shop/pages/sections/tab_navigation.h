@@ -75,6 +75,9 @@ public:
     /// Brings the node's top near the viewport's, as far as the page can scroll.
     void NavigateToRect(engine::Node& target);
     engine::Node& Viewport() const;
+    double Position() const { return panelsParent->rect.position.y; }
+    /// At once, as after a rebuild of the panels.
+    void ReturnTo(double position);
 
     /// The player has scrolled to another panel, or NavigateToRect leads into one.
     engine::Event<int> OnPanelChanged;

@@ -47,26 +47,26 @@ private:
 };
 
 /// Tells it at home, between two popups. The queue would drop it in a new player's first session.
-engine::Task<> TellAtHome(std::string key) {
+engine::Task<> TellAtHome(std::string key, ui::DialogKind kind) {
     while (!FlagsHolder::Get().IsMainMenuLoaded || engine::World::Get().ActiveScene() != "Meta" ||
            Popups().CurrentPopup())
         co_await engine::NextFrame();
     ui::Popup_Message::Show(
-        {.Title = engine::Texts::Get(key + ".title"), .Content = engine::Texts::Get(key + ".message")});
+        {.Title = engine::Texts::Get(key + ".title"), .Content = engine::Texts::Get(key + ".message"), .Kind = kind});
 }
 
 engine::Task<> AnnounceLatePurchase() {
     while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
     Raise(LatePurchaseDelivered());
-    co_await TellAtHome("payments.recovered");
+    co_await TellAtHome("payments.recovered", ui::DialogKind::GoodNews);
 }
 
 engine::Task<> AnnounceOutcome(engine::Task<bool> isMade) {
     if (co_await isMade)
         co_await AnnounceLatePurchase();
     else
-        co_await TellAtHome("payments.outcome.not_made");
+        co_await TellAtHome("payments.outcome.not_made", ui::DialogKind::Notice);
 }
 
 }  // namespace
