@@ -23,7 +23,9 @@ const TourStep kRestoreGame("restore_game", [](Tour&, const std::string&) { engi
 
 /// "would_remind TEXT": a feature would remind of this if the game went to the background now.
 const TourStep kWouldRemind("would_remind", [](Tour& tour, const std::string& text) {
-    const auto isWanted = [&](auto& one) { return one.Message.find(text) != std::string::npos; };
+    const auto isWanted = [texts = tour.Translations(text)](auto& one) {
+        return std::ranges::any_of(texts, [&](auto& part) { return one.Message.find(part) != std::string::npos; });
+    };
     const auto isOffered = [&] {
         const auto now = foundation::Utility::GetDateTimeUtc();
         return std::ranges::any_of(inbox::OfflineNotificationHandler::Get().CandidatesOnPause(now), isWanted);

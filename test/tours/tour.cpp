@@ -2,6 +2,7 @@
 
 #include "app/scenes/city_scene_loader.h"
 #include "engine/app/script.h"
+#include "engine/kernel/utf8.h"
 #include "foundation/data/data_manager.h"
 #include "test/support/text_faults.h"
 #include "test/tours/frame_log.h"
@@ -69,7 +70,7 @@ void Tour::Play(const std::filesystem::path& script) {
         } catch (const std::exception& error) {
             const std::string what = place + line + "\n" + error.what();
             if (conditions_.size.empty() && conditions_.language.empty()) throw std::runtime_error(what);
-            ADD_FAILURE() << what;
+            ReportFailure(what);
         }
     }
 }
@@ -88,6 +89,11 @@ void Tour::Do(const std::string& line) {
         WaitUntil(finds, "no translation of it came");
         if (word == "see") return;
         return Touch("tap " + *shown);
+    }
+    if (translation_ && isPersian && (word == "gone" || word == "absent")) {
+        for (const std::string& text : translation_->Exactly(rest))
+            Steps().at(word)(*this, text);
+        return;
     }
     if (word == "launch") return Launch();
     if (auto step = Steps().find(word); step != Steps().end()) return step->second(*this, rest);
@@ -114,9 +120,17 @@ void Tour::DoWithin(double seconds, const std::string& line) {
     patience = before;
 }
 
+bool Tour::Says(const engine::Label& label, const std::string& text) const {
+    std::string words = label.Text();
+    std::ranges::replace(words, '\n', ' ');
+    if (!translation_) return words.find(text) != std::string::npos;
+    // Other languages than Persian are drawn with Latin digits, whichever the text has.
+    return engine::utf8::LatinDigits(words).find(engine::utf8::LatinDigits(text)) != std::string::npos;
+}
+
 bool Tour::Sees(const std::string& text) const {
     for (auto* label : world.FindAll<engine::Label>())
-        if (label->Text().find(text) != std::string::npos && IsVisible(label)) return true;
+        if (Says(*label, text) && IsVisible(label)) return true;
     if (!std::isalpha(static_cast<unsigned char>(text[0]))) return false;  // nodes have English names
     return std::ranges::any_of(engine::FindNodes(text), [](auto* node) {
         return std::ranges::any_of(node->template FindAll<engine::Graphic>(false), IsVisible);
@@ -132,6 +146,10 @@ void Tour::TakePicture(const std::string& name) {
     ++pictures_;
     engine::App::Picture();  // what has come to rest is drawn sharply from its second frame on
     Picture(fmt::format("{}{}_{}", pictures_ < 10 ? "0" : "", pictures_, name));
+}
+
+std::vector<std::string> Tour::Translations(const std::string& words) const {
+    return translation_ ? translation_->Of(words) : std::vector{words};
 }
 
 std::int64_t Tour::PlayerId() const { return std::stoll(foundation::Data<foundation::ID>()); }

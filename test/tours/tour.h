@@ -26,6 +26,10 @@ public:
     void DoWithin(double seconds, const std::string& line);
     /// Whether a text on the screen contains this one, or a node of this name shows something.
     bool Sees(const std::string& text) const;
+    /// Whether this text is a part of the label's, wherever its lines break.
+    bool Says(const engine::Label& label, const std::string& text) const;
+    /// What a text of the game may read in the language that the tour is played in; the likeliest first.
+    std::vector<std::string> Translations(const std::string& words) const;
     void TakePicture(const std::string& name);
     /// From now on, errors in the log that contain this text don't fail the tour.
     void AllowError(const std::string& text) { allowedErrors_.push_back(text); }

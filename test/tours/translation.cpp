@@ -19,6 +19,13 @@ void Pair(const Json& persian, const Json& other, std::vector<std::pair<std::str
         if (other.Has(key)) Pair(value, other[key], texts);
 }
 
+/// Persian counts nights in words, "the first night"; others write the number.
+void PairOrdinals(std::vector<std::pair<std::string, std::string>>& texts) {
+    const Json table = Json::Parse(engine::Resources::Text("texts/fa/match_flow.json"));
+    for (auto& [number, word] : table["ordinal"].Members())
+        texts.emplace_back(word.String(), number);
+}
+
 /// "{0} joined the clan" has " joined the clan".
 std::string LongestFixedPart(const std::string& text) {
     std::string longest;
@@ -42,9 +49,9 @@ std::string WithoutNumbers(const std::string& text) {
     return LongestFixedPart(fixed);
 }
 
-/// What stands for {0} where the words are this text: "8" in "8 ready" of "{0} ready".
+/// What stands for {0} or {1} where the words are this text: "8" in "8 ready" of "{0} ready".
 std::optional<std::string> ArgumentOf(const std::string& text, const std::string& words) {
-    const std::size_t place = text.find("{0}");
+    const std::size_t place = std::min(text.find("{0}"), text.find("{1}"));
     if (place == text.npos || text.size() <= 3 || words.size() + 3 <= text.size()) return {};
     const std::string before = text.substr(0, place), after = text.substr(place + 3);
     if (!words.starts_with(before) || !words.ends_with(after)) return {};
@@ -62,33 +69,34 @@ Translation::Translation(const std::string& locale) {
         const std::string translated = (path.parent_path().parent_path() / locale / path.filename()).string();
         Pair(Json::Parse(engine::Resources::Text(file)), Json::Parse(engine::Resources::Text(translated)), texts_);
     }
+    PairOrdinals(texts_);
 }
 
-std::string Translation::Exactly(const std::string& words) const {
-    const auto pair = std::ranges::find(texts_, words, &std::pair<std::string, std::string>::first);
-    return pair == texts_.end() ? words : pair->second;
+std::vector<std::string> Translation::Exactly(const std::string& words) const {
+    std::vector<std::string> found;
+    for (auto& [persian, other] : texts_)
+        if (persian == words) found.push_back(other);
+    found.push_back(words);
+    return found;
 }
 
 std::vector<std::string> Translation::Of(const std::string& words) const {
     const std::string fixed = WithoutNumbers(words);
-    std::vector<std::string> found, parts, guesses;
+    std::vector<std::string> found = Exactly(words), parts, guesses;
     for (auto& [persian, other] : texts_) {
-        if (persian == words)
-            found.push_back(other);
-        else if (persian.find(words) != std::string::npos)
+        if (persian == words) continue;
+        if (persian.find(words) != std::string::npos)
             parts.push_back(LongestFixedPart(other));
         else if (words.starts_with(persian + " "))  // "Friends" of "Friends (8)"
             parts.push_back(other + words.substr(persian.size()));
         else if (const auto argument = ArgumentOf(persian, words))
-            for (const std::string& shown :
-                 std::vector{*argument, engine::utf8::LatinDigits(*argument), Exactly(*argument)})
-                parts.push_back(engine::Texts::Fill(other, {shown}));
+            for (const std::string& shown : Exactly(*argument))
+                parts.push_back(engine::Texts::Fill(other, {shown, shown}));
         else if (fixed.size() < words.size() && persian.find(fixed) != std::string::npos)
             guesses.push_back(LongestFixedPart(other));  // "500 cups" of "You need {0} cups"
     }
     if (parts.empty()) parts = guesses;
     std::erase(parts, "");
-    found.push_back(words);
     found.insert(found.end(), parts.begin(), parts.end());
     return found;
 }

@@ -13,10 +13,10 @@ public:
     /// What the screen may say in place of these words, the likeliest first. The words are among it: a server's texts
     /// stay Persian.
     std::vector<std::string> Of(const std::string& words) const;
+    /// The translations of the texts that are just these words, and the words.
+    std::vector<std::string> Exactly(const std::string& words) const;
 
 private:
-    /// The translation of a text that is just these words, or the words.
-    std::string Exactly(const std::string& words) const;
     std::vector<std::pair<std::string, std::string>> texts_;
 };
 
