@@ -21,11 +21,13 @@ const TourStep kLeaveGame("leave_game", [](Tour&, const std::string&) { engine::
 const TourStep kMinimiseGame("minimise_game", [](Tour&, const std::string&) { engine::App::paused.Raise(true); });
 const TourStep kRestoreGame("restore_game", [](Tour&, const std::string&) { engine::App::paused.Raise(false); });
 
+bool Contains(const std::string& message, const std::vector<std::string>& texts) {
+    return std::ranges::any_of(texts, [&](auto& text) { return message.find(text) != std::string::npos; });
+}
+
 /// "would_remind TEXT": a feature would remind of this if the game went to the background now.
 const TourStep kWouldRemind("would_remind", [](Tour& tour, const std::string& text) {
-    const auto isWanted = [texts = tour.Translations(text)](auto& one) {
-        return std::ranges::any_of(texts, [&](auto& part) { return one.Message.find(part) != std::string::npos; });
-    };
+    const auto isWanted = [&](auto& one) { return Contains(one.Message, tour.Translations(text)); };
     const auto isOffered = [&] {
         const auto now = foundation::Utility::GetDateTimeUtc();
         return std::ranges::any_of(inbox::OfflineNotificationHandler::Get().CandidatesOnPause(now), isWanted);
@@ -36,7 +38,7 @@ const TourStep kWouldRemind("would_remind", [](Tour& tour, const std::string& te
 /// "open_notification TEXT": waits for a notification with that text, and clicks it.
 const TourStep kOpenNotification("open_notification", [](Tour& tour, const std::string& text) {
     const auto& shown = NotificationTray::Get().Shown();
-    const auto matches = [&](auto& one) { return (one.title + one.text).find(text) != std::string::npos; };
+    const auto matches = [&](auto& one) { return Contains(one.title + one.text, tour.Translations(text)); };
     tour.WaitUntil([&] { return std::ranges::any_of(shown, matches); }, "no such notification comes");
     NotificationTray::Get().Tap(*std::ranges::find_if(shown, matches));
     engine::App::focused.Raise(true);
