@@ -214,9 +214,10 @@ TEST_F(SupporterScreens, AFailedSubmissionLosesNothingAndASupportIsUsedOnce) {
     submit.Click();
     ASSERT_TRUE(Says("خطایی رخ داده است"));
     Settle();
+    Fail("POST /api/advance_supporter/unused/{id}/submit_supporter/", "drop x1");
     submit.Click();
     submit.Click();
-    Settle(2);
+    Settle(3);
     EXPECT_EQ(counted, std::vector<std::string>{"2:silver"});
     EXPECT_FALSE(Popups().CurrentPopup());
     EXPECT_EQ((*Result(SpecificSupportDataGetterRequester::GetSupportBannerModel("5001")))

@@ -3,6 +3,7 @@
 #include "engine/kernel/strings.h"
 #include "net/http/feedback_request.h"
 #include "net/http/refusal.h"
+#include "supporter/model/banner_texts.h"
 #include "supporter/server/support_banner_adapter.h"
 #include "ui/loading/loading_overlay.h"
 
@@ -126,7 +127,19 @@ RequestedData<Banners> UnusedSupportBannersGetterRequester::Request(std::string 
     co_return SupportBannerAdapter::ConvertToSupportBannerModels(*response);
 }
 
-Task<bool> SubmitSupporterRequester::Request(SubmitSupporterDto dto) { return Succeeds(SubmitSupportRequest(dto)); }
-Task<bool> CancelSupporterRequester::Request(int supportId) { return Succeeds(CancelSupportRequest(supportId)); }
+/// A support serves once. So when the answer was lost, those that are left tell whether the server has used it.
+static Task<bool> Use(int supportId, net::Request<> request) {
+    const auto response = co_await request.Send();
+    if (response || net::IsRefusal(response)) co_return bool(response);
+    co_await RealSeconds(1);
+    auto unused = co_await UnusedSupportBannersGetterRequest("").Send();
+    co_return unused && !unused->Next &&
+        std::ranges::none_of(unused->Results, [&](auto& support) { return support && support->Id == supportId; });
+}
+
+Task<bool> SubmitSupporterRequester::Request(SubmitSupporterDto dto) {
+    return Use(ParseId(dto.SupportId).value_or(0), SubmitSupportRequest(dto));
+}
+Task<bool> CancelSupporterRequester::Request(int supportId) { return Use(supportId, CancelSupportRequest(supportId)); }
 
 }  // namespace supporter
