@@ -251,6 +251,13 @@ TEST_F(Prizes, AGiftCodesRefusalIsSaidAndTheCodeIsKept) {
         EXPECT_TRUE(Shows(text)) << code;
         EXPECT_EQ(http.Last("POST", path).Body()["code"], Json(" abc"));
     }
+
+    const std::string wallet = "/api/player/wallet/";
+    const auto refreshes = http.Count("GET", wallet);
+    http.Once("POST", path, {.fault = HttpResponse::Fault::Dropped});
+    Tap("Submit");
+    Settle();
+    EXPECT_EQ(http.Count("GET", wallet), refreshes + 1) << "the server may have granted it";
 }
 
 TEST_F(Prizes, PackagesAreClaimedInTurnAndAFailureMovesOn) {

@@ -131,9 +131,9 @@ Task<> RefreshWallet() {
 }
 
 Task<InboxActionOutcome> Claim(MessagePtr message) {
-    if (const auto failure = co_await AdvanceInboxCommandService::Get().Claim(message))
-        co_return DescribeClaimFailure(*failure);
-    RefreshWallet().Forget();
+    const auto failure = co_await AdvanceInboxCommandService::Get().Claim(message);
+    RefreshWallet().Forget();  // also after a failure: a lost answer may hide the reward
+    if (failure) co_return DescribeClaimFailure(*failure);
     AdvanceInboxRepositoryService::Get().RefreshUnreadCount();
     co_return Tell("ClaimSucceeded", kDone);
 }

@@ -46,6 +46,7 @@ Task<> Popup_GiftCode::Submit(std::string code) {
     {
         ui::Loading loading("");
         const auto response = co_await GiftCodeRequest(code).Send();
+        RefreshWalletAndHud().Forget();  // also after a failure: a lost answer may hide the reward
         if (!response) {
             errorText->SetKey(TextKeyOfRefusal(response.code));
             isSubmitting_ = false;
@@ -53,7 +54,6 @@ Task<> Popup_GiftCode::Submit(std::string code) {
         }
     }
     foundation::Raise(foundation::UserProfileWasUpdated(), this);
-    RefreshWalletAndHud().Forget();
     Close({}, kCloseDelay);
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     ui::Popup_Message::Show({.Title = PopupTexts::title_GiftCode,

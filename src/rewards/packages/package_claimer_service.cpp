@@ -80,8 +80,9 @@ Task<bool> PackageClaimerService::GetRewardPackages() {
 
 Task<bool> PackageClaimerService::ClaimPackageOfId(int id) {
     ui::Loading loading(ui::LoadingOverlayMessages::ClaimingPackageInProgress);
-    if (!co_await ClaimRewardRequest(id).Send()) co_return false;
-    RefreshWalletAndHud().Forget();
+    const auto response = co_await ClaimRewardRequest(id).Send();
+    RefreshWalletAndHud().Forget();  // also after a failure: a lost answer may hide the reward
+    if (!response) co_return false;
     foundation::Raise(foundation::UserProfileWasUpdated(), this);
     co_return true;
 }

@@ -8,6 +8,7 @@
 #include "foundation/util/link_opening.h"
 #include "foundation/util/log.h"
 #include "rewards/result/popup_reward_result.h"
+#include "rewards/result/wallet_refresh.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -125,6 +126,7 @@ Task<> SocialLinkView::ClaimSocialRewardOneOff() {
     const ui::Loading loading(ui::GeneralStaticTexts::RetryingConnection);
     auto response = co_await SocialMediaLinksRewardRequest(link_.id).Send();
     if (!response) {
+        rewards::RefreshWalletAndHud().Forget();  // a lost answer may hide the reward
         ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage,
                                  .Content = PopupTexts::message_ClaimPackage,
                                  .Kind = ui::DialogKind::Error});
