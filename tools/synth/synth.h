@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -73,10 +74,10 @@ public:
     /// Brings the loudest moment, or music as a whole, to a level in LUFS, as a phone's loudspeaker gives it. Peaks are
     /// limited, and what can't be heard is trimmed.
     Mix& Level(double lufs);
+    /// Turns peaks down before they clip.
+    Mix& Limit();
     double Seconds() const { return double(left_.size()) / kRate; }
     std::vector<float> Interleaved() const;
-
-    Mix& Limit();  // peaks
 
 private:
     std::size_t loop_;
@@ -90,7 +91,7 @@ struct Sound {
     struct {
         double wet = 0, seconds = 0;
     } room;
-    void (*make)(Mix&);
+    std::function<void(Mix&)> make;
     double loop = 0;
 };
 /// As it is, without its level.
