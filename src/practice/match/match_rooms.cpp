@@ -157,7 +157,8 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
     for (int seat = 0; seat < int(room.all.size()); ++seat) {
         auto player = room.all[std::size_t(seat)];
         bool person = std::ranges::find(people, player) != people.end();
-        guests.push_back({ProfileOf(player), person});
+        const bool isNew = person && server_.store.Get(player, "match_history").IsNull();
+        guests.push_back({ProfileOf(player), person, isNew});
         if (person) room.people.push_back({player, Guid::New(), seat});
     }
     room.table = std::make_unique<Table>(

@@ -253,21 +253,28 @@ void PracticePlayer::RaiseHand(const PlayerTurnDto& turn, bool trial) {
     });
 }
 
+template <class Choose> int PracticePlayer::ChooseVictim(std::vector<int> among, Choose choose) {
+    const int victim = (Decide().*choose)(among);
+    if (mind_.day > 1 || !spared_.contains(victim)) return victim;
+    std::erase_if(among, [this](int seat) { return spared_.contains(seat); });
+    return among.empty() ? victim : (Decide().*choose)(among);
+}
+
 void PracticePlayer::ActAtNight(const Message& message) {
     Dispatch(
         message,
         [&](const UseGodFatherAbilityResponse& m) {
-            int target = Decide().GodfatherTarget(m.AvailablePlayers);
+            int target = ChooseVictim(m.AvailablePlayers, &Choices::GodfatherTarget);
             if (!Decide().UsesSixthSense()) return Choose<GodFatherShotAbilityRequest>(2, 5, target);
             Schedule(3, 6, [=, this] {
                 SendRequest(SixthSenseAbilityRequest{{.TargetId = target}, Decide().GuessRole(target)});
             });
         },
         [&](const UseNormalVavuzPendingShotResponse& m) {
-            Choose<NormalVavuzShotAbilityRequest>(2, 5, Decide().Outspoken(m.AvailableTargets));
+            Choose<NormalVavuzShotAbilityRequest>(2, 5, ChooseVictim(m.AvailableTargets, &Choices::Outspoken));
         },
         [&](const UseDoctorLecterPendingShotResponse& m) {
-            Choose<DoctorLecterShotAbilityRequest>(2, 5, Decide().Outspoken(m.AvailableTargets));
+            Choose<DoctorLecterShotAbilityRequest>(2, 5, ChooseVictim(m.AvailableTargets, &Choices::Outspoken));
         },
         [&](const UseDoctorLecterVavuzPendingHealResponse& m) {
             Choose<DoctorLecterHealAbilityRequest>(2, 5, Decide().LecterPatient(m.AvailableTargets));
@@ -282,7 +289,8 @@ void PracticePlayer::ActAtNight(const Message& message) {
             Choose<DetectiveInspectionAbilityRequest>(2, 5, Decide().InspectionTarget(m.AvailablePlayers));
         },
         [&](const UseProfessionalAbilityResponse& m) {
-            Choose<ProfessionalShotAbilityRequest>(2, 5, Decide().ProfessionalTarget(m.AvailablePlayers));
+            Choose<ProfessionalShotAbilityRequest>(2, 5,
+                                                   ChooseVictim(m.AvailablePlayers, &Choices::ProfessionalTarget));
         },
         [&](const UseDieHardInquiryResponse&) {
             if (Decide().Inquires())

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <random>
+#include <set>
 
 #include "match/rules/choices.h"
 #include "practice/match/hearing.h"
@@ -18,6 +19,8 @@ public:
     /// Runs the actions that are due. Must not be called from within HandleMessage.
     void Advance(DateTime now);
     void Hurry() { pace_ = rules_.hurry; }
+    /// Doesn't shoot this player in the first night: nobody's first match is over before it has begun.
+    void SpareFirstNight(int seat) { spared_.insert(seat); }
     DateTime Due() const { return plans_.empty() ? DateTime::max() : plans_.begin()->first; }
 
 private:
@@ -43,6 +46,8 @@ private:
     void PlayChaos(const match::Message& message);
     void FollowAuction(const match::Message& message);
     void ActAtNight(const match::Message& message);
+    /// Whom `choose` picks, or if that one is spared, whom it picks among the others.
+    template <class Choose> int ChooseVictim(std::vector<int> among, Choose choose);
     void RateMaster(const match::Message& message);
     void UseCard(const match::Message& message);
 
@@ -68,6 +73,7 @@ private:
     std::mt19937_64 emoteRandom_;  // apart, so that emotes don't change the course of a seeded match
     DateTime now_;
     std::multimap<DateTime, std::function<void()>> plans_;
+    std::set<int> spared_;
     int challenger_ = kNobody;  // who asked me for a challenge in my turn
     bool mayChallenge_ = false;
     double bidLimit_ = 0;  // for today's last turn

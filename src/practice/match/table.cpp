@@ -95,8 +95,10 @@ Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> g
         guest.profile.playerId = i;
         At(i).profile = std::move(guest.profile);
         At(i).person = guest.person;
-        if (!guest.person) SeatPracticePlayer(i);
+        At(i).isNew = guest.isNew;
     }
+    for (int i = 0; i < Size(); ++i)
+        if (!At(i).person) SeatPracticePlayer(i);
 }
 
 /// A practice player takes the seat, and knows what the seat knows.
@@ -111,6 +113,8 @@ void Table::SeatPracticePlayer(int seat) {
         const bool spendsForPerson = At(seat).person && request.Body<BidOnSpecialChallengeRequest>();
         if (!spendsForPerson) referee_.HandleRequest(seat, request);
     });
+    for (int other = 0; other < Size(); ++other)
+        if (At(other).isNew) place.player->SpareFirstNight(other);
     place.abandoned = place.person && !Finished() && referee_.AllSeats()[std::size_t(seat)].lives;
     if (hurried_) place.player->Hurry();
     for (auto& message : place.recap)

@@ -13,6 +13,7 @@ public:
     struct Guest {
         match::Profile profile;
         bool person = false;
+        bool isNew = false;  // to the game: this is their first match
     };
     /// To a person who is here, or to all who watch (Referee::kWatchers).
     using Send = std::function<void(int seat, const match::Message& message)>;
@@ -54,7 +55,7 @@ public:
 private:
     struct Place {
         match::Profile profile;
-        bool person = false, here = false, abandoned = false;
+        bool person = false, isNew = false, here = false, abandoned = false;
         std::string voice;
         std::optional<DateTime> left;
         std::optional<PracticePlayer> player;

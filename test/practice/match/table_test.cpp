@@ -112,6 +112,32 @@ TEST(PracticeTable, AMatchWithOnePersonTakesAboutTenMinutesAndHurriesOnceThatPer
     EXPECT_LT(usual + 0.3, averageMinutes({.patience = 0, .hurry = 1}));
 }
 
+TEST(PracticeTable, NobodyIsShotInTheFirstNightOfTheirFirstMatch) {
+    constexpr int kMatches = 60;
+    auto countVictims = [](bool isNew) {
+        int victims = 0;
+        for (int seed = 1; seed <= kMatches; ++seed) {
+            auto guests = Sitting::Guests();
+            for (auto& guest : guests)
+                guest.person = false;
+            guests[0].isNew = isNew;
+            std::optional<std::vector<int>> shot;
+            Table table({}, Guid::New(), std::uint64_t(seed), guests, {}, [&](int, const Message& message) {
+                auto* night = message.Body<NightActionResultResponse>();
+                if (night && !shot) shot = night->PlayersEliminatedByNightActions;
+            });
+            DateTime now{std::chrono::hours(1)};
+            for (int steps = 0; !shot && steps < 20000; ++steps)
+                table.Advance(now = std::max(now, table.Due()));
+            EXPECT_TRUE(shot);
+            victims += shot && std::ranges::count(*shot, 0);
+        }
+        return victims;
+    };
+    EXPECT_GT(countVictims(/*isNew=*/false), 0);
+    EXPECT_EQ(countVictims(/*isNew=*/true), 0);
+}
+
 TEST(PracticeTable, tells_again_nothing_that_is_over) {
     Sitting sitting;
     sitting.table.Join(0);
