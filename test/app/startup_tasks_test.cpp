@@ -89,6 +89,12 @@ TEST_F(StartupData, AnotherPlayersDataAreLoadedAnew) {
     EXPECT_FALSE(IsReady("passKey"));
     executor->ExecuteTasks();
     EXPECT_EQ(Count("pass"), 2);
+
+    loop.Run(20);  // by now it is tried in the background
+    foundation::EndAccount();
+    const int tried = Count("bad");
+    loop.Run(200);
+    EXPECT_EQ(Count("bad"), tried);
 }
 
 }  // namespace

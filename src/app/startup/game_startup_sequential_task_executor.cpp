@@ -38,7 +38,7 @@ engine::Task<> GameStartupSequentialTaskExecutor::RunTaskWithRetry(StartupTask t
         Raise(analytics::OnGettingDataError("DataCollection"), this);
     }
     ServiceLocator::Find<FeatureInitBufferService>().MarkReady(task.readyKey);
-    if (outcome == Outcome::Failed) co_await RunUntilItSucceeds(task);
+    if (outcome == Outcome::Failed) RunUntilItSucceeds(task).StopWith(AccountLifetime());
 }
 
 /// A bad moment at the start costs no feature for the rest of the run.

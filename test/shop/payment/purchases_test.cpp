@@ -11,6 +11,7 @@
 #include "shop/payment/install_payments.h"
 #include "shop/payment/older/shop_purchase_flow_handler.h"
 #include "test/shop/payment/payment_test.h"
+#include "ui/popups/popup_message.h"
 
 namespace shop::payment {
 namespace {
@@ -195,6 +196,22 @@ TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     EXPECT_TRUE(ShowsServersWallet());
     EXPECT_EQ(server.store.Get(player, "wallet"), (Json{{"coin", 250}, {"gem", 7}}));
     EXPECT_TRUE(Succeeds(Buy(ForGems(11))));
+}
+
+TEST_F(Purchases, TheNextAccountHearsNothingOfAnOpenPurchase) {
+    SetWallet(0, 12);
+    server.Fail(kBuyRoute, Fault::Parse("drop"));
+    auto purchase = Buy(ForGems(11));
+    ASSERT_TRUE(RunUntil([&] { return !server.Calls(kBuyRoute).empty(); }));
+    server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
+    EXPECT_EQ(WhyNot(purchase), "خریدت را بررسی می‌کنیم");
+    ui::Popup_Message::Show({.Title = "تنظیمات"});
+    server.Heal();
+    Settle(10);
+    foundation::EndAccount();
+    foundation::Popups().CloseAllPopups();
+    Settle(10);
+    EXPECT_FALSE(Shows("خریدت رسید"));
 }
 
 TEST_F(Purchases, TheSheetPaysOnceAndOnlyWhenThePlayerSaysSo) {

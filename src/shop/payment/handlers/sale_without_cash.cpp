@@ -33,6 +33,13 @@ Holdings KnownHoldings() {
     return holdings;
 }
 
+engine::Task<bool> AskForChange(Holdings before) {
+    for (foundation::RetryPause pause(UnfinishedPurchases::kLongestPause);;) {
+        co_await pause.Next();
+        if (co_await RefreshHoldings()) co_return KnownHoldings() != before;
+    }
+}
+
 engine::Task<bool> WasMade(Response response, Holdings before) {
     const auto reply = co_await response;
     if (IsAnswer(reply)) co_return reply.success;
@@ -71,10 +78,9 @@ engine::Task<std::optional<Holdings>> HoldingsBeforePurchase() {
 }
 
 engine::Task<bool> HaveHoldingsChanged(Holdings before) {
-    for (foundation::RetryPause pause(UnfinishedPurchases::kLongestPause);;) {
-        co_await pause.Next();
-        if (co_await RefreshHoldings()) co_return KnownHoldings() != before;
-    }
+    const engine::Task<bool> answer = AskForChange(std::move(before));
+    answer.StopWith(foundation::AccountLifetime());
+    return answer;
 }
 
 engine::Task<net::RawReply> BuyWithoutCash(PurchaseWithoutCashRequest request, PurchaseRequesterConfig config) {

@@ -46,8 +46,8 @@ private:
     std::optional<ui::Loading> loading_;
 };
 
-/// Tells it at home, between two popups. The queue would drop it in a new player's first session.
-engine::Task<> TellAtHome(std::string key, ui::DialogKind kind) {
+/// At home, between two popups. The queue would drop it in a new player's first session.
+engine::Task<> TellWhenFree(std::string key, ui::DialogKind kind) {
     while (!FlagsHolder::Get().IsMainMenuLoaded || engine::World::Get().ActiveScene() != "Meta" ||
            Popups().CurrentPopup())
         co_await engine::NextFrame();
@@ -55,18 +55,20 @@ engine::Task<> TellAtHome(std::string key, ui::DialogKind kind) {
         {.Title = engine::Texts::Get(key + ".title"), .Content = engine::Texts::Get(key + ".message"), .Kind = kind});
 }
 
+void TellAtHome(const std::string& key, ui::DialogKind kind) { TellWhenFree(key, kind).StopWith(AccountLifetime()); }
+
 engine::Task<> AnnounceLatePurchase() {
     while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
     Raise(LatePurchaseDelivered());
-    co_await TellAtHome("payments.recovered", ui::DialogKind::GoodNews);
+    TellAtHome("payments.recovered", ui::DialogKind::GoodNews);
 }
 
 engine::Task<> AnnounceOutcome(engine::Task<bool> isMade) {
     if (co_await isMade)
-        co_await AnnounceLatePurchase();
+        AnnounceLatePurchase().StopWith(AccountLifetime());
     else
-        co_await TellAtHome("payments.outcome.not_made", ui::DialogKind::Notice);
+        TellAtHome("payments.outcome.not_made", ui::DialogKind::Notice);
 }
 
 }  // namespace
