@@ -3,7 +3,9 @@
 #include "foundation/data/data_manager.h"
 #include "net/cache/live_notify_response_cache.h"
 #include "practice/shop/catalogue.h"
+#include "shop/package/items/item_views.h"
 #include "shop/package/model/package_attributes.h"
+#include "shop/package/preview/purchase_preview_popups.h"
 #include "shop/package/views/shop_package_vorn_view.h"
 #include "shop/pages/mode/gifting_screens.h"
 #include "shop/pages/mode/shop_mode_views.h"
@@ -151,6 +153,30 @@ TEST_F(ShopPageTest, WhatArrivedLateCantBeBoughtAgainAndDoesntMoveThePage) {
     Settle(3);
     EXPECT_GT(countBought(), before);
     EXPECT_EQ(Tabs(), "ویژه روزانه [سکه و الماس] فصل");
+}
+
+TEST_F(ShopPageTest, ThePreviewOfCouponsCountsThemAndNeverStandsEmpty) {
+    ComeHome();
+    Visit();
+    const auto cards = CardsOf<DailyShopSectionVornView>();
+    const auto coupons = std::ranges::find_if(cards, [](auto* card) {
+        return std::ranges::count(card->GetNode().template FindAll<engine::Label>(), "۳ عدد", &engine::Label::Text);
+    });
+    ASSERT_NE(coupons, cards.end());
+    (*coupons)->GetNode().Named("PurchaseButton")->Find<engine::Button>()->Click();
+    Settle(1);
+    auto* preview = foundation::Popups().GetPopup<ShopPackagePurchasePreviewPopup>();
+    ASSERT_TRUE(preview);
+    EXPECT_EQ(preview->GetNode().Named("MainAmountText")->Find<engine::Label>()->Text(), "۳ عدد");
+
+    auto& emote = preview->GetNode().FindBelow<EmoteAnimationVornView>()->GetNode();
+    double faintest = 1;
+    for (int i = 0; i < 50; ++i) {
+        Settle(0.1);
+        const auto alphaOf = [&](const char* name) { return emote.Named(name)->Find<engine::Graphic>()->color.a; };
+        faintest = std::min(faintest, std::max(alphaOf("Icon"), alphaOf("Spine")));
+    }
+    EXPECT_GT(faintest, 0.4);
 }
 
 TEST_F(ShopPageTest, AFailedBuildIsSilentInTheBackgroundAndCanBeTriedAgain) {

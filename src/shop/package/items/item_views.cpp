@@ -24,7 +24,8 @@ const TypeOf<AnimationVornView> AnimationVornView::type{"Shop.ShopAnimationVornV
 
 const TypeOf<EmoteAnimationVornView> EmoteAnimationVornView::type{
     "Shop.EmoteAnimationVornView",
-    {Base<AnimationVornView>(), Field("initialDelay", &EmoteAnimationVornView::initialDelay),
+    {Base<AnimationVornView>(), engine::Optional("icon", &EmoteAnimationVornView::icon),
+     Field("initialDelay", &EmoteAnimationVornView::initialDelay),
      Field("postAnimationDelay", &EmoteAnimationVornView::postAnimationDelay),
      Field("infiniteLoops", &EmoteAnimationVornView::infiniteLoops)}};
 
@@ -113,23 +114,38 @@ void AnimationVornView::ShowEmote(const std::string& emoteId) {
     inventory::EmoteArt::SetEmotePreview(*spine, emoteId, ExpectCosmetic());
 }
 
+void EmoteAnimationVornView::ShowEmote(const std::string& emoteId) {
+    if (icon) inventory::EmoteArt::SetEmoteIcon(*icon, emoteId);
+    AnimationVornView::ShowEmote(emoteId);
+}
+
 void EmoteAnimationVornView::Play() {
-    constexpr double kFadeSeconds = 0.5;
     HideWithoutAnimation();
     auto begin = [this] {
-        Tween::Kill(*spine);
-        Tween::Fade(*spine, 1, kFadeSeconds);
+        ShowAnimation(true);
         StartAnimation(Playback::Once);
     };
     Sequence round(*this);
     round.AppendWait(initialDelay).Call(this, begin).AppendWait(AnimationSeconds() + postAnimationDelay);
-    round.Call(this, [this] { Tween::Fade(*spine, 0, kFadeSeconds); }).SetLoops(infiniteLoops);
+    round.Call(this, [this] { ShowAnimation(false); }).SetLoops(infiniteLoops);
     std::exchange(animationSequence_, round).Kill();
+}
+
+void EmoteAnimationVornView::ShowAnimation(bool shown) {
+    constexpr double kFadeSeconds = 0.5;
+    Tween::Kill(*spine);
+    Tween::Fade(*spine, shown, kFadeSeconds);
+    if (!icon) return;
+    Tween::Kill(*icon);
+    Tween::Fade(*icon, !shown, kFadeSeconds);
 }
 
 void EmoteAnimationVornView::HideWithoutAnimation() {
     Tween::Kill(*spine);
     spine->color.a = 0;
+    if (!icon) return;
+    Tween::Kill(*icon);
+    icon->color.a = 1;
 }
 
 double EmoteAnimationVornView::AnimationSeconds() const {

@@ -66,7 +66,7 @@ public:
     void ShowSticker(const std::string& stickerId);
     void ShowAvatarFullBody(const std::string& avatarId);
     void ShowHand(const std::string& handId);
-    void ShowEmote(const std::string& emoteId);
+    virtual void ShowEmote(const std::string& emoteId);
 
     void OnResize() override { Fit(); }
 
@@ -85,16 +85,19 @@ private:
     std::optional<engine::Area> poses_;
 };
 
-/// Plays its animation again and again, fading in before it and out after it.
+/// Plays its animation again and again, fading in before it and out after it. In between an emote's icon shows.
 class EmoteAnimationVornView final : public AnimationVornView {
 public:
     static const engine::TypeOf<EmoteAnimationVornView> type;
+    void ShowEmote(const std::string& emoteId) override;
     void Play() override;
     void HideWithoutAnimation();
 
 private:
     double AnimationSeconds() const;
+    void ShowAnimation(bool shown);
 
+    engine::Ref<engine::Image> icon;
     double initialDelay = 0.5;
     double postAnimationDelay = 0.5;
     int infiniteLoops = -1;

@@ -133,6 +133,7 @@ Own<PresenterRegistry> PresenterRegistryFactoryImplementation::CreatePreview(std
     registry->Add<DiscountBadgePresenter>(type, card);
     if (type != typeid(LimitedShopPackageModel)) {
         registry->Add<DailyPurchasePreviewItemPresenter>(type, card);
+        registry->Add<CurrencyItemAmountPresenter>(type, card);  // coupons
         return registry;
     }
     registry->Add<LimitedPackagePreviewPopupBackgroundPresenter>(type, card);
