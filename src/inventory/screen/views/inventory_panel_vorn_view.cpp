@@ -63,10 +63,10 @@ const TypeOf<InventoryPanelVornView> InventoryPanelVornView::type{
      Field("tabContainer", &Sheet::tabContainer), Field("closeButton", &Sheet::closeButton),
      Field("retryButton", &Sheet::retryButton), Field("darkBackground", &Sheet::darkBackground),
      Field("panel", &Sheet::panel), Field("failure", &Sheet::failure), Field("slider", &Sheet::slider),
-     Field("pageLoading", &Sheet::pageLoading), Field("shownBottomPadding", &Sheet::shownBottomPadding),
-     Field("hiddenBottomPadding", &Sheet::hiddenBottomPadding), Field("animationDuration", &Sheet::animationDuration),
-     Field("animationEase", &Sheet::animationEase), Field("pageLoadingDelay", &Sheet::pageLoadingDelay),
-     Field("pageLoadingFade", &Sheet::pageLoadingFade)}};
+     engine::Optional("covered", &Sheet::covered), Field("pageLoading", &Sheet::pageLoading),
+     Field("shownBottomPadding", &Sheet::shownBottomPadding), Field("hiddenBottomPadding", &Sheet::hiddenBottomPadding),
+     Field("animationDuration", &Sheet::animationDuration), Field("animationEase", &Sheet::animationEase),
+     Field("pageLoadingDelay", &Sheet::pageLoadingDelay), Field("pageLoadingFade", &Sheet::pageLoadingFade)}};
 
 void InventoryPanelVornView::OnCreate() {
     slider->bottom = hiddenBottomPadding;
@@ -78,10 +78,12 @@ void InventoryPanelVornView::Show() {
     SwitchParts(true);
     SetInteractable(true);
     SlideTo(shownBottomPadding);
+    FadeCovered(0);
 }
 
 void InventoryPanelVornView::Hide() {
     SlideTo(hiddenBottomPadding).OnComplete(this, [this] { SwitchParts(false); });
+    FadeCovered(1);
 }
 
 void InventoryPanelVornView::SetInteractable(bool interactable) {
@@ -92,6 +94,13 @@ void InventoryPanelVornView::SetInteractable(bool interactable) {
 void InventoryPanelVornView::SwitchParts(bool on) {
     darkBackground->SetActive(on);
     panel->SetActive(on);
+}
+
+void InventoryPanelVornView::FadeCovered(double alpha) {
+    if (!covered) return;
+    auto& group = covered->FindOrAdd<CanvasGroup>();
+    Tween::Kill(group);
+    Tween::Fade(group, alpha, animationDuration);
 }
 
 Tween InventoryPanelVornView::SlideTo(double padding) {

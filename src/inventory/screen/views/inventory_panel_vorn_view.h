@@ -70,6 +70,7 @@ public:
     engine::Ref<TabContainerVornView> tabContainer;
     engine::Ref<engine::Button> closeButton, retryButton;
     engine::Ref<engine::Node> darkBackground, panel, failure;
+    engine::Ref<engine::Node> covered;            // fades out while the panel lies over it; optional
     engine::Ref<engine::HorizontalGroup> slider;  // its bottom padding moves the panel
     engine::Ref<engine::CanvasGroup> pageLoading;
     double shownBottomPadding = 0;
@@ -82,6 +83,7 @@ public:
 private:
     engine::Tween SlideTo(double padding);
     void SwitchParts(bool on);
+    void FadeCovered(double alpha);
 };
 
 }  // namespace inventory
