@@ -1,6 +1,9 @@
 #include "shop/package/preview/purchase_preview_popups.h"
 
+#include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "inventory/cosmetics/cosmetic_views.h"
 #include "shop/package/events/shop_events.h"
 #include "shop/package/presenters/card_presenter.h"
 #include "shop/package/views/attribute_views.h"
@@ -79,6 +82,14 @@ const engine::Type& DailyShopPackagePurchasePreviewPopupOpener::PopupFor(const s
     return DailyShopPackagePurchasePreviewPopup::type;
 }
 
+/// The title says what the coupon is for, where that has a name here.
+static void NameCoupon(ShopPackagePurchasePreviewPopup& popup, const ShopPackageModel& package) {
+    const auto* coupon = ItemsOf(package).front().Item->As<Currency>();
+    const auto emote = coupon ? inventory::EmoteArt::TryGetCouponEmote(coupon->Identifier) : std::nullopt;
+    const std::string key = "shop_previews.coupon_for." + engine::Lower(emote.value_or(""));
+    if (engine::Texts::Has(key)) popup.GetNode().At("Panel/Title").Find<engine::Label>()->SetKey(key);
+}
+
 /// A popup that ends with its scene gives no result.
 static engine::Task<PurchaseResultPtr> ResultOrCancelled(engine::Task<PurchaseResultPtr> answer) {
     const PurchaseResultPtr result = co_await answer;
@@ -92,6 +103,7 @@ engine::Task<PurchaseResultPtr> ShopPackagePurchasePreviewPopupOpener::OpenPurch
                                    : DailyShopPackagePurchasePreviewPopupOpener::PopupFor(ItemsOf(*model));
     auto* popup = static_cast<ShopPackagePurchasePreviewPopup*>(foundation::Popups().OpenPopupUntyped(kind));
     if (!popup) throw std::runtime_error("the purchase preview has no template");
+    if (&kind == &CouponShopPackagePurchasePreviewPopup::type) NameCoupon(*popup, *model);
     popup->Present(model, std::move(presenters), previewBus);
     return ResultOrCancelled(popup->Answer());
 }
