@@ -6,7 +6,10 @@
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "match/transport/link/game_server_connection_service.h"
 #include "net/cache/live_notify_response_cache.h"
+#include "supporter/banner/support_banner_vorn_view.h"
 #include "test/support/recording_device.h"
+#include "test/support/shipped_data.h"
+#include "ui/home/home_board.h"
 #include "ui/popups/popup_message.h"
 #include "ui/rtl/rich_text_link_opener.h"
 
@@ -41,6 +44,37 @@ TEST_F(Start, TheHomeScreenFetchesTheLiveBadges) {
     Launch();
     ASSERT_TRUE(ComesHome());
     EXPECT_TRUE(RunUntil([] { return ServiceLocator::Find<net::LiveNotifyResponseCache>().HasShopPackageBadge(203); }));
+}
+
+TEST_F(Start, WhatABadStartCostComesToTheHomePageLater) {
+    for (const char* file : {"season.json", "boards.json", "starter_pack.json", "configuration.json", "shop.json"})
+        test::UseShippedData(server, file);
+    const auto shown = [this] {
+        auto& home = ServiceLocator::Find<ui::HomeBoard>();
+        std::set<std::string> names{"news: " + home.Badge(ui::HamburgerMenuItems::INBOX),
+                                    "chats: " + home.Badge(ui::GamePages::SOCIAL)};
+        if (world.Find<supporter::SupportBannerVornView>()) names.insert("banner");
+        for (auto side : {ui::HomeIcon::Side::Left, ui::HomeIcon::Side::Right})
+            for (auto& icon : home.Icons(side))
+                names.insert(icon.name);
+        return names;
+    };
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    Settle(10);
+    const auto usual = shown();
+
+    log.clear();
+    Restart();
+    ASSERT_TRUE(RunUntil([&] { return log.find("Tasks.Fanout") != log.npos; }));
+    server.Fail("*", Fault::Parse("503 busy"));
+    ASSERT_TRUE(ComesHome());
+    Settle(10);
+    ASSERT_LT(shown().size(), usual.size());
+    server.Heal();
+    loop.Run(60, 0.1);
+    EXPECT_EQ(shown(), usual);
+    TakeErrors();
 }
 
 TEST_F(Start, TheLeadInSceneGivesWayToTheIntro) {

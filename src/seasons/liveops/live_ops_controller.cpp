@@ -3,12 +3,14 @@
 #include "assets/images/remote_image.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
+#include "engine/kernel/world.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/application/player_session_segment.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/static_data_container.h"
 #include "foundation/util/log.h"
+#include "foundation/util/retry_pause.h"
 #include "foundation/util/utility.h"
 #include "net/http/main_server_request.h"
 #include "seasons/liveops/live_ops_popups.h"
@@ -53,8 +55,14 @@ Task<> HoldTurnUntilLoaded(std::string picture) {
 }  // namespace
 
 LiveOpsEvents::LiveOpsEvents() {
-    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { Load().Forget(); });
-    WhenAccountEnds({this, [this] { TakeButtons(); }});
+    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] {
+        loading_.End();
+        Load(loading_).StopWith(World::Get().Root());
+    });
+    WhenAccountEnds({this, [this] {
+                         loading_.End();
+                         TakeButtons();
+                     }});
 }
 
 LiveOpsEvents::Buttons LiveOpsEvents::TakeButtons() {
@@ -63,10 +71,12 @@ LiveOpsEvents::Buttons LiveOpsEvents::TakeButtons() {
     return std::exchange(buttons_, {});
 }
 
-Task<> LiveOpsEvents::Load() {
+Task<> LiveOpsEvents::Load(Lifetime&) {
+    constexpr double kLongestPause = 60;
     const auto turn = Popups().HoldTurn(PopupQueuePriority::LiveOpsIntro);
     auto response = co_await GetAllLiveOpsEventsRequest().Send();
-    if (!response) co_return;
+    for (RetryPause pause(kLongestPause); !response; response = co_await GetAllLiveOpsEventsRequest().Send())
+        co_await pause.Next();
     std::vector<LiveOpsElement> events;
     record::ReadItem(*response, events, true);
     Buttons before = TakeButtons();

@@ -57,18 +57,19 @@ private:
     std::string iconName_;
 };
 
-/// Loads the events whenever the home page loads. One that is listed again keeps its button, since its page may be
-/// open.
+/// Loads the events whenever the home page loads, until the server answers. One that is listed again keeps its button,
+/// since its page may be open.
 class LiveOpsEvents final : public engine::Object, public foundation::Service {
 public:
     LiveOpsEvents();
 
 private:
-    engine::Task<> Load();
+    engine::Task<> Load(engine::Lifetime&);
     using Buttons = std::vector<engine::Own<LiveOpsButtonController>>;
     Buttons TakeButtons();
 
     Buttons buttons_;
+    engine::Lifetime loading_{this};
 };
 
 }  // namespace seasons

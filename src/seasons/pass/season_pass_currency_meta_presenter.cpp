@@ -79,7 +79,7 @@ void SeasonPassCurrencyMetaPresenter::UpdateUnlockedRewardCount() {
 }
 
 Task<> SeasonPassCurrencyMetaPresenter::OnHomeStarted() {
-    const auto turn = Popups().HoldTurn(PopupQueuePriority::SeasonPass);
+    auto turn = Popups().HoldTurn(PopupQueuePriority::SeasonPass);
     const Ref<Node> home = &World::Get().Root();
     if (std::exchange(state_->hasStartedHome, true) && ShouldRefetchSeasonPass()) {
         co_await RefetchSeasonPass();
@@ -88,7 +88,9 @@ Task<> SeasonPassCurrencyMetaPresenter::OnHomeStarted() {
         co_await NextFrame();
     if (!IsAnySeasonPassActive()) {
         ServiceLocator::Find<ui::HomeBoard>().Hide(kIndicatorName);
-        co_return;
+        turn.reset();
+        while (!IsAnySeasonPassActive())  // a load that has failed is tried again in the background
+            co_await NextFrame();
     }
     co_await ShowIndicator();
     if (!home) co_return;  // the player is in a match by now

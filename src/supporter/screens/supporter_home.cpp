@@ -3,8 +3,10 @@
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
+#include "foundation/settings/flags_holder.h"
 #include "supporter/model/support_banner_draft_handler.h"
 #include "supporter/screens/rotating_banners.h"
+#include "supporter/server/advance_supporter_data_getter_requester_service.h"
 #include "supporter/server/supporter_requesters.h"
 #include "supporter/submit/submit_supporter_panel_presenter.h"
 #include "ui/home/home_board.h"
@@ -27,6 +29,9 @@ public:
             auto& buffer = ServiceLocator::Find<foundation::FeatureInitBufferService>();
             const Turn turn = foundation::Popups().HoldTurn(foundation::PopupQueuePriority::ReceivedGifts);
             buffer.Register("advancesupporter", {this, [this, turn] { Present(turn); }});
+        });
+        ServiceLocator::Find<AdvanceSupporterDataGetterRequesterService>().cameLate.Add(this, [this] {
+            if (foundation::FlagsHolder::Get().IsMainMenuLoaded) Present({});
         });
     }
 

@@ -30,10 +30,12 @@ Task<bool> AdvanceSupporterDataGetterRequesterService::Load() {
         activation.SetFeatureActivationState(false);
         co_return false;
     }
-    if (std::exchange(*isOffForNow_, false)) activation.SetFeatureActivationState(true);
+    const bool isLate = std::exchange(*isOffForNow_, false);
+    if (isLate) activation.SetFeatureActivationState(true);
     BaseData().Initialize(types.value_or(std::vector<SupportTypeDto>()),
                           mentions.value_or(std::vector<MentionRelationDto>()),
                           reactions.value_or(std::vector<ReactionDto>()), *configuration);
+    if (isLate) cameLate.Raise();
     co_return types.has_value() && mentions.has_value();
 }
 

@@ -9,11 +9,12 @@ class AdvanceSupporterDataGetterRequesterService final : public engine::Object, 
 public:
     /// Fills the base data; false asks the start-up to try again. While the feature is off, nobody waits for it.
     engine::Task<bool> FetchAdvanceSupportDataFromServer();
+    engine::Event<> cameLate;  // the feature was off since the start, for want of a usable configuration
 
 private:
     engine::Task<bool> Load();
 
-    foundation::PerAccount<bool> isOffForNow_;  // no usable configuration has come yet
+    foundation::PerAccount<bool> isOffForNow_;
 };
 
 }  // namespace supporter

@@ -105,6 +105,13 @@ TEST_F(SeasonPassTest, ASilentPictureHostHoldsUpNeitherThePageNorTheIcon) {
     EXPECT_LT(loop.real.now - start, 5);
 }
 
+TEST_F(SeasonPassTest, ASeasonThatCouldNotBeLoadedAtTheStartComesLater) {
+    server.Fail("GET /api/season_pass/{id}/my-status/", practice::Fault::Parse("503 x1"));
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_TRUE(RunUntil([this] { return world.Find<SeasonPassIndicator>(); }, 10));
+}
+
 TEST_F(SeasonPassTest, AMatchMovesTheScoreAndTheBadgeAndItsTokensFly) {
     FinishMatch(42);
     EXPECT_EQ(Data<SeasonPassUnclaimedRewardAmount>(), 3);
