@@ -24,13 +24,14 @@ public:
     static const TypeOf<SupportBannerPresenterMain> type;
 
     void OnCreate() override {
-        if (!ServiceLocator::TryFind<foundation::FeatureInitBufferService>()) return;  // the template is only drawn
+        auto* data = ServiceLocator::TryFind<AdvanceSupporterDataGetterRequesterService>();
+        if (!data) return;  // the template is only drawn
         Listen<foundation::MainMenuLoaded_GameStartupEvent>(this, [this] {
             auto& buffer = ServiceLocator::Find<foundation::FeatureInitBufferService>();
             const Turn turn = foundation::Popups().HoldTurn(foundation::PopupQueuePriority::ReceivedGifts);
             buffer.Register("advancesupporter", {this, [this, turn] { Present(turn); }});
         });
-        ServiceLocator::Find<AdvanceSupporterDataGetterRequesterService>().cameLate.Add(this, [this] {
+        data->cameLate.Add(this, [this] {
             if (foundation::FlagsHolder::Get().IsMainMenuLoaded) Present({});
         });
     }
