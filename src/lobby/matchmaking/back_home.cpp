@@ -9,10 +9,12 @@ namespace lobby {
 namespace {
 
 /// The search is over, so the message has no way out but its button.
-void ShowSearchEnded(const std::string& title, const std::string& text, engine::Callback<void()> goHome) {
+void ShowSearchEnded(ui::DialogKind kind, const std::string& title, const std::string& text,
+                     engine::Callback<void()> goHome) {
     foundation::Popups().CloseAllClosablePopup();  // such as the question whether to leave
     ui::Popup_Message::Show({.Title = title,
                              .Content = text,
+                             .Kind = kind,
                              .ConfirmButtonAction = std::move(goHome),
                              .MustDisableBackgroundButton = true})
         .DisableBackButton();
@@ -23,13 +25,13 @@ void ShowSearchEnded(const std::string& title, const std::string& text, engine::
 void GoBackHome() { foundation::ServiceLocator::Find<foundation::SceneController>().ChangeMetaNavigationToHome({}); }
 
 void SendBackHome(const std::string& title, const std::string& text) {
-    ShowSearchEnded(title, text, [] { GoBackHome(); });
+    ShowSearchEnded(ui::DialogKind::Notice, title, text, [] { GoBackHome(); });
 }
 
 void ShowConnectionLost() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    ShowSearchEnded(PopupTexts::title_SocketDisconnectInMatchMaking, PopupTexts::message_SocketDisconnectInMatchMaking,
-                    [] { match::MetaNavigator::NavigateToMeta(); });
+    ShowSearchEnded(ui::DialogKind::Connection, PopupTexts::title_SocketDisconnectInMatchMaking,
+                    PopupTexts::message_SocketDisconnectInMatchMaking, [] { match::MetaNavigator::NavigateToMeta(); });
 }
 
 }  // namespace lobby
