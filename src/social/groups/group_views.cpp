@@ -85,7 +85,7 @@ void GroupHeader::Show(const GroupResponse& group) {
 const TypeOf<Popup_Donation> Popup_Donation::type{
     "Features.Groups.Popup_Donation",
     {Base<SocialBasePopup>(), Field("tabs", &Popup_Donation::tabs), Field("viewPanels", &Popup_Donation::viewPanels),
-     Field("firstTab", &Popup_Donation::firstTab)}};
+     Field("firstTab", &Popup_Donation::firstTab), Operation("ShowFirstTab", &Popup_Donation::ShowFirstTab)}};
 
 void Popup_Donation::OnCreate() {
     SocialBasePopup::OnCreate();

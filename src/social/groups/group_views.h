@@ -49,6 +49,8 @@ public:
     void OnCreate() override;
 
 private:
+    void ShowFirstTab() { OnSelectorBar(std::size_t(firstTab)); }
+
     std::vector<engine::Ref<engine::Toggle>> tabs;
     std::vector<engine::Ref<engine::Node>> viewPanels;
     int firstTab = 0;

@@ -13,13 +13,25 @@ const TypeOf<ToastPlace> ToastPlace::type{"Features.LayerTwo.Toast.ToastPlace", 
 
 namespace {
 
-constexpr double kStep = 12, kEdge = 20;
-constexpr double kLowest = 0.75;  // of the screen: a match has room between the table and the buttons
+constexpr double kStep = 12, kEdge = 20, kSide = 60;
+constexpr double kLowest = 0.82;  // of the screen: there is often room above the buttons at its end
 constexpr double kGlidePerSecond = 12;
 constexpr double kSecondsBetweenLooks = 0.4;
 constexpr double kLargestControl = 0.25;  // of the screen; what is larger is a background
+constexpr double kGap = 10;               // kept free around a toast
 constexpr double kPriceOfDistance = 10;   // how much may be hidden rather than go one unit further
 constexpr double kPriceOfTouch = 20'000;  // of hiding any of a text or control, beside the hidden area
+constexpr double kPriceOfMove = 3'000;    // no move for little
+
+// What hiding something counts, beside a text or control.
+constexpr double kControl = 1;
+constexpr double kFrame = 0.25;  // a card, or the edge of a popup
+constexpr double kToast = 50;
+
+// Of a pile.
+constexpr double kReadingSeconds = 1.5;  // before a toast may be covered
+constexpr double kRise = 18;             // how much of the covered one shows above
+constexpr double kNarrower = 70;         // than the one that lies on it
 
 bool IsBelow(const Node& node, const Node* above) {
     const Node* at = &node;
@@ -57,6 +69,11 @@ double Overlap(const Area& a, const Area& b) {
     return std::max(0.0, w) * std::max(0.0, h);
 }
 
+/// Of a popup or another large box: the player sees when a toast lies across.
+std::array<Area, 2> UpperAndLowerEdge(const Area& box) {
+    return {Area{box.x, box.Top() - 1, box.w, 2}, Area{box.x, box.y - 1, box.w, 2}};
+}
+
 /// Whether it hides all that was drawn before it, as a chat hides the list that it was opened from.
 bool IsWholePage(const Graphic& graphic, const Area& screen) {
     const auto* panel = dynamic_cast<const Panel*>(&graphic);
@@ -75,59 +92,117 @@ Area BoxFor(const Node& viewer, const Node& node, Area box) {
 
 // What opens or loads meanwhile may come to stand below the toasts, so they look around again and again.
 void ToastPlace::OnFrame(double seconds) {
-    if (GetNode().Children().empty()) {
-        placed_ = false;
-        return;
-    }
-    double& shown = GetNode().Find<VerticalGroup>()->top;
+    std::erase_if(toasts_, [](const Toast& toast) { return !toast.node; });
+    const bool hasNew = TakeIn();
+    if (toasts_.empty()) return;
     untilNextLook_ -= seconds;
-    if (!placed_ || untilNextLook_ <= 0) {
-        if (!placed_) top_ = usual;
-        top_ = LeastHidingTop();
+    if (hasNew || untilNextLook_ <= 0) {
+        Look();
         untilNextLook_ = kSecondsBetweenLooks;
     }
-    shown = placed_ ? shown + (top_ - shown) * std::min(1.0, seconds * kGlidePerSecond) : top_;
-    placed_ = true;
+    for (Toast& toast : toasts_)
+        Glide(toast, seconds);
 }
 
-double ToastPlace::LeastHidingTop() {
-    const Area screen = GetNode().rect.Local();
-    const Node* front = FrontNode();
-    std::vector<Area> obstacles;
-    const auto note = [&](const Node& node, Area area) {
-        if (IsBelow(node, &GetNode()) || (front && !IsBelow(node, front))) return;
-        const Area box = BoxFor(GetNode(), node, area);
-        if (box.w * box.h < screen.w * screen.h * kLargestControl) obstacles.push_back(box);
-    };
-    for (auto* graphic : World::Get().FindAll<Graphic>()) {  // from the back to the front
-        if (!graphic->OnScreen()) continue;
-        const Node& node = graphic->GetNode();
-        const auto* label = dynamic_cast<const Label*>(graphic);
-        if (IsWholePage(*graphic, screen))
-            obstacles.clear();
-        else if (label && !label->Text().empty())
-            note(node, LettersOf(*label));
-        else if (dynamic_cast<const Image*>(graphic) || node.Find<Button>())
-            note(node, node.rect.Local());
-    }
+void ToastPlace::Glide(Toast& toast, double seconds) {
+    const double share = toast.IsNew() ? 1 : std::min(1.0, seconds * kGlidePerSecond);
+    toast.shown = std::lerp(toast.shown, toast.isCovered ? toast.top - kRise : toast.top, share);
+    toast.age += seconds;
+    Rect& rect = toast.node->rect;
+    rect.position = {0, -toast.shown};
+    const double scale = std::lerp(rect.scale.x, toast.scale, share);
+    rect.scale = {scale, scale};
+}
 
-    const auto& group = *GetNode().Find<VerticalGroup>();
-    const Vec2 size = Layout::WishesOf(GetNode()).preferred - Vec2{group.left + group.right, group.top + group.bottom};
+/// Gives new toasts their size; tells whether there are any.
+bool ToastPlace::TakeIn() {
+    bool hasNew = false;
+    for (const auto& child : GetNode().Children()) {
+        const auto* element = child->Find<LayoutElement>();
+        const bool isPlacedByItself = element && element->ignore;
+        const bool isKnown = std::ranges::any_of(toasts_, [&](const Toast& toast) { return toast.node == &*child; });
+        if (isPlacedByItself || isKnown || !child->ActiveSelf()) continue;
+        Rect& rect = child->rect;
+        rect.anchor_min = rect.anchor_max = {0.5, 1};
+        rect.pivot = {0.5, 1};
+        rect.SetWidth(std::min(Layout::WishesOf(*child).preferred.x, GetNode().rect.Size().x - 2 * kSide));
+        Layout::Rebuild(*child);  // the text's height follows its width
+        rect.SetHeight(Layout::WishesOf(*child).preferred.y);
+        toasts_.push_back({.node = &*child, .top = usual});
+        hasNew = true;
+    }
+    return hasNew;
+}
+
+Area ToastPlace::AreaOf(const Toast& toast, double top) const {
+    const Area screen = GetNode().rect.Local();
+    const Vec2 size = toast.node->rect.Size();
+    return {screen.x + (screen.w - size.x) / 2, screen.Top() - top - size.y, size.x, size.y};
+}
+
+/// The older toasts choose first, and stay where they are when a newer one comes.
+void ToastPlace::Look() {
+    std::vector<Obstacle> obstacles = Obstacles();
+    Toast* older = nullptr;
+    for (Toast& toast : toasts_) {
+        toast.scale = 1;
+        toast.isCovered = false;
+        const bool hidesSomething = MoveToBestPlace(toast, obstacles) >= kPriceOfTouch;
+        if (hidesSomething && older && older->age >= kReadingSeconds) {
+            const double olderWidth = older->node->rect.Size().x;
+            older->isCovered = true;
+            older->scale = std::min(1.0, (toast.node->rect.Size().x - kNarrower) / olderWidth);
+            toast.top = older->top;
+        }
+        obstacles.push_back({AreaOf(toast, toast.top), kToast});
+        older = &toast;
+    }
+}
+
+double ToastPlace::MoveToBestPlace(Toast& toast, const std::vector<Obstacle>& obstacles) const {
     const auto priceOf = [&](double top) {
-        const Area place{screen.x + (screen.w - size.x) / 2, screen.Top() - top - size.y, size.x, size.y};
+        const Area place = AreaOf(toast, top).Grown(kGap);
         double price = std::abs(top - usual) * kPriceOfDistance;
-        for (auto& obstacle : obstacles)
-            if (const double hidden = Overlap(place, obstacle); hidden > 0) price += kPriceOfTouch + hidden;
+        for (const auto& [area, weight] : obstacles)
+            if (const double hidden = Overlap(place, area); hidden > 0) price += (kPriceOfTouch + hidden) * weight;
         return price;
     };
-    double best = top_, leastPrice = priceOf(top_) - kPriceOfTouch / 2;  // no move for little
-    for (double top = kEdge; top < screen.h * kLowest; top += kStep) {
+    double leastPrice = priceOf(toast.top) - (toast.IsNew() ? 0 : kPriceOfMove);
+    const double lowest = GetNode().rect.Size().y * kLowest;
+    for (double top = kEdge; top < lowest; top += kStep) {
         const double price = priceOf(top);
         if (price >= leastPrice) continue;
         leastPrice = price;
-        best = top;
+        toast.top = top;
     }
-    return best;
+    return leastPrice;
+}
+
+std::vector<ToastPlace::Obstacle> ToastPlace::Obstacles() const {
+    const Area screen = GetNode().rect.Local();
+    const Node* front = FrontNode();
+    std::vector<Obstacle> obstacles;
+    for (auto* graphic : World::Get().FindAll<Graphic>()) {  // from the back to the front
+        const Node& node = graphic->GetNode();
+        if (!graphic->OnScreen() || IsBelow(node, &GetNode())) continue;
+        const bool isToast = node.FindAbove<ToastPlace>() != nullptr;  // of a match, which has its own
+        if (front && !isToast && !IsBelow(node, front)) continue;
+        if (IsWholePage(*graphic, screen)) {
+            obstacles.clear();
+            continue;
+        }
+        const auto* label = dynamic_cast<const Label*>(graphic);
+        const auto* panel = dynamic_cast<const Panel*>(graphic);
+        const bool isControl = dynamic_cast<const Image*>(graphic) || node.Find<Selectable>();
+        if (label ? label->Text().empty() : !panel && !isControl) continue;
+        const Area box = BoxFor(GetNode(), node, label ? LettersOf(*label) : node.rect.Local());
+        if (box.w * box.h < screen.w * screen.h * kLargestControl)
+            obstacles.push_back({box, isToast ? kToast : label || isControl ? kControl : kFrame});
+        else if (panel && panel->style != "scrim")
+            for (const Area& edge : UpperAndLowerEdge(box))
+                obstacles.push_back({edge, kFrame});
+    }
+    return obstacles;
 }
 
 }  // namespace ui

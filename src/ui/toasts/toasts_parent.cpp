@@ -57,7 +57,8 @@ Task<> ToastItem::ShowFor(float seconds) {
 void ToastItem::Close() {
     agreedButton->interactable = false;
     Tween::Kill(*group);
-    Tween::Fade(*group, 0, kFadeSeconds).OnComplete(this, [this] { GetNode().Destroy(); });
+    Tween::Fade(*text, 0, kFadeSeconds * 0.7);  // before the panel, so that no text shines through another
+    Tween::Fade(*group, 0, kFadeSeconds).SetEase(Ease::InCubic).OnComplete(this, [this] { GetNode().Destroy(); });
 }
 
 void ToastItem::OnButtonClick() {
