@@ -102,6 +102,7 @@ void SeasonPassMainPagePresentation::BindRow(SeasonPassTierPresentation& row, co
 void SeasonPassMainPagePresentation::ShowRowBar(SeasonPassTierPresentation& row, const Level& level) {
     const bool isCompleted = level.shownScore >= level.End();
     row.SetCompleted(isCompleted);
+    row.Bar().SetReached(level.shownScore >= level.Start());
     if (isCompleted)
         row.Bar().SetProgress(1, 1);
     else
@@ -155,8 +156,10 @@ Task<> SeasonPassMainPagePresentation::AnimateRows(int from, int to, int score) 
         Level& level = levels_[index];
         ScrollToRow(index);
         level.shownScore = score;
-        if (auto* row = BuiltRowOf(level))
+        if (auto* row = BuiltRowOf(level)) {
+            row->Bar().SetReached(true);
             row->Bar().AnimateProgress(std::min(score, level.End()) - level.Start(), level.Span());
+        }
         co_await Seconds(SeasonPassProgressBarPresentation::kFillSeconds);
         auto* row = BuiltRowOf(level);  // the player may have scrolled meanwhile
         if (!row || score < level.End()) continue;

@@ -70,6 +70,12 @@ const TypeOf<SeasonPassProgressBarPresentation> SeasonPassProgressBarPresentatio
      Field("stepText", &SeasonPassProgressBarPresentation::stepText),
      Field("step", &SeasonPassProgressBarPresentation::step)}};
 
+void SeasonPassProgressBarPresentation::SetReached(bool isReached) {
+    constexpr double kGreyAhead = 0.75;
+    bar->GetNode().SetActive(isReached);
+    step->Find<Panel>()->grey = isReached ? 0 : kGreyAhead;
+}
+
 void SeasonPassProgressBarPresentation::AnimateTierUp() {
     constexpr double kSeconds = 0.3;
     constexpr int kVibrato = 5;

@@ -45,6 +45,8 @@ public:
     engine::Tween AnimateProgress(int fillAmount, int maxFillAmount) {
         return bar->Progress(fillAmount, maxFillAmount, kFillSeconds);
     }
+    /// A level that is still ahead has a grey number and no bar.
+    void SetReached(bool isReached);
     void AnimateTierUp();
     void ResetFillAmount(int maxFillAmount) { SetProgress(0, maxFillAmount); }
 

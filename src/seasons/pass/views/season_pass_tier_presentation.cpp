@@ -48,7 +48,7 @@ const TypeOf<SeasonPassTierItem> SeasonPassTierItem::type{
      Field("claimedIndicator", &SeasonPassTierItem::claimedIndicator),
      Field("exceptionItem", &SeasonPassTierItem::exceptionItem),
      Field("claimSpinner", &SeasonPassTierItem::claimSpinner), Field("face", &SeasonPassTierItem::face),
-     Operation("OnClaim", &SeasonPassTierItem::OnClaim)}};
+     Field("blank", &SeasonPassTierItem::blank), Operation("OnClaim", &SeasonPassTierItem::OnClaim)}};
 const TypeOf<SeasonPassTierFreeItem> SeasonPassTierFreeItem::type{"Zolvane.SeasonPass.SeasonPassTierFreeItem",
                                                                   {Base<SeasonPassTierItem>()}};
 const TypeOf<SeasonPassTierPurchasableItem> SeasonPassTierPurchasableItem::type{
@@ -67,16 +67,17 @@ void SeasonPassTierItem::Clear() {
 }
 
 void SeasonPassTierItem::SetupEmpty() {
-    constexpr double kBlankAlpha = 0;  // a bare cell would look like a missing picture
     Clear();
-    face->alpha = kBlankAlpha;
+    face->SetActive(false);
+    blank->SetActive(true);
     isTierCompleted_ = false;
     isOwned_ = true;
 }
 
 void SeasonPassTierItem::Setup(const TierData& tierData, bool isOwned) {
     Clear();
-    face->alpha = 1;
+    face->SetActive(true);
+    blank->SetActive(false);
     step_ = tierData.step;
     isTierCompleted_ = tierData.isTierCompleted;
     isRewardClaimed_ = tierData.isRewardClaimed;

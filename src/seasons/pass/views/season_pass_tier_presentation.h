@@ -37,7 +37,8 @@ private:
     engine::Task<> Claim();
 
     engine::Ref<engine::Node> itemsContainer, claimedIndicator, exceptionItem, claimSpinner;
-    engine::Ref<engine::CanvasGroup> face;
+    engine::Ref<engine::Node> face;
+    engine::Ref<engine::Node> blank;  // in place of the face where the level has no reward for this plan
 
     int step_ = 0;
     bool isTierCompleted_ = false;
