@@ -1,6 +1,7 @@
 #include "match/live/chat/match_chat_panel_view.h"
 
 #include "engine/kernel/strings.h"
+#include "engine/view/layout.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -48,10 +49,12 @@ MatchChatMessageView& MatchChatPanelView::BuildMessage(const std::string& templa
 }
 
 void MatchChatPanelView::OnMessageAdded(bool isOwnMessage) {
-    if (isOwnMessage || isNearBottom_)
-        ScrollToLatest();
-    else
-        SetUnreadCount(unreadCount_ + 1);
+    if (isOwnMessage || isNearBottom_) return ScrollToLatest();
+    SetUnreadCount(unreadCount_ + 1);
+    // The list stands on its lower end. What is being read stays where it is.
+    const double before = chatHolder->rect.Size().y;
+    Layout::Rebuild(*chatHolder);
+    chatHolder->rect.position.y -= chatHolder->rect.Size().y - before;
 }
 
 void MatchChatPanelView::ScrollToLatest() {
