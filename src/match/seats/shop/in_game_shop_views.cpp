@@ -1,5 +1,7 @@
 #include "match/seats/shop/in_game_shop_views.h"
 
+#include "engine/motion/tween.h"
+#include "foundation/screens/popup_and_state_manager.h"
 #include "match/core/model/gameplay_states.h"
 #include "shop/package/events/shop_events.h"
 #include "shop/package/views/shop_package_vorn_view.h"
@@ -22,6 +24,15 @@ void InGameShopVornPopupView::Show(const std::string& title, const std::string& 
     descriptionText->SetText(description);
     emptyNotice->SetActive(itemsViewTransform->Children().empty());
     OpenPopup();
+}
+
+void InGameShopVornPopupView::OnFrame(double) {
+    constexpr double kFadeSeconds = 0.2;
+    const bool isCovered = foundation::Popups().CurrentPopup();
+    if (std::exchange(isCovered_, isCovered) == isCovered) return;
+    auto& group = *GetNode().Find<engine::CanvasGroup>();
+    engine::Tween::Kill(group);
+    engine::Tween::Fade(group, !isCovered, kFadeSeconds);
 }
 
 void InGameShopVornPopupView::BeforeClose() {

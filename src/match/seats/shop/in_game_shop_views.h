@@ -14,6 +14,8 @@ public:
     shop::ViewPlacement GetShopPackagesViewPlacement() const override { return {itemsViewTransform}; }
     void Show(const std::string& title, const std::string& description, shop::EventPropagator& bus) override;
     void Hide() override { ClosePopup(); }
+    /// Fades out while a preview or a payment lies over it.
+    void OnFrame(double) override;
 
 private:
     void BeforeClose() override;
@@ -21,6 +23,7 @@ private:
     engine::Ref<engine::Node> itemsViewTransform, emptyNotice;
     engine::Ref<engine::Label> headerTitleText, descriptionText;
     engine::Ref<shop::EventPropagator> eventPropagator_;
+    bool isCovered_ = false;
 };
 
 /// Lends the match's screen to the shop: a place for its popup, the loading overlay, and what follows a purchase.
