@@ -21,6 +21,7 @@ const engine::TypeOf<RedesignedShopPage> RedesignedShopPage::type{
     "Features.Shop.RedesignedShopPage",
     {engine::Base<ui::SinglePageController>(), Field("pageNavigator", &RedesignedShopPage::pageNavigator),
      Field("failedNotice", &RedesignedShopPage::failedNotice), Field("closedNotice", &RedesignedShopPage::closedNotice),
+     Field("modeBar", &RedesignedShopPage::modeBar),
      Field("delayBeforeScrollingToNotification", &RedesignedShopPage::delayBeforeScrollingToNotification),
      Field("durationToCountNotificationAsSeen", &RedesignedShopPage::durationToCountNotificationAsSeen),
      Field("visiblePartToCountNotificationAsSeen", &RedesignedShopPage::visiblePartToCountNotificationAsSeen),
@@ -81,15 +82,23 @@ void RedesignedShopPage::OnEvent(const Event& propagatedEvent) {
 void RedesignedShopPage::OnLoadingFailed() {
     const bool wasInBackground = std::exchange(isBackgroundBuildRunning_, false);
     if (!wasInBackground)
-        failedNotice->SetActive(true);
+        ShowNotice(/*isFailed=*/true, /*isClosed=*/false);
     else if (isCurrentPage_)
         Open();
 }
 
+/// Where nothing is sold, nobody chooses for whom to buy.
+void RedesignedShopPage::ShowNotice(bool isFailed, bool isClosed) {
+    failedNotice->SetActive(isFailed);
+    closedNotice->SetActive(isClosed);
+    auto& modes = modeBar->FindOrAdd<engine::CanvasGroup>();
+    modes.alpha = isFailed || isClosed ? 0 : 1;
+    modes.blocks_touches = modes.alpha > 0;
+}
+
 void RedesignedShopPage::OnLoadingCompleted() {
     isBackgroundBuildRunning_ = false;
-    failedNotice->SetActive(false);
-    closedNotice->SetActive(!GetNode().FindBelow<TabOptionVornView>());
+    ShowNotice(/*isFailed=*/false, /*isClosed=*/!GetNode().FindBelow<TabOptionVornView>());
     if (!isCurrentPage_) {
         if (auto* strip = GetNode().FindAbove<ui::PagesHolderAndNavigator>()) strip->RefreshPageAnimators(*this);
         return;

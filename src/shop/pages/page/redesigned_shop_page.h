@@ -28,12 +28,14 @@ private:
     void Open();
     void OnLoadingFailed();
     void OnLoadingCompleted();
+    void ShowNotice(bool isFailed, bool isClosed);
     engine::Task<> ScrollToFirstNotification();
     bool HasBeenSeen(const ShopNotificationTarget& target);
 
     engine::Ref<VornPageNavigator> pageNavigator;
     engine::Ref<engine::Node> failedNotice;
     engine::Ref<engine::Node> closedNotice;  // for a shop without sections
+    engine::Ref<engine::Node> modeBar;
     double delayBeforeScrollingToNotification = 0.1;
     double durationToCountNotificationAsSeen = 1;
     double visiblePartToCountNotificationAsSeen = 0.6;
