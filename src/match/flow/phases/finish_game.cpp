@@ -6,6 +6,7 @@
 #include "match/core/texts/player_names.h"
 #include "match/core/views/footers.h"
 #include "match/flow/role_mappings.h"
+#include "match/seats/widgets/identity_views.h"
 #include "match/transport/contract/session.h"
 #include "net/cache/image_load_manager.h"
 #include "seasons/pass/loading/season_pass_ui_data_container_service.h"
@@ -70,10 +71,11 @@ Task<> FinishGamePresenter::AnnounceWinner() {
     screen_->Create<WinnerView>().SetWinner(side, GetText(BannerOf(side)));
 }
 
-/// One seat after another.
+/// One seat after another. The role takes the clan's place.
 Task<> FinishGamePresenter::RevealRoles() {
     for (auto& player : finish_->rolePlayers) {
         if (!seats_->TryGetView<PlayerInfoParentView>(player.PlayerId)) continue;
+        if (auto* clan = seats_->TryGetView<PlayerTagView>(player.PlayerId)) clan->GetNode().SetActive(false);
         auto& view = seats_->GetOrCreateView<RevealedRoleView>(player.PlayerId);
         view.SetRoleText(RoleMappings::GetRoleName(player.Role));
         view.SetRoleSideCosmetic(GetAsset(TeamOf(player)));
