@@ -206,6 +206,27 @@ TEST_F(PooledListTest, EndsWithItsContentAndReleasesItsRows) {
     EXPECT_FALSE(list->IsDrawn());
 }
 
+TEST_F(PooledListTest, OnlyAShortOneHasAHintBelowItsRows) {
+    Node& hint = Templates::Build("Short_List_Hint", view.GetNode());
+    hint.At("Hint/Text").Find<Label>()->SetText("بیشتر پیدا کن");
+    Create(Options());
+    const struct {
+        int count;
+        ListState state;
+        bool hasHint;
+    } cases[] = {{2, ListState::Rows, true},
+                 {50, ListState::Rows, false},
+                 {0, ListState::Empty, false},
+                 {0, ListState::Loading, false},
+                 {1, ListState::Rows, true}};
+    for (const auto& each : cases) {
+        list->Show(Numbers(each.count));
+        view.SetState(each.state);
+        Settle();
+        EXPECT_EQ(Shows("بیشتر پیدا کن"), each.hasHint) << each.count;
+    }
+}
+
 TEST_F(PooledListTest, AViewPoolKeepsAtMost64IdleRows) {
     int created = 0;
     int released = 0;

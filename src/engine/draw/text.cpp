@@ -63,6 +63,7 @@ public:
         id_ = ++last;
         FindSize();
         if (cut_ && style_.overflow != Overflow::Visible) CutOff();
+        if (!cut_ && Wraps() && style_.align == Align::Center) BalanceLines();
         PangoRectangle logical;
         pango_layout_get_extents(layout_.get(), nullptr, &logical);
         size_ = {std::ceil(FromPango(logical.width)), FromPango(logical.height)};
@@ -400,6 +401,25 @@ private:
         layout_ = MakeLayout(shown_, {});
         BreakLongWords(layout_.get());
         cut_ = !Fits(layout_.get());
+    }
+
+    /// Narrows the text as far as it keeps its number of lines, so that no word stands alone on the last one.
+    void BalanceLines() {
+        constexpr int kMostLines = 5;  // longer texts are read as paragraphs
+        constexpr int kSteps = 5;
+        const int lines = pango_layout_get_line_count(layout_.get());
+        if (lines < 2 || lines > kMostLines) return;
+        double low = width_ / lines, high = width_;
+        for (int step = 0; step < kSteps; ++step) {
+            const double middle = (low + high) / 2;
+            pango_layout_set_width(layout_.get(), ToPango(middle));
+            PangoRectangle logical;
+            pango_layout_get_extents(layout_.get(), nullptr, &logical);
+            const bool fits = pango_layout_get_line_count(layout_.get()) == lines && FromPango(logical.width) <= middle;
+            (fits ? high : low) = middle;
+        }
+        pango_layout_set_width(layout_.get(), ToPango(high));
+        corner_.x = (width_ - high) / 2;
     }
 
     /// Shows as much of the text as fits, with "…" after it unless it is just truncated.

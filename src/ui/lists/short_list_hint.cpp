@@ -12,10 +12,19 @@ const TypeOf<ShortListHint> ShortListHint::type{"Features.Lists.ShortListHint", 
 void ShortListHint::OnCreate() { scroll_ = GetNode().Parent()->FindBelow<ScrollView>(); }
 
 void ShortListHint::OnFrame(double) {
+    constexpr double kAir = 60;
+    const Vec2 size = GetNode().rect.Size();
     const double rowsHeight = scroll_->content->rect.Size().y;
-    const double room = GetNode().rect.Size().y - rowsHeight;
-    hint->SetActive(HasRows() && room >= Layout::WishesOf(*hint).preferred.y);
+    if (std::exchange(measuredWidth_, size.x) != size.x) Measure();
     hint->rect.SetOffsets({0, 0}, {0, -rowsHeight});
+    hint->SetActive(HasRows() && size.y - rowsHeight >= hintHeight_ + kAir);
+}
+
+/// An inactive node has no size, so it is active meanwhile.
+void ShortListHint::Measure() {
+    hint->SetActive(true);
+    Layout::Rebuild(*hint);
+    hintHeight_ = Layout::WishesOf(*hint).preferred.y;
 }
 
 bool ShortListHint::HasRows() const {

@@ -13,10 +13,12 @@ public:
     void OnFrame(double seconds) override;
 
 private:
+    void Measure();
     bool HasRows() const;
 
     engine::Ref<engine::Node> hint;
     engine::Ref<engine::ScrollView> scroll_;
+    double measuredWidth_ = 0, hintHeight_ = 0;
 };
 
 }  // namespace ui

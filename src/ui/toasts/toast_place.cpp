@@ -4,6 +4,7 @@
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
 #include "engine/view/layout.h"
+#include "ui/lists/short_list_hint.h"
 
 using namespace engine;
 
@@ -184,7 +185,8 @@ std::vector<ToastPlace::Obstacle> ToastPlace::Obstacles() const {
     std::vector<Obstacle> obstacles;
     for (auto* graphic : World::Get().FindAll<Graphic>()) {  // from the back to the front
         const Node& node = graphic->GetNode();
-        if (!graphic->OnScreen() || IsBelow(node, &GetNode())) continue;
+        const bool mayBeHidden = IsBelow(node, &GetNode()) || node.FindAbove<ShortListHint>();
+        if (!graphic->OnScreen() || mayBeHidden) continue;
         const bool isToast = node.FindAbove<ToastPlace>() != nullptr;  // of a match, which has its own
         if (front && !isToast && !IsBelow(node, front)) continue;
         if (IsWholePage(*graphic, screen)) {

@@ -24,6 +24,18 @@ constexpr int kLettersPerLine = 50;
 constexpr double kMaxTextWidth = 900;
 constexpr double kBottomOffset = 200;
 
+/// Into as few lines as needed, of about the same length.
+std::string BreakEvenly(const std::string& text) {
+    std::string broken = BreakLines(text, kLettersPerLine);
+    const auto breaks = std::ranges::count(broken, '\n');
+    for (int length = kLettersPerLine - 1; breaks > 0 && length > 0; --length) {
+        std::string narrower = BreakLines(text, length);
+        if (std::ranges::count(narrower, '\n') > breaks) break;
+        broken = std::move(narrower);
+    }
+    return broken;
+}
+
 }  // namespace
 
 ToastsParent& ToastsParent::Get() {
@@ -36,7 +48,7 @@ void ToastsParent::Show(const ToastModel& toast) { Templates::Build<ToastItem>(*
 void ToastItem::Setup(const ToastModel& toast) {
     agreedAction = toast.agreedAction;
     agreedButton->GetNode().SetActive(agreedAction.Alive());
-    text->SetText(agreedAction.Alive() ? toast.text : BreakLines(toast.text, kLettersPerLine));
+    text->SetText(agreedAction.Alive() ? toast.text : BreakEvenly(toast.text));
     if (text->PreferredWidth() > kMaxTextWidth) text->GetNode().FindOrAdd<LayoutElement>().preferred.x = kMaxTextWidth;
     if (toast.toastPosition == ToastPosition::Down) {
         Rect& rect = GetNode().rect;
@@ -57,8 +69,8 @@ Task<> ToastItem::ShowFor(float seconds) {
 void ToastItem::Close() {
     agreedButton->interactable = false;
     Tween::Kill(*group);
-    Tween::Fade(*text, 0, kFadeSeconds * 0.7);  // before the panel, so that no text shines through another
-    Tween::Fade(*group, 0, kFadeSeconds).SetEase(Ease::InCubic).OnComplete(this, [this] { GetNode().Destroy(); });
+    Tween::Fade(*text, 0, kFadeSeconds).SetEase(Ease::OutQuad);  // faster than the panel, lest two texts mix
+    Tween::Fade(*group, 0, kFadeSeconds).OnComplete(this, [this] { GetNode().Destroy(); });
 }
 
 void ToastItem::OnButtonClick() {

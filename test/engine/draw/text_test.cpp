@@ -81,6 +81,18 @@ TEST_F(Text, FitsItsBounds) {
             << width;
 }
 
+TEST_F(Text, CentredLinesAreOfAboutTheSameLength) {
+    const std::string question =
+        "تگ همان دم از کنار نام اعضا برداشته می‌شود و بهای آن برنمی‌گردد";
+    const double width = Shape(question)->Size().x * 0.9;  // the last word alone would not fit
+    const auto text = Shape(question, {}, width);
+    ASSERT_EQ(text->Lines(), 2);
+    const auto [left, right] = Reach(*text);
+    EXPECT_LT(right - left, width * 0.75);
+    EXPECT_NEAR(left + right, width, 2) << "in the middle of the box";
+    EXPECT_GT(Reach(*Shape(question, {.align = Align::Start}, width)).second, width - 2) << "only centred ones";
+}
+
 TEST_F(Text, MeasuredWidthHoldsTheText) {
     for (double size : {25., 27., 37., 56.})
         for (const char* text : {"محمدحسین رضایی", "Sam_77", "۱۲٬۴۸۰ بازیکن آنلاین", "من 🤔 شک دارم"}) {

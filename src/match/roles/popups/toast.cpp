@@ -21,8 +21,8 @@ Task<> ToastView::Stay(double duration) {
     Tween::Fade(*group, 1, kFade);
     co_await Seconds(duration);
     Tween::Kill(*group);
-    Tween::Fade(*text, 0, kFade * 0.7);  // before the panel, so that no text shines through another
-    Tween::Fade(*group, 0, kFade).SetEase(Ease::InCubic);
+    Tween::Fade(*text, 0, kFade).SetEase(Ease::OutQuad);  // faster than the panel, lest two texts mix
+    Tween::Fade(*group, 0, kFade);
     co_await Seconds(kFade);
     Closed.Raise();
     GetNode().Destroy();
