@@ -5,6 +5,7 @@
 
 #include "engine/kernel/background_work.h"
 #include "engine/view/canvas.h"
+#include "engine/view/pointer.h"
 #include "test/support/fake_headset.h"
 #include "test/support/frame_meter.h"
 
@@ -59,6 +60,7 @@ GameTest::GameTest() : oldLog_(engine::error_log), oldClock_(engine::unix_clock)
 
 GameTest::~GameTest() {
     world.Clear();
+    engine::Pointer::Reset();
     engine::Headset::Use(nullptr);
     loop.Frame();
     headset.reset();  // a voice service may record until here

@@ -9,6 +9,20 @@ std::map<int, std::shared_ptr<Touch>> touches;
 Ref<Component> focused;
 bool back_taken = false;  // by a text input that closed; the release belongs to it too
 
+/// The last click. What appears under the finger right after it isn't meant by the second tap of a double tap.
+struct LastClick {
+    Ref<Node> node;
+    Vec2 screen;
+    double at = -1e9;  // real time
+
+    bool IsDoubledOnto(const Node* other, Vec2 pixels) const {
+        constexpr double kSeconds = 0.4, kDrags = 3;
+        const double passed = Loop::Get().real.now - at;
+        return other && other != node.Get() && passed >= 0 && passed < kSeconds &&
+               (pixels - screen).Length() <= kDrags * Pointer::drag_threshold;
+    }
+} last_click;
+
 /// The nearest node at or above `from` that has a running handler of that kind.
 template <class H> Node* HandlerAt(Node* from) {
     for (; from; from = from->Parent())
@@ -47,7 +61,10 @@ void EndTouch(Touch& touch, bool may_click) {
     const bool click =
         may_click && !touch.dragging && touch.pressed && IsBelow(NodeAt(touch.screen), touch.pressed.Get());
     Dispatch(touch.pressed, &PressHandler::OnRelease, touch);
-    if (click) Dispatch(touch.pressed, &PressHandler::OnClick, touch);
+    if (click) {
+        last_click = {touch.pressed, touch.screen, Loop::Get().real.now};
+        Dispatch(touch.pressed, &PressHandler::OnClick, touch);
+    }
     if (touch.dragging) Dispatch(touch.dragged, &DragHandler::OnDragEnd, touch);
 }
 
@@ -70,6 +87,7 @@ void Pointer::Down(Vec2 pixels, int finger) {
     Node* node = NodeAt(pixels);
     if (focused && !IsBelow(node, &focused->GetNode())) Keyboard::Focus(nullptr);
     touch->pressed = HandlerAt<PressHandler>(node);
+    if (last_click.IsDoubledOnto(touch->pressed.Get(), pixels)) touch->pressed = nullptr;
     touch->dragged = HandlerAt<DragHandler>(node);
     Dispatch(touch->pressed, &PressHandler::OnPress, *touch);
     Dispatch(touch->dragged, &DragHandler::OnDragReady, *touch);
@@ -105,6 +123,7 @@ void Pointer::Up(Vec2 pixels, int finger) {
 void Pointer::Reset() {
     for (auto& [finger, touch] : std::exchange(touches, {}))
         EndTouch(*touch, false);
+    last_click = {};
 }
 
 /// A handler that uses the wheel sets it to 0; otherwise the next one above gets it. On a wide window lists keep to a
@@ -121,6 +140,7 @@ void Pointer::Wheel(Vec2 pixels, double amount) {
 }
 
 void Pointer::Tap(const Node& node) {
+    last_click = {};
     Layout::Update();
     Tap(LocalToScreen(node, node.rect.Local().Center()));
 }

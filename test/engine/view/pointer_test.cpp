@@ -150,6 +150,20 @@ TEST_F(PointerTest, the_tree_may_change_under_the_finger) {
     EXPECT_EQ(Heard(), "B.press B.release List.ready");
 }
 
+TEST_F(PointerTest, the_second_tap_of_a_double_tap_hits_nothing_new) {
+    Pointer::Tap(a);
+    Pointer::Tap(a);
+    EXPECT_EQ(Heard(), "A.press List.ready A.release A.click A.press List.ready A.release A.click");
+
+    top->At("List/B").rect.position = {0, 100};  // appears over A
+    loop.Frame();
+    Pointer::Tap(a);
+    EXPECT_EQ(Heard(), "List.ready");
+    loop.Run(0.5);
+    Pointer::Tap(a);
+    EXPECT_EQ(Heard(), "B.press List.ready B.release B.click");
+}
+
 TEST_F(PointerTest, keys_go_to_the_focus_and_back_closes_it_first) {
     struct Line : Component, KeyHandler {
         std::string text;
