@@ -156,7 +156,10 @@ Json Players::Own(std::int64_t player) {
 }
 
 int Players::State(std::int64_t player) {
-    if (SimulatedPlayer(server_, player).IsNull()) return server_.IsOnline(player) ? 1 : 0;
+    if (SimulatedPlayer(server_, player).IsNull()) {
+        if (std::ranges::any_of(isPlaying, [&](auto& plays) { return plays(player); })) return 2;
+        return server_.IsOnline(player) ? 1 : 0;
+    }
     auto turn = std::uint64_t(server_.Now()) / 1000 /
                 std::uint64_t(240 + player % 7 * 60);  // a period of some minutes for each
     auto mood = std::mt19937_64(turn * 1000 + std::uint64_t(player))() % 10;

@@ -30,6 +30,8 @@ public:
 
     /// 0 offline, 1 online, 2 in a match. Simulated players change their state by the clock.
     int State(std::int64_t player);
+    /// Whether a person is at a match's table; each kind of match adds its answer.
+    std::vector<std::function<bool(std::int64_t player)>> isPlaying;
     std::vector<std::int64_t> People();          // the ids of the simulated players
     bool IsPracticePerson(std::int64_t player);  // one of these
 

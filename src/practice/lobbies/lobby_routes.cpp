@@ -19,8 +19,8 @@ public:
         add("POST", "/api/match/type/{id}/can_create_friendly/", &LobbyRoutes::CanCreate);
         add("GET", "/api/lobby/invitation/", &LobbyRoutes::ListInvitations);
         add("POST", "/api/lobby/invitation/", &LobbyRoutes::Invite);
-        add("POST", "/api/lobby/invitation/{id}/accept/", &LobbyRoutes::AnswerInvitation);
-        add("POST", "/api/lobby/invitation/{id}/decline/", &LobbyRoutes::AnswerInvitation);
+        add("POST", "/api/lobby/invitation/{id}/accept/", &LobbyRoutes::AcceptInvitation);
+        add("POST", "/api/lobby/invitation/{id}/decline/", &LobbyRoutes::DeclineInvitation);
         add("POST", "/api/lobby/", &LobbyRoutes::Register);
         add("POST", "/api/lobby/{id}/can_join/", &LobbyRoutes::CanJoin);
         add("DELETE", "/api/lobby/{id}/", &LobbyRoutes::Delete);
@@ -151,7 +151,7 @@ private:
         Json list = Json::Array();
         for (auto& invitation : book_.invitations) {
             const FriendlyLobby* lobby = book_.Find(invitation.lobby);
-            if (!lobby || invitation.invitee != call.player) continue;
+            if (!lobby || invitation.invitee != call.player || IsSeated(*lobby, call.player)) continue;
             list.Add({{"id", invitation.id},
                       {"lobby", book_.Describe(*lobby)},
                       {"inviter", call.players.Card(lobby->owner)}});
@@ -159,12 +159,24 @@ private:
         return list;
     }
 
-    Json AnswerInvitation(Call& call) {
+    bool IsSeated(const FriendlyLobby& lobby, std::int64_t player) {
+        RelayRoom* room = relay_.Find(lobby.room);
+        return room && room->Find(player);
+    }
+
+    LobbyInvitation Answered(Call& call) {
         const auto found = std::ranges::find(book_.invitations, call.Id(), &LobbyInvitation::id);
         if (found == book_.invitations.end() || found->invitee != call.player) throw Refusal(404, "not_found");
-        const Json answer{{"lobby", found->lobby}, {"invitee", call.player}};
-        book_.invitations.erase(found);
-        return answer;
+        return *found;
+    }
+
+    /// The invitation lasts as long as its lobby: a guest who loses the connection finds the way back.
+    Json AcceptInvitation(Call& call) { return {{"lobby", Answered(call).lobby}, {"invitee", call.player}}; }
+
+    Json DeclineInvitation(Call& call) {
+        const LobbyInvitation declined = Answered(call);
+        std::erase_if(book_.invitations, [&](auto& other) { return other.id == declined.id; });
+        return {{"lobby", declined.lobby}, {"invitee", call.player}};
     }
 
     /// Once a person has played a little, one of these practice players opens a lobby for them every so often.

@@ -195,6 +195,15 @@ bool MatchRooms::IsSeated(std::int64_t player) const {
     });
 }
 
+bool MatchRooms::IsPlaying(std::int64_t player) const {
+    return std::ranges::any_of(rooms_, [&](auto& entry) {
+        const Room& room = entry.second;
+        const auto person = std::ranges::find(room.people, player, &Person::player);
+        return person != room.people.end() && !person->quit && !room.table->Finished() &&
+               room.table->Here(person->seat);
+    });
+}
+
 const Table* MatchRooms::RunningFor(std::int64_t player) const {
     for (auto& [id, room] : rooms_)
         for (auto& person : room.people)

@@ -16,6 +16,8 @@ public:
     /// there is one, leads it: one of the people, or a practice person.
     void Make(const match::Guid& id, const std::string& type, const std::vector<std::int64_t>& people,
               const std::vector<std::int64_t>& others, std::int64_t master = 0, std::uint64_t seed = 0);
+    /// Whether a person is at the table of a running match.
+    bool IsPlaying(std::int64_t player) const;
     /// A match that goes on without its player, or null.
     const Table* RunningFor(std::int64_t player) const;
     /// Whether somebody, who may be a practice person, sits at a table where people play.

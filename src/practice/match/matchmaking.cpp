@@ -28,6 +28,8 @@ class MatchMaker {
 public:
     MatchMaker(Server& server, Relay& relay) : server_(server), relay_(relay), rooms_(server) {
         rooms_.hostedMatches = [&relay] { return relay.LiveMatches(); };
+        server.players.isPlaying = {[this](auto player) { return rooms_.IsPlaying(player); },
+                                    [&relay](auto player) { return relay.IsPlaying(player); }};
         auto& space = server.Space("/");
         space.refuse = [this](Member& member) -> std::optional<Json> {
             member.player = server_.PlayerOf(member.request.Header("authorization"));

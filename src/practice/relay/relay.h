@@ -100,6 +100,9 @@ public:
     /// The seat under which a player may be in a room's voice room.
     std::optional<int> SeatOf(const std::string& id, std::int64_t player);
     bool CanRejoin(const std::string& id, std::int64_t player);
+    /// Whether a person is at the table of a running match.
+    bool IsPlaying(std::int64_t player) const;
+    /// By whoever has its link. The list of live matches only shows the public ones.
     bool CanBeWatched(const std::string& id);
     std::vector<LiveMatch> LiveMatches() const;
     const std::string& MatchKey() const { return matchKey_; }
@@ -129,6 +132,7 @@ private:
     void StartWhenSeated(RelayRoom& room, bool outOfPatience);
     void ChooseHost(RelayRoom& room);
     void ResumeUnderNewHost(RelayRoom& room);
+    static bool CanBeWatched(const RelayRoom& room);
     bool IsPublic(const RelayRoom& room) const;
     void HandleHostCommand(RelayRoom& room, int opCode, const hosted::SeatIds& to);
     void SendPresence(RelayRoom& room);

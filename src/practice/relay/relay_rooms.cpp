@@ -264,16 +264,27 @@ bool Relay::CanRejoin(const std::string& id, std::int64_t player) {
 }
 
 bool Relay::IsPublic(const RelayRoom& room) const {
-    return room.stage == RoomStage::Playing && room.host != kNobody &&
-           (room.group || MatchTypeNamed(server_, room.type).Get("tv_available", false));
+    return room.group || MatchTypeNamed(server_, room.type).Get("tv_available", false);
 }
 
-bool Relay::CanBeWatched(const std::string& id) { return Find(id) && IsPublic(*Find(id)); }
+bool Relay::IsPlaying(std::int64_t player) const {
+    return std::ranges::any_of(rooms_, [&](auto& entry) {
+        const RelayRoom& room = entry.second;
+        return room.IsRunning() && std::ranges::any_of(room.members, [&](const RelayMember& member) {
+                   return member.player == player && member.seat <= kGodSeat && !member.quit &&
+                          member.state != RelayMember::State::Away;
+               });
+    });
+}
+
+bool Relay::CanBeWatched(const RelayRoom& room) { return room.stage == RoomStage::Playing && room.host != kNobody; }
+
+bool Relay::CanBeWatched(const std::string& id) { return Find(id) && CanBeWatched(*Find(id)); }
 
 std::vector<LiveMatch> Relay::LiveMatches() const {
     std::vector<LiveMatch> matches;
     for (auto& [id, room] : rooms_) {
-        if (!IsPublic(room)) continue;
+        if (!CanBeWatched(room) || !IsPublic(room)) continue;
         LiveMatch& match =
             matches.emplace_back(LiveMatch{.id = *match::Guid::Parse(id),
                                            .start = match::DateTime(std::chrono::milliseconds(room.start)),

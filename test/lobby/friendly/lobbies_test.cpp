@@ -2,6 +2,8 @@
 #include "foundation/services/game_events.h"
 #include "hosted/scene/game_play_manager.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
+#include "lobby/friendly/lobby_events.h"
+#include "lobby/friendly/lobby_requests.h"
 #include "lobby/friendly/popup_initialize_friendly_match.h"
 #include "lobby/friendly/popup_lobby.h"
 #include "practice/match/entry_fees.h"
@@ -216,6 +218,25 @@ TEST_F(FriendlyLobbyTest, AnInvitationArrivesAtOnceAndOnlyFromAFriend) {
     EXPECT_EQ(Data<LastFriendlyLobbyOwner>(), std::to_string(other->id));
 }
 
+TEST_F(FriendlyLobbyTest, AGuestWhoLosesTheConnectionFindsTheInvitationAgain) {
+    ComeHome();
+    server.store.Set(other->id, "friends", Json::List{me});
+    Ask("POST", "/api/lobby/invitation/", {{"lobby", LetOtherOpenALobby()}, {"invitee", me}});
+    const auto invitations = [this] { return Result(GetAllInvitationsRequest().Send())->size(); };
+    for (int visit = 1; visit <= 2; ++visit) {
+        EXPECT_EQ(invitations(), 1u);
+        Tap("FriendlyMatchButton");
+        Settle();
+        Tap("AcceptSharedPaymentMatchButton");
+        ASSERT_TRUE(RunUntil(IsInLobby));
+        EXPECT_EQ(invitations(), 0u) << "the guest is there";
+        Raise(OnLobbyConnectionProblem());
+        ExpectNothingIsLeft();
+        Popups().CloseAllPopups();
+        Settle();
+    }
+}
+
 TEST_F(FriendlyLobbyTest, APracticeMemberStartsOnceThePlayerIsReadyAndOnlyTheGroupSeesIt) {
     server.Change("lobbies.json", "practice_hosts.after_matches", 0);
     ComeHome();
@@ -252,6 +273,9 @@ TEST_F(FriendlyLobbyTest, AGuestTakesOverTheMatchWhenTheOwnerLeavesIt) {
     ASSERT_TRUE(test::RunUntil(IsPlaying, 200, 0.2));
     auto& ours = *hosted::GamePlayManager::Strategy();
     EXPECT_FALSE(ours.AmIHost());
+    EXPECT_EQ(server.players.State(me), 2) << "friends see it";
+    const std::string match = Data<LastFriendlyMatchID>().substr(0, Data<LastFriendlyMatchID>().find('.'));
+    EXPECT_EQ(Ask("POST", "/api/match/" + match + "/can_spectate/").first, 200) << "by the link that the table shares";
 
     other.reset();
     EXPECT_TRUE(test::RunUntil([&] { return ours.gameModel.State() == hosted::GameStates::InitialVote; }, 900, 0.5));
