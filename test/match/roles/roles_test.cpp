@@ -50,6 +50,8 @@ TEST_F(Votes, AreOfferedOncePerTurnToWhoMayVote) {
         Tell(VoteDemandResponse{.PreviousVoters = {}, .LastVoterId = voter});
     loop.Run(1);
     EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), "کاوه"));
+    const auto sponsor = world.Find<MatchScreen>()->sponsor->rect.WorldBounds();
+    EXPECT_FALSE(world.Find<TableNoticeView>()->GetNode().rect.WorldBounds().Overlaps(sponsor));
     Picture("vote");
     Tap("رأی");
     ASSERT_EQ(Sent<DefenseVoteDemandRequest>().size(), 1u);
