@@ -6,7 +6,7 @@
 namespace practice {
 namespace {
 
-/// Replaces the placeholders "{http}", "{ws}" and "{match}" with this server's URLs.
+/// Replaces the placeholders "{http}", "{ws}" and "{match}" with this server's URLs, and "{voice_port}" with a number.
 void FillAddresses(Json& value, const Server& server) {
     if (value.IsMap())
         for (auto& member : value.MutableMembers())
@@ -16,6 +16,10 @@ void FillAddresses(Json& value, const Server& server) {
             FillAddresses(item, server);
     if (!value.IsString()) return;
     std::string text = value.String();
+    if (text == "{voice_port}") {
+        value = server.VoicePort();
+        return;
+    }
     std::pair<std::string, std::string> placeholders[] = {
         {"{http}", server.Address()},
         {"{ws}", "ws" + server.Address().substr(4)},

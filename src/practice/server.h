@@ -38,6 +38,7 @@ public:
     // For programs and tests, from any thread
     std::string Address() const;  // "http://127.0.0.1:8000"
     int MatchPort() const { return udp_.Port(); }
+    int VoicePort() const { return voice_.Port(); }
     /// Injects a fault into a route, such as "GET /api/player/{id}/"; "*" means every route.
     void Fail(const std::string& call, Fault fault);
     void Heal(const std::string& call = "");  // removes one fault, or all

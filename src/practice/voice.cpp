@@ -23,7 +23,7 @@ std::optional<int> NumberOf(const std::string& user) {
 
 Json VoiceServerEntry(Server& server) {
     const Json room{{"name", "photon_voice_creds"},
-                    {"config", {{"active", true}, {"url", "127.0.0.1"}, {"port", server.Voices().Port()}}}};
+                    {"config", {{"active", true}, {"url", "127.0.0.1"}, {"port", server.VoicePort()}}}};
     return {{"type", {{"name", "photon_voice"}}}, {"config", Json::Array({room})}};
 }
 

@@ -157,6 +157,13 @@ TEST_F(CommonConfigStart, TheCopyOnTheDeviceSaysTheSameUntilTheServersChanges) {
     EXPECT_EQ(foundation::Data<foundation::ServerTimeZone>(), "Asia/Baku");
 }
 
+TEST_F(CommonConfigStart, WhoReturnsToARunningMatchAfterARestartHasItsVoice) {
+    Launch();
+    ASSERT_TRUE(ComesHome());  // the way back to the table asks for no servers
+    EXPECT_TRUE(foundation::Data<foundation::PhotonVoiceActive>());
+    EXPECT_EQ(foundation::Data<foundation::PhotonVoicePort>(), server.VoicePort());
+}
+
 TEST_F(CommonConfigStart, AnOldDocumentIsNotKeptAsTheNewVersion) {
     Launch();
     ASSERT_TRUE(ComesHome());

@@ -53,6 +53,15 @@ TEST_F(SpeakingTurns, OwnOneHasABannerACountdownAndAnEnd) {
     EXPECT_FALSE(countdown->GetNode().Named("Content")->Active());
 }
 
+TEST_F(SpeakingTurns, OwnOneAsksForASuspectOnlyWhenThereCanBeOne) {
+    Tell(BlindDayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    ASSERT_TRUE(RunUntil([&] { return At<PlayerSpeakView>(0); }));
+    EXPECT_TRUE(Shows("چند کلمه از خودت بگو"));
+    Speak(3, 0);
+    Speak(0);
+    EXPECT_TRUE(Shows("بگو به چه کسی شک داری"));
+}
+
 TEST_F(SpeakingTurns, LaterOneOvertakesWhatTheEarlierStillWaitsFor) {
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});  // its banner takes a while
     loop.Run(1.5);

@@ -76,6 +76,16 @@ TEST_F(Notebook, IsReadOnlyDuringTheOwnTurnAndClosesAtNight) {
     EXPECT_FALSE(Keyboard::Focused());
 }
 
+TEST_F(Notebook, MakesRoomForTheSeatsWhenAPingIsAimed) {
+    Open();
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    Settle(5);
+    EXPECT_TRUE(Has("Day1"));
+    Tap("ping.accuse");
+    Settle();
+    EXPECT_FALSE(Has("Day1"));
+}
+
 TEST_F(Notebook, ClosesBeforeTheLastMoveCardsButNotBetweenSpeeches) {
     Open();
     Keyboard::Type("سرخ");

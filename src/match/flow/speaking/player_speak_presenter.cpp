@@ -10,11 +10,16 @@ namespace match {
 PlayerSpeakPresenter::PlayerSpeakPresenter()
     : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<DaySpeakingState>) {}
 
+/// In the introduction round nobody has done anything yet that one could suspect.
+std::string PlayerSpeakPresenter::WhatSpeakersDo(Kind kind) {
+    return kind == Kind::BlindDay ? "introducing" : "speaking";
+}
+
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
     granted_ = GameModel::kNobody;
     if (kind != Kind::GameMaster) Follow(turn);
-    if (FollowsAnother()) ShowOnTable(turn);
+    if (FollowsAnother()) ShowOnTable(turn, WhatSpeakersDo(kind));
     co_await PlayCue(turn);
     if (!phase_->Lasts(phase)) co_return;
     co_await Announce(
@@ -45,7 +50,7 @@ void PlayerSpeakPresenter::ResumeTurn(const PlayerTurnDto& turn, Kind kind) {
 }
 
 void PlayerSpeakPresenter::ShowAll(const PlayerTurnDto& turn, Kind kind) {
-    ShowTurn(turn);
+    ShowTurn(turn, WhatSpeakersDo(kind));
     ShowEmoteOptions();
     if (model_->TakesPart()) ShowListenerButtons(turn, kind);
 }

@@ -42,6 +42,7 @@ public:
 
 private:
     enum class Kind { Day, BlindDay, GameMaster };
+    static std::string WhatSpeakersDo(Kind kind);  // the name of the table's text for it
     engine::Task<> Speak(PlayerTurnDto turn, Kind kind);
     engine::Task<> PlayCue(PlayerTurnDto turn);
     void ResumeTurn(const PlayerTurnDto& turn, Kind kind);  // after a rejoin

@@ -40,6 +40,7 @@ void BottomActionPanelInitializer::RegisterPinging() {
                       .Label = text(name),
                       .Icon = Sprite::Named(icon),
                       .IsSelectable = true,
+                      .Callback = {this, &BottomActionPanelInitializer::UncoverSeats},
                       .TargetAction = {this, [this, type](int player) { executor_.Execute(type, player); }}});
     };
     presenter->RegisterSegment({.Id = segment,
@@ -49,6 +50,10 @@ void BottomActionPanelInitializer::RegisterPinging() {
                                 .ActionTipText = text("tip")});
     add("accuse", "target", PingType::Accuse);
     add("vindicate", "shield", PingType::Vindicate);
+}
+
+void BottomActionPanelInitializer::UncoverSeats() {
+    if (notebookPresenter_) notebookPresenter_->Close();
 }
 
 void BottomActionPanelInitializer::RegisterNotebook() {

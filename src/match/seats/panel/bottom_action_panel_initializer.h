@@ -16,6 +16,7 @@ private:
     void RegisterPinging();
     void RegisterNotebook();
     void ToggleNotebook();
+    void UncoverSeats();  // for whom a ping is aimed at; the notebook lies above them
     Needs<GameModel> model_;
     Needs<MatchScreen> screen_;
     Needs<UIStateCleaner> cleaner_;
