@@ -44,12 +44,15 @@ void LetLongNameRun(PlayerNameIdOption& plate) {
 }
 
 /// Where a larger seat has more room: towards the middle of the table, away from its neighbours and the screen's edge.
-/// The lowest seats have the sponsor's plate there, and also move apart.
+/// The lowest seats have the sponsor's plate there, and also move apart. Those at the sides don't move down, where the
+/// next speaker's mark may be.
 Vec2 StepOfLargerSeat(Vec2 fromMiddle, Side side) {
     constexpr double kTowardsMiddle = 46;
     constexpr Vec2 kApart{40, 38};
     if (side == Side::Down) return {std::copysign(kApart.x, fromMiddle.x), kApart.y};
-    return fromMiddle * (-kTowardsMiddle / std::max(1.0, fromMiddle.Length()));
+    Vec2 step = fromMiddle * (-kTowardsMiddle / std::max(1.0, fromMiddle.Length()));
+    if (side != Side::Up) step.y = std::max(0.0, step.y);
+    return step;
 }
 
 LastMove CardOfFeature(OpCode feature) {
