@@ -403,12 +403,25 @@ private:
         cut_ = !Fits(layout_.get());
     }
 
+    bool HasEvenLines() const {
+        constexpr double kEven = 0.7;  // the shortest line beside the longest
+        int shortest = G_MAXINT, longest = 0;
+        IterPtr iter(pango_layout_get_iter(layout_.get()));
+        do {
+            PangoRectangle logical;
+            pango_layout_iter_get_line_extents(iter.get(), nullptr, &logical);
+            shortest = std::min(shortest, logical.width);
+            longest = std::max(longest, logical.width);
+        } while (pango_layout_iter_next_line(iter.get()));
+        return shortest >= longest * kEven;
+    }
+
     /// Narrows the text as far as it keeps its number of lines, so that no word stands alone on the last one.
     void BalanceLines() {
         constexpr int kMostLines = 5;  // longer texts are read as paragraphs
-        constexpr int kSteps = 5;
+        constexpr int kSteps = 3;      // each lays the text out again
         const int lines = pango_layout_get_line_count(layout_.get());
-        if (lines < 2 || lines > kMostLines) return;
+        if (lines < 2 || lines > kMostLines || HasEvenLines()) return;
         double low = width_ / lines, high = width_;
         for (int step = 0; step < kSteps; ++step) {
             const double middle = (low + high) / 2;
