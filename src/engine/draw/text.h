@@ -6,7 +6,9 @@ typedef struct _cairo cairo_t;
 
 namespace engine {
 
-enum class Align { Start, Center, End };  // start is the right-hand side of a right-to-left text
+/// Start is the right-hand side of a right-to-left text. A label whose text may be translated takes Reading to begin
+/// where the language shown does, also on a single line.
+enum class Align { Start, Center, End, Reading };
 enum class TextAnchor { Top, Middle, Bottom };
 enum class Overflow { Ellipsis, Visible, Truncate };
 /// Of the paragraphs; words of the other direction keep theirs. `Auto` goes by most of the text's words.

@@ -82,12 +82,14 @@ std::string PersianNumbers(const std::string& text, bool hasTags) {
 /// Persian texts have Persian digits, whatever their numbers were written with; only what players type stays as it is.
 ///
 /// In a language that runs left to right, so do its texts, with Latin digits. They stay on their side of the screen,
-/// which doesn't mirror; only those of several lines and those of inputs start at the left. Persian names and messages
-/// are shown as ever.
+/// which doesn't mirror; only those of several lines, those of inputs and those that ask for it start at the left.
+/// Persian names and messages are shown as ever.
 std::shared_ptr<const TextBlock> ShapeInLanguage(const std::string& text, TextStyle style, double width, double height,
                                                  const Label& label) {
     constexpr int kMostOfText = 2;
     const Place place = PlaceOf(label);
+    const bool beginsWithLanguage = style.align == Align::Reading;
+    if (beginsWithLanguage) style.align = Align::Start;
     if (Texts::Locale() == "fa") {
         const bool isAsWritten =
             place == Place::Typed || style.direction != Direction::RightToLeft || label.GetNode().FindAbove<Excerpt>();
@@ -102,7 +104,8 @@ std::shared_ptr<const TextBlock> ShapeInLanguage(const std::string& text, TextSt
     if ((letters.leftToRight == 0 && !isInput) || style.direction != Direction::RightToLeft)
         return TextBlock::Shape(shown, style, width, height);
     style.direction = Direction::LeftToRight;
-    if (style.align == Align::Center || isInput) return TextBlock::Shape(shown, style, width, height);
+    if (style.align == Align::Center || isInput || beginsWithLanguage)
+        return TextBlock::Shape(shown, style, width, height);
     style.align = style.align == Align::Start ? Align::End : Align::Start;
     auto block = TextBlock::Shape(shown, style, width, height);
     if (block->Lines() == 1) return block;

@@ -587,6 +587,19 @@ TEST_F(Widgets, texts_of_another_language_read_left_to_right_with_latin_digits) 
     Texts::SetLocale("fa");
 }
 
+TEST_F(Widgets, a_text_for_reading_begins_where_its_language_does) {
+    auto& label = Place("Label", {}, {900, 80}).Add<Label>();
+    const auto leftEnd = [&](const char* locale, const char* text, Align align) {
+        Texts::SetLocale(locale);
+        label.style.align = align;
+        label.SetText(text);
+        return label.Block()->Glyphs().front().x;
+    };
+    EXPECT_LT(leftEnd("en", "Closed", Align::Reading), 10);
+    EXPECT_GT(leftEnd("en", "Open", Align::Start), 450) << "a lone name stays on its side of the row";
+    EXPECT_GT(leftEnd("fa", "بسته", Align::Reading), 450);
+}
+
 TEST_F(Widgets, persian_texts_have_persian_digits) {
     for (auto [text, shown] : std::map<const char*, const char*>{{"1", "۱"},
                                                                  {"X3", "X3"},
