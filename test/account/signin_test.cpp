@@ -214,6 +214,7 @@ TEST_F(SignIns, AnotherCodeAfterAMinute) {
 TEST_F(SignIns, EMailAnswersReachThePlayerOnce) {
     auto& mail = Service<EmailAuthentication_Service>();
     constexpr auto kSync = "/api/player/sync_email/", kVerify = "/api/player/sync_email/verify/";
+    http.On("GET", "/api/player/7/", Player(7));
     struct {
         int status;
         const char* code;

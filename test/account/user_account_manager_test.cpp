@@ -337,6 +337,7 @@ TEST_F(Accounts, AGameThatIsKilledCanSignInAgain) {
 
 TEST_F(Accounts, LinksANumber) {
     SignIn(7);
+    http.On("GET", "/api/player/7/", Player(7));
     const char *ask = "/api/player/sync-mobile-number/", *confirm = "/api/player/sync-mobile-number-verify/";
     const std::string general = Texts::title_CommonConfigGetFailed;
     struct {
@@ -356,6 +357,17 @@ TEST_F(Accounts, LinksANumber) {
         EXPECT_EQ(Await(complaint), c.complaint) << c.call << c.status;
     }
     EXPECT_EQ(me->User().identification->phoneNumber, "0912");
+}
+
+TEST_F(Accounts, ACodeThatIsSpentBecauseTheAnswerGotLostHasLinkedTheNumber) {
+    SignIn(7);
+    const std::string wrong = Texts::message_verifyOTPInvalid;
+    http.On("POST", "/api/player/sync-mobile-number-verify/", {{"detail", "wrong"}}, 403);
+    http.On("GET", "/api/player/7/", Player(7));
+    EXPECT_EQ(Await(account->SendSyncMobileVerifyRequest("09123456789", "1")), wrong);
+    http.On("GET", "/api/player/7/", Player(7, {{"mobile_number", "+989123456789"}}));
+    EXPECT_EQ(Await(account->SendSyncMobileVerifyRequest("09123456789", "1")), "");
+    EXPECT_EQ(Await(account->SendSyncMobileVerifyRequest("09120000000", "1")), wrong);
 }
 
 TEST_F(Accounts, ACodeIsNotSentTwiceInARow) {

@@ -8,6 +8,7 @@
 #include "engine/app/app.h"
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/application_meta_data_container.h"
 #include "foundation/application/feature_level_cache_scheduler.h"
@@ -18,6 +19,7 @@
 #include "foundation/util/utility.h"
 #include "inventory/loans/loan_item_expiration_registrar.h"
 #include "net/http/refresh_token_request.h"
+#include "net/http/refusal.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -110,7 +112,7 @@ bool MustChooseWayIn() {
 }
 
 /// Whether the server has understood the sign-in and said no, so that the same password will hardly do better.
-bool IsRefusal(const net::RawReply& reply) {
+bool IsSignInRefusal(const net::RawReply& reply) {
     return reply.code == "user_not_found" || reply.code == "invalid_credentials" || reply.status == kUnauthorized ||
            reply.status == kForbidden;
 }
@@ -125,7 +127,7 @@ Task<SignInAttempt> TryStoredPairs() {
     SignInAttempt attempt;
     for (const SignInPair& pair : SignInPair::Candidates()) {
         attempt = {co_await SignInWithUserNamePasswordRequest(pair.name, pair.password).Send(), pair};
-        if (!IsRefusal(attempt.reply)) break;
+        if (!IsSignInRefusal(attempt.reply)) break;
     }
     co_return attempt;
 }
@@ -205,7 +207,7 @@ Task<> UserAccountManager::SignIn() {
                        : SignInAttempt{co_await SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send()};
         if (isSignedIn ? AcceptSignIn(attempt) : EnterAsGuest(attempt.reply)) break;
         if (!isSignedIn) Raise(SignupErrorShown(), this);
-        const bool isRefused = isSignedIn && IsRefusal(attempt.reply);
+        const bool isRefused = isSignedIn && IsSignInRefusal(attempt.reply);
         if (co_await AskToTryAgain(isRefused)) continue;
         if (isRefused)
             SignoutOfTheGame();
@@ -337,8 +339,21 @@ Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNu
 Task<std::string> UserAccountManager::SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp) {
     auto reply = co_await SyncMobileVerifyRequest(mobileNumber, otp).Send();
     reply.success = reply.success && AcceptSignIn(reply);
+    if (net::IsRefusal(reply)) reply.success = co_await HasLinked(mobileNumber);
     if (reply.success) UserPhoneNumberCheckerService::Get().MarkPhoneNumberAsSet();
     co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
+}
+
+/// The server may spell a number with the country's code, and an address in small letters.
+Task<bool> UserAccountManager::HasLinked(std::string contact) {
+    constexpr std::size_t kDigitsAfterPrefix = 10;
+    if (!co_await GetThisUserProfile()) co_return false;
+    const std::string number = Data<SyncedMobile>(), address = engine::Lower(Data<SyncedEmail>());
+    const bool isNumber =
+        number.size() >= kDigitsAfterPrefix && contact.ends_with(number.substr(number.size() - kDigitsAfterPrefix));
+    const bool isLinked = isNumber || (!address.empty() && address == engine::Lower(contact));
+    if (isLinked) SetData<IsUserGuest>(false);
+    co_return isLinked;
 }
 
 Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithMobile(std::string phoneNumber) {

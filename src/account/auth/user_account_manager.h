@@ -67,6 +67,9 @@ public:
     /// These two give the error to show; empty after a success.
     engine::Task<std::string> SendSyncMobileRequest(std::string mobileNumber, std::string otpMode);
     engine::Task<std::string> SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp);
+    /// Asks whether the number or address belongs to this account. After a refused code: the answer that accepted it
+    /// may have got lost, and the code is spent.
+    engine::Task<bool> HasLinked(std::string contact);
 
     // Nothing when the request failed.
     engine::Task<std::optional<bool>> DoesThisAccountExistWithMobile(std::string phoneNumber);

@@ -4,6 +4,7 @@
 #include "account/auth/user_account_manager.h"
 #include "engine/kernel/strings.h"
 #include "foundation/analytics/micro_events.h"
+#include "net/http/refusal.h"
 
 using namespace foundation;
 using engine::Json;
@@ -83,6 +84,8 @@ Task<std::string> EmailAuthentication_Service::SendSyncEmailRequest(std::string 
 
 Task<std::string> EmailAuthentication_Service::SendVerifyOtpRequest(std::string emailAddress, std::string otpCode) {
     auto reply = co_await SyncEmailVerifyRequest(emailAddress, otpCode).Send();
+    if (net::IsRefusal(reply))
+        reply.success = co_await ServiceLocator::Find<UserAccountManager>().HasLinked(emailAddress);
     if (!reply.success) co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
     SetData<SyncedEmail>(emailAddress);
     SetData<IsUserGuest>(false);

@@ -70,15 +70,20 @@ void ItemPresentation::Draw(const RemoteSpriteItemPresentationData& data) {
 
 void ItemPresentation::Draw(const SpineItemPresentationData& data) {
     auto& skeleton = dynamic_cast<SkeletonGraphic&>(*skeletonUI);
-    const auto fit = [this, &skeleton](const assets::CosmeticVisual&) {
-        if (auto poses = inventory::CosmeticSpine::AnimationBounds(skeleton))
-            inventory::CosmeticSpine::FitInRect(skeleton.GetNode(), GetNode(), *poses);
-    };
-    if (!data.StickerId.empty())
-        return inventory::StickerView::SetSticker(skeleton, data.StickerId, {.onApplied = {this, fit}});
+    if (!data.StickerId.empty()) {
+        inventory::StickerView::SetSticker(skeleton, data.StickerId,
+                                           {.onApplied = {this, [this](const assets::CosmeticVisual&) { Fit(); }}});
+        return;
+    }
     inventory::StickerView::CancelSticker(skeleton);
     skeleton.SetData(data.skeletonDataAsset, data.animationState);
-    fit({});
+    Fit();
+}
+
+void ItemPresentation::Fit() {
+    if (!skeletonUI->GetNode().Active()) return;
+    if (auto poses = inventory::CosmeticSpine::AnimationBounds(dynamic_cast<SkeletonGraphic&>(*skeletonUI)))
+        inventory::CosmeticSpine::FitInRect(skeletonUI->GetNode(), GetNode(), *poses);
 }
 
 std::optional<RewardPresentationData> RewardPresentationDataFactory::CreateData(const PlayerResource& resource) {

@@ -49,6 +49,8 @@ private:
     void Draw(const AvatarSpriteItemPresentationData& data);
     void Draw(const RemoteSpriteItemPresentationData& data);
     void Draw(const SpineItemPresentationData& data);
+    void Fit();                          // an animated picture
+    void OnResize() override { Fit(); }  // a group may give the room after the picture has come
 
     engine::Ref<engine::Image> itemImage;
     engine::Ref<engine::Graphic> skeletonUI;

@@ -87,6 +87,7 @@ TEST_F(Votes, AreForNobodyWhoMayNot) {
             {.TurnDto = Turn(row.candidate), .IsVoteAvailable = row.available}});
         Settle();
         EXPECT_FALSE(Has("رأی"));
+        EXPECT_EQ(Shows("قانعت نکرد؟"), model.TakesPart() && row.candidate != 0) << "who only watches isn't asked";
     }
 }
 

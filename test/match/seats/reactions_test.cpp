@@ -495,6 +495,14 @@ TEST_F(Reactions, TheFooterSaysWhyItHasNoButtons) {
         return node.Find<engine::CanvasGroup>()->alpha > 0 ? node.FindBelow<engine::Label>()->Text() : "";
     };
     EXPECT_EQ(hint(), "چشمت به میز باشد");
+    auto& model = The<GameModel>();
+    model.DayTimeSection = DayTimeSection::Night;
+    model.SectionNumber = 0;
+    EXPECT_THAT(hint(), HasSubstr("فردا در نوبتت"));
+    model.GameMasterId = model.MyLogicalId;
+    EXPECT_EQ(hint(), "شهر در خواب است") << "the game master accuses nobody";
+    model.GameMasterId = GameModel::kNobody;
+    model.DayTimeSection = DayTimeSection::Day;
     Speak(3);
     EXPECT_EQ(hint(), "");
     The<GameModel>().EliminatedPlayers = {0};

@@ -6,6 +6,7 @@
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/flow/speaking/speaker_views.h"
+#include "match/roles/votes/vote_results.h"
 #include "match/seats/selectors/player_selectors.h"
 #include "match/seats/table/equipped_items.h"
 #include "match/seats/table/player_elimination.h"
@@ -511,6 +512,26 @@ TEST_F(Table, DefendantsSpeakOneAfterAnother) {
     old.TurnEndTime = In(-1);
     TellAgain(DefenseSpeakingTurnResponse{.TurnDto = old});
     EXPECT_FALSE(Seats().TryGetView<PlayerSpeakView>(5));
+}
+
+TEST_F(Table, AGavelLeavesTheNextSpeakersMarkFree) {
+    SitDown();
+    for (int seat : {2, 7}) {
+        auto& mark = Seats().GetOrCreateView<NextPlayerView>(seat);
+        mark.Show();
+        const double before = mark.GetNode().rect.position.x;
+        mark.Hide();
+        auto& gavel = Seats().GetOrCreateView<ProsecutionHammerView>(seat);
+        gavel.Show();
+        mark.Show();
+        Settle();
+        const double distance = std::abs(mark.GetNode().rect.position.x - gavel.GetNode().rect.position.x);
+        EXPECT_GE(distance, (mark.GetNode().rect.Size().x + gavel.GetNode().rect.Size().x) / 2);
+        gavel.GetNode().SetActive(false);
+        mark.Hide();
+        mark.Show();
+        EXPECT_EQ(mark.GetNode().rect.position.x, before);
+    }
 }
 
 }  // namespace

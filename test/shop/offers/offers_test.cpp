@@ -1,5 +1,7 @@
 #include "engine/device/store.h"
+#include "engine/motion/skeleton_graphic.h"
 #include "foundation/analytics/micro_events.h"
+#include "inventory/cosmetics/cosmetic_spine.h"
 #include "practice/shop/sales.h"
 #include "rewards/result/popup_reward_result.h"
 #include "shop/in_game/in_game_shop_controller_service.h"
@@ -228,6 +230,22 @@ TEST_F(StarterPack, ItOpensOnceForAStageAndRemindsOnceInTheLastDay) {
     server.Change("configuration.json", "json_config.starter_pack.config.isAvailable", false);
     StartAgain();
     EXPECT_FALSE(HasIcon());
+}
+
+TEST_F(StarterPack, AnAnimatedStickerFillsItsPlace) {
+    ASSERT_TRUE(OpensByItself<Popup_StarterPack>());
+    world.Find<StarterPackPackagePresenter>()->detailButton->Click();
+    Settle(3);
+    auto* detail = Popups().GetPopup<Popup_StarterPackPackageDetail>();
+    ASSERT_TRUE(detail);
+    const auto figures = detail->GetNode().FindAll<engine::SkeletonGraphic>(false);
+    ASSERT_EQ(figures.size(), 1u) << "the first package holds the owl";
+    auto* figure = figures[0];
+    const auto poses = inventory::CosmeticSpine::AnimationBounds(*figure);
+    ASSERT_TRUE(poses);
+    const engine::Vec2 scale = figure->GetNode().rect.scale;
+    const engine::Area room = figure->GetNode().Parent()->rect.Local();
+    EXPECT_GT(std::max(poses->w * scale.x / room.w, poses->h * scale.y / room.h), 0.7);
 }
 
 TEST_F(StarterPack, APackageIsBoughtOnceAndTheNextStageFollows) {

@@ -60,9 +60,10 @@ void FooterBand::ChooseHint() {
     if (!model_) model_ = MatchObjects::TryFind<GameModel>();
     if (!model_) return;
     const bool night = model_->DayTimeSection == DayTimeSection::Night;
+    const bool isFirstNight = night && model_->SectionNumber == 0 && !model_->IsGameMaster();
     const auto [key, picture] = model_->IsSpectator                     ? std::pair("watching", "popcorn")
                                 : !model_->IsAlive(model_->MyLogicalId) ? std::pair("out", "ghost")
-                                : night && model_->SectionNumber == 0   ? std::pair("first_night", "speech")
+                                : isFirstNight                          ? std::pair("first_night", "speech")
                                 : night                                 ? std::pair("night", "sleep")
                                                                         : std::pair("day", "eyes");
     if (std::exchange(hint_, key) == key) return;

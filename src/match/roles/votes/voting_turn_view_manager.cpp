@@ -23,8 +23,9 @@ void VotingTurnViewManager::ShowTurn(const PlayerTurnDto& turn, VoteKind kind) {
     highlight.ShowHightlight();
 
     const std::string texts = kind == VoteKind::Defense ? "match_roles.defense_vote." : "match_roles.elimination_vote.";
+    const char* text = model_->IsMe(votee_) ? "you" : model_->TakesPart() ? "question" : "watching";
     notice_ = &notices_->Show({.Title = engine::Texts::Get(texts + "title"),
-                               .Text = engine::Texts::Get(texts + (model_->IsMe(votee_) ? "you" : "question")),
+                               .Text = engine::Texts::Get(texts + text),
                                .Players = {votee_},
                                .ShowsHands = true});
     cleaner_->RegisterViewToGetClean<VotingTurnState>(*notice_);

@@ -1,5 +1,7 @@
 #include "match/seats/widgets/seat_marks.h"
 
+#include "match/roles/votes/vote_results.h"
+
 using namespace engine;
 
 namespace match {
@@ -19,6 +21,16 @@ const TypeOf<PlayerSelectionView> PlayerSelectionView::type{
 static void Play(SkeletonGraphic& graphic, const SeatMarkAsset& mark) {
     if (graphic.Data() != mark.skeletonDataAsset || graphic.Playing() != mark.spineAnimation)
         graphic.SetData(mark.skeletonDataAsset, mark.spineAnimation);
+}
+
+/// Defendants speak one after the other, and each has a gavel on this side.
+void NextPlayerView::OnEnable() {
+    constexpr double kBesideGavel = 66;
+    Rect& rect = GetNode().rect;
+    if (!place_) place_ = rect.position.x;
+    const auto* gavel = GetNode().Parent()->FindBelow<ProsecutionHammerView>();
+    const bool makesRoom = gavel && gavel->GetNode().ActiveSelf();
+    rect.position.x = *place_ - (makesRoom ? std::copysign(kBesideGavel, *place_) : 0);
 }
 
 void PlayerHighlightView::SetPlayerHighlightAsset(PlayerHighLightAssetIdentifier color) {

@@ -45,6 +45,10 @@ public:
     static const engine::TypeOf<NextPlayerView> type;
     static constexpr int layer = 10;
     void SetNextPlayerIconVisibility(bool shown) { GetNode().SetActive(shown); }
+    void OnEnable() override;
+
+private:
+    std::optional<double> place_;  // across the seat, as in the template
 };
 
 /// Leads the game.
