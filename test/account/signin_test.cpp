@@ -66,6 +66,9 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     EXPECT_TRUE(Shows(Errors::OTPInvalidInput));
     EXPECT_EQ(http.calls.back().Body()["otp"], Json("12345"));
     Picture("code_step");
+    http.Once("POST", "/api/player/signup/mobile/verify/", {}, 408);
+    Tap("Confirm");
+    EXPECT_TRUE(Shows(Errors::loginSignupServerError)) << "nobody has said that the code is wrong";
 
     loop.Run(121);
     http.On("POST", "/api/player/signup/mobile/", {{"detail", "no"}}, 500);

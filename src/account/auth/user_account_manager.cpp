@@ -100,6 +100,10 @@ bool StorePlayer(const Json& player) {
 
 bool AcceptSignIn(const net::Reply<Json>& reply) { return SucceededOrExplained(reply) && StorePlayer(*reply.data); }
 
+AuthenticationStatus StatusAfterFailure(const net::RawReply& reply) {
+    return net::IsRefusal(reply) ? AuthenticationStatus::LoginFailed : AuthenticationStatus::Disconnected;
+}
+
 /// Without a stored password, a guest is made silently unless the player has signed out or guests are not allowed.
 bool MustChooseWayIn() {
     return Data<PasswordToken>().empty() && (engine::Preferences::Has(kSignedOut) || !Data<IsGuestModeAvailable>());
@@ -309,7 +313,7 @@ Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::str
 Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
     auto reply = co_await SignupOrSigninMobileVerifyOTPRequest(phoneNumber, otp, currentMarket_, bundle_).Send();
     const bool isVerified = SucceededOrExplained(reply) && SwitchAccount(*reply);
-    authenticationStatus_ = isVerified ? AuthenticationStatus::LoggedIn : AuthenticationStatus::LoginFailed;
+    authenticationStatus_ = isVerified ? AuthenticationStatus::LoggedIn : StatusAfterFailure(reply);
     if (!isVerified) co_return false;
     SetData<IsUserAuthenticatedProperly>(-1);
     co_return true;
@@ -328,7 +332,10 @@ Task<bool> UserAccountManager::SyncGuestMobileNumber(std::string mobileNumber, s
 }
 
 Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::string otp) {
-    co_return AcceptSignIn(co_await VerifyGuestOtpRequest(mobileNumber, Data<DeviceID>(), otp).Send());
+    auto reply = co_await VerifyGuestOtpRequest(mobileNumber, Data<DeviceID>(), otp).Send();
+    const bool isVerified = AcceptSignIn(reply);
+    if (!isVerified) authenticationStatus_ = StatusAfterFailure(reply);
+    co_return isVerified;
 }
 
 Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNumber, std::string otpMode) {

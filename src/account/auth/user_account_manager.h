@@ -38,7 +38,8 @@ public:
     engine::Task<> AuthenticateUser();
     /// Signs in to the guest account of this device, which is made if there is none.
     engine::Task<bool> SignupGuest();
-    /// LoggedIn only after a code was verified in this run.
+    /// LoggedIn only after a code was verified in this run. Disconnected when the server didn't say whether the last
+    /// one was right.
     AuthenticationStatus GetAuthenticationStatus() const { return authenticationStatus_; }
     bool IsUserLoggedIn() const { return authenticationStatus_ == AuthenticationStatus::LoggedIn; }
     /// Whether the player is a guest, or was one when signing out: the server still has that account for this device.

@@ -70,8 +70,11 @@ void OtpVerificationStep::OnConfirmOTPButtonPressed() {
 Task<> OtpVerificationStep::Confirm(std::string code) {
     otpInputField->Unfocus();
     ui::Loading loading;
-    if (!co_await Verify(setup_.phoneNumber, code))
-        co_return ShowError(*stepTwoErrorMessageText, Errors::OTPInvalidInput);
+    if (!co_await Verify(setup_.phoneNumber, code)) {
+        const bool isAnswered = Account().GetAuthenticationStatus() != AuthenticationStatus::Disconnected;
+        co_return ShowError(*stepTwoErrorMessageText,
+                            isAnswered ? Errors::OTPInvalidInput : Errors::loginSignupServerError);
+    }
     SetData<IsUserGuest>(false);
     OnVerified();
 }
