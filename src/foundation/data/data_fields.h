@@ -80,7 +80,7 @@ struct DataFields {
         Flag<struct NotEnoughCreditPopupShowed, MetaData, kNotStored | kPerAccount>, // per-run flag: the not-enough-credit popup was shown
         Text<struct LiveOpsShownPopupIds, MetaData, kPerAccount>,                   // ids of live-ops introduction popups already shown
         Real<struct FailedMatchmakingTimeoutDuration, MetaData>,                    // seconds to wait for the match scene after match-making *
-        Flag<struct IsSeenBanPopup, MetaData, kPerAccount>,                         // the ban popup was shown
+        Flag<struct IsSeenBanPopup, MetaData>,                                      // the ban popup was shown
         Flag<struct SponsoredAdActive, Feature, kNotStored>,                        // feature switch
         Flag<struct ReduvOd, Feature, kNotStored>,                                  // feature switch of the live-match list for spectators
         Number<struct SpectatorRejoinTimeout, Feature, kNotStored>,                 // time within which a spectator may rejoin after reopening the app *
