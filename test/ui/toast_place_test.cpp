@@ -57,6 +57,19 @@ TEST_F(ToastPlaceTest, HidesNothingWhereThereIsRoomNearby) {
     }
 }
 
+TEST_F(ToastPlaceTest, LeavesTheHintBelowAShortListFree) {
+    Node& page = Put(R"({"name": "Page", "anchor": "top", "size": [904, 500], "children": [
+        {"name": "Scroll", "template": "Scroll_List", "anchor": "stretch",
+         "children": [{"name": "Content", "children": [{"name": "Row", "size": [904, 60], "Panel": {"style": "row"}}]}]},
+        {"name": "Below", "template": "Short_List_Hint",
+         "children": [{"name": "Hint", "children": [{"name": "Text", "Label": {"text": "یک گروه بساز"}}]}]}]})");
+    Settle();
+    const Node& hint = page.At("Below/Hint/Place/Picture");
+    ASSERT_TRUE(hint.Active());
+    Fire("گروه حذف شد");
+    EXPECT_FALSE(Touch(*Toasts().at(0), hint));
+}
+
 TEST_F(ToastPlaceTest, DoesNotLieAcrossTheEdgeOrTheTitleOfAPopup) {
     Node& popup =
         Put(R"({"name": "Thing", "anchor": "top", "at": [0, -250], "size": [960, 1500], "Panel": {"style": "popup"}})");

@@ -39,6 +39,7 @@ const TypeOf<Popup_Lobby> Popup_Lobby::type{
      Field("onlineFriendsText", &Popup_Lobby::onlineFriendsText), Field("statusText", &Popup_Lobby::statusText),
      Field("friendsContent", &Popup_Lobby::friendsContent), Field("mockItemContent", &Popup_Lobby::mockItemContent),
      Field("onlineFriendsButton", &Popup_Lobby::onlineFriendsButton),
+     Field("statusInsteadOfInviting", &Popup_Lobby::statusInsteadOfInviting),
      Field("startGameButton", &Popup_Lobby::startGameButton), Field("readyButton", &Popup_Lobby::readyButton),
      Field("notReadyButton", &Popup_Lobby::notReadyButton), Field("maxPlayers", &Popup_Lobby::maxPlayers),
      Operation("ClosePopup", &Popup_Lobby::ClosePopup), Operation("OpenSettingPopup", &Popup_Lobby::OpenSettingPopup),
@@ -89,6 +90,7 @@ void Popup_Lobby::Setup(SetupLobby identifier) {
     startGameButton->GetNode().SetActive(!isGuest);
     readyButton->GetNode().SetActive(isGuest);
     onlineFriendsButton->GetNode().SetActive(invites);
+    if (!invites) statusText->GetNode().MoveTo(*statusInsteadOfInviting);
     startGameButton->clicked.Add(this, [this] { StartGame().Forget(); });
     readyButton->clicked.Add(this, [this] { SetReady(true).Forget(); });
     notReadyButton->clicked.Add(this, [this] { SetReady(false).Forget(); });

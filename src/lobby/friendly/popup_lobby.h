@@ -47,7 +47,7 @@ private:
 
     engine::Ref<engine::Image> adminAvatarFace, userImage;
     engine::Ref<engine::Label> titleText, adminNameText, friendsAmountText, onlineFriendsText, statusText;
-    engine::Ref<engine::Node> friendsContent, mockItemContent;
+    engine::Ref<engine::Node> friendsContent, mockItemContent, statusInsteadOfInviting;
     engine::Ref<engine::Button> onlineFriendsButton, startGameButton, readyButton, notReadyButton;
     int maxPlayers = 10;
 

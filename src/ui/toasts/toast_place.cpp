@@ -27,6 +27,7 @@ constexpr double kPriceOfMove = 3'000;    // no move for little
 // What hiding something counts, beside a text or control.
 constexpr double kControl = 1;
 constexpr double kFrame = 0.25;  // a card, or the edge of a popup
+constexpr double kHint = 0.15;   // below a short list
 constexpr double kToast = 50;
 
 // Of a pile.
@@ -68,6 +69,12 @@ double Overlap(const Area& a, const Area& b) {
     const double w = std::min(a.Right(), b.Right()) - std::max(a.x, b.x);
     const double h = std::min(a.Top(), b.Top()) - std::max(a.y, b.y);
     return std::max(0.0, w) * std::max(0.0, h);
+}
+
+double WeightOf(const Node& node, bool isTextOrControl) {
+    if (node.FindAbove<ToastPlace>()) return kToast;  // of a match, which has its own
+    if (node.FindAbove<ShortListHint>()) return kHint;
+    return isTextOrControl ? kControl : kFrame;
 }
 
 /// Of a popup or another large box: the player sees when a toast lies across.
@@ -185,9 +192,8 @@ std::vector<ToastPlace::Obstacle> ToastPlace::Obstacles() const {
     std::vector<Obstacle> obstacles;
     for (auto* graphic : World::Get().FindAll<Graphic>()) {  // from the back to the front
         const Node& node = graphic->GetNode();
-        const bool mayBeHidden = IsBelow(node, &GetNode()) || node.FindAbove<ShortListHint>();
-        if (!graphic->OnScreen() || mayBeHidden) continue;
-        const bool isToast = node.FindAbove<ToastPlace>() != nullptr;  // of a match, which has its own
+        if (!graphic->OnScreen() || IsBelow(node, &GetNode())) continue;
+        const bool isToast = node.FindAbove<ToastPlace>() != nullptr;
         if (front && !isToast && !IsBelow(node, front)) continue;
         if (IsWholePage(*graphic, screen)) {
             obstacles.clear();
@@ -199,7 +205,7 @@ std::vector<ToastPlace::Obstacle> ToastPlace::Obstacles() const {
         if (label ? label->Text().empty() : !panel && !isControl) continue;
         const Area box = BoxFor(GetNode(), node, label ? LettersOf(*label) : node.rect.Local());
         if (box.w * box.h < screen.w * screen.h * kLargestControl)
-            obstacles.push_back({box, isToast ? kToast : label || isControl ? kControl : kFrame});
+            obstacles.push_back({box, WeightOf(node, label || isControl)});
         else if (panel && panel->style != "scrim")
             for (const Area& edge : UpperAndLowerEdge(box))
                 obstacles.push_back({edge, kFrame});
