@@ -116,6 +116,23 @@ TEST_F(ToastPlaceTest, ANewerToastLiesOnTheOlderWhereThePageIsFull) {
     EXPECT_GT(toasts[0]->rect.position.y, toasts[1]->rect.position.y) << "the older one shows above";
 }
 
+TEST_F(ToastPlaceTest, AWideToastDoesNotLieOnANarrowOneAmongButtons) {
+    // A match: seats leave the table's middle free, and only one line stands below them.
+    for (int row = 0; row < 6; ++row)
+        for (const int side : {-1, 1}) {
+            Node& seat = Put(R"({"name": "Thing", "anchor": "top", "size": [160, 190], "Button": {}, "Panel": {}})");
+            seat.rect.position = {side * 430.0, -200.0 * row};
+        }
+    Put(R"({"name": "Thing", "anchor": "top", "at": [0, -1210], "size": [1000, 700], "Label": {"text": "نقش تو"}})");
+    Fire("نشد");
+    Settle(2);
+    Fire("شما این بازی رو به یک بازی ویژه تبدیل کردید، بازیکن ها اکنون میتوانند بازی شما رو تماشا کنند.");
+    const auto toasts = Toasts();
+    ASSERT_EQ(toasts.size(), 2u);
+    EXPECT_FALSE(Touch(*toasts[0], *toasts[1]));
+    EXPECT_LT(toasts[1]->rect.position.y, -1200) << "one text is hidden rather than four seats";
+}
+
 TEST_F(ToastPlaceTest, MakesWayForWhatOpensBelowIt) {
     Fire("به اتحاد خوش آمدی");
     const Node& tabs =

@@ -31,6 +31,9 @@ Sprite PictureOf(const ReportReasonDataModel& reason) {
 
 std::string Amount(const std::string& unit, int count) { return Texts::Get("bans." + unit, {ui::NumberText(count)}); }
 
+/// Runs in its own direction inside a text of another language.
+std::string Isolated(const std::string& text) { return "\u2068" + text + "\u2069"; }
+
 }  // namespace
 
 const TypeOf<BanTableRow> BanTableRow::type{
@@ -48,7 +51,8 @@ void BanTableRow::SetData(const ReportReasonDataModel& reason) {
     const std::string prefix = reason.relatedPunishment == "wrong_age" ? reason.description : "";
     for (std::size_t column = 0; column < std::min(LevelsText.size(), levels.size()); ++column) {
         const Punishmentlevels& level = column + 1 == LevelsText.size() ? levels.back() : levels[column];
-        LevelsText[column]->SetText(prefix + SimplifiedDate(level.block_duration));
+        const std::string duration = SimplifiedDate(level.block_duration);
+        LevelsText[column]->SetText(prefix.empty() ? duration : prefix + Isolated(duration));
     }
 }
 

@@ -104,7 +104,9 @@ void ToastPlace::OnFrame(double seconds) {
     const bool hasNew = TakeIn();
     if (toasts_.empty()) return;
     untilNextLook_ -= seconds;
-    if (hasNew || untilNextLook_ <= 0) {
+    const Node* front = FrontNode();
+    if (hasNew || front != front_ || untilNextLook_ <= 0) {
+        front_ = front;
         Look();
         untilNextLook_ = kSecondsBetweenLooks;
     }
@@ -155,8 +157,9 @@ void ToastPlace::Look() {
     for (Toast& toast : toasts_) {
         toast.scale = 1;
         toast.isCovered = false;
-        const bool hidesSomething = MoveToBestPlace(toast, obstacles) >= kPriceOfTouch;
-        if (hidesSomething && older && older->age >= kReadingSeconds) {
+        const double price = MoveToBestPlace(toast, obstacles);
+        if (price >= kPriceOfTouch && older && older->age >= kReadingSeconds &&
+            PriceOf(toast, older->top, std::span(obstacles).first(obstacles.size() - 1)) < price + kPriceOfTouch) {
             const double olderWidth = older->node->rect.Size().x;
             older->isCovered = true;
             older->scale = std::min(1.0, (toast.node->rect.Size().x - kNarrower) / olderWidth);
@@ -167,18 +170,19 @@ void ToastPlace::Look() {
     }
 }
 
-double ToastPlace::MoveToBestPlace(Toast& toast, const std::vector<Obstacle>& obstacles) const {
-    const auto priceOf = [&](double top) {
-        const Area place = AreaOf(toast, top).Grown(kGap);
-        double price = std::abs(top - usual) * kPriceOfDistance;
-        for (const auto& [area, weight] : obstacles)
-            if (const double hidden = Overlap(place, area); hidden > 0) price += (kPriceOfTouch + hidden) * weight;
-        return price;
-    };
-    double leastPrice = priceOf(toast.top) - (toast.IsNew() ? 0 : kPriceOfMove);
+double ToastPlace::PriceOf(const Toast& toast, double top, std::span<const Obstacle> obstacles) const {
+    const Area place = AreaOf(toast, top).Grown(kGap);
+    double price = std::abs(top - usual) * kPriceOfDistance;
+    for (const auto& [area, weight] : obstacles)
+        if (const double hidden = Overlap(place, area); hidden > 0) price += (kPriceOfTouch + hidden) * weight;
+    return price;
+}
+
+double ToastPlace::MoveToBestPlace(Toast& toast, std::span<const Obstacle> obstacles) const {
+    double leastPrice = PriceOf(toast, toast.top, obstacles) - (toast.IsNew() ? 0 : kPriceOfMove);
     const double lowest = GetNode().rect.Size().y * kLowest;
     for (double top = kEdge; top < lowest; top += kStep) {
-        const double price = priceOf(top);
+        const double price = PriceOf(toast, top, obstacles);
         if (price >= leastPrice) continue;
         leastPrice = price;
         toast.top = top;
