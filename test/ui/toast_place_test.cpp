@@ -117,20 +117,23 @@ TEST_F(ToastPlaceTest, ANewerToastLiesOnTheOlderWhereThePageIsFull) {
 }
 
 TEST_F(ToastPlaceTest, AWideToastDoesNotLieOnANarrowOneAmongButtons) {
-    // A match: seats leave the table's middle free, and only one line stands below them.
-    for (int row = 0; row < 6; ++row)
+    // As in a match, seats leave the table's middle free, and lines of text stand below them.
+    for (int row = 0; row < 12; ++row)
         for (const int side : {-1, 1}) {
-            Node& seat = Put(R"({"name": "Thing", "anchor": "top", "size": [160, 190], "Button": {}, "Panel": {}})");
-            seat.rect.position = {side * 430.0, -200.0 * row};
+            Node& seat = Put(R"({"name": "Thing", "anchor": "top", "size": [260, 90], "Button": {}, "Panel": {}})");
+            seat.rect.position = {side * 390.0, -100.0 * row};
         }
-    Put(R"({"name": "Thing", "anchor": "top", "at": [0, -1210], "size": [1000, 700], "Label": {"text": "نقش تو"}})");
+    for (int row = 0; row < 7; ++row) {
+        Node& line = Put(R"({"name": "Thing", "anchor": "top", "size": [500, 90], "Label": {"text": "نقش تو"}})");
+        line.rect.position.y = -1200 - 100 * row;
+    }
     Fire("نشد");
     Settle(2);
     Fire("شما این بازی رو به یک بازی ویژه تبدیل کردید، بازیکن ها اکنون میتوانند بازی شما رو تماشا کنند.");
     const auto toasts = Toasts();
     ASSERT_EQ(toasts.size(), 2u);
     EXPECT_FALSE(Touch(*toasts[0], *toasts[1]));
-    EXPECT_LT(toasts[1]->rect.position.y, -1200) << "one text is hidden rather than four seats";
+    EXPECT_LT(toasts[1]->rect.position.y, -1200) << "one text is hidden rather than a row of seats";
 }
 
 TEST_F(ToastPlaceTest, MakesWayForWhatOpensBelowIt) {

@@ -10,8 +10,9 @@ using namespace engine;
 
 const TypeOf<NightSky> NightSky::type{
     "Ui.NightSky",
-    {Base<Graphic>(), Field("moon", &NightSky::moon), Field("moon_radius", &NightSky::moon_radius),
-     Field("horizon", &NightSky::horizon), Field("windows", &NightSky::windows)}};
+    {Base<Graphic>(), Field("moon", &NightSky::moon), Field("moon_lift", &NightSky::moon_lift),
+     Field("moon_radius", &NightSky::moon_radius), Field("horizon", &NightSky::horizon),
+     Field("windows", &NightSky::windows)}};
 const TypeOf<Hill> Hill::type{"Ui.Hill", {Base<Graphic>(), Field("upper", &Hill::upper), Field("lower", &Hill::lower)}};
 
 namespace {
@@ -85,7 +86,7 @@ void NightSky::Rasterize(cairo_t* c, const Area& area) const {
                   {1, Color::Hex(0x1C0F4C)}});
     cairo_paint(c);
     brush::Stars(c, {width, height * 0.52}, 150, 0.15, 0.75);
-    if (moon_radius > 0) DrawMoon(c, {width / 2 + moon.x, height / 2 - moon.y}, moon_radius);
+    if (moon_radius > 0) DrawMoon(c, {width / 2 + moon.x, height * (0.5 - moon_lift) - moon.y}, moon_radius);
     double ground = height / 2 - horizon;
     DrawStreet(c, width, ground - 40, Color::Hex(0x7A43BE), 11, 70, 230, 0.12 * windows);
     DrawStreet(c, width, ground, Color::Hex(0x4B2796), 5, 60, 190, 0.28 * windows);
@@ -100,7 +101,8 @@ void NightSky::Rasterize(cairo_t* c, const Area& area) const {
 
 void NightSky::Draw(Painter& painter) {
     Area area = GetNode().rect.Local();
-    std::string key = fmt::format("night_sky:{},{},{},{},{}", moon.x, moon.y, moon_radius, horizon, windows);
+    std::string key =
+        fmt::format("night_sky:{},{},{},{},{},{}", moon.x, moon.y, moon_lift, moon_radius, horizon, windows);
     painter.Cached(key, area, 0, [&](cairo_t* c) { Rasterize(c, area); }, {.tint = color});
 }
 

@@ -8,6 +8,7 @@ class NightSky : public engine::Graphic {
 public:
     static const engine::TypeOf<NightSky> type;
     engine::Vec2 moon{0, 110};
+    double moon_lift = 0;      // how much higher it stands, as a share of the sky's height
     double moon_radius = 296;  // 0 leaves it out
     double horizon = -270;     // how high the village stands
     double windows = 1;        // share of the usual lights
