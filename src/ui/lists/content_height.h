@@ -11,7 +11,7 @@ public:
     void Measure() override;
 
 private:
-    double least = 200;
+    double least = 128;  // of a single row
     double greatest = 1090;
     double withoutRows = 540;  // while a `ListView` loads, is empty or has failed
 };

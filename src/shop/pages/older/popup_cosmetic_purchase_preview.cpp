@@ -20,7 +20,8 @@ const engine::TypeOf<Popup_CosmeticPurchasePreview> Popup_CosmeticPurchasePrevie
      Field("mainMask", &Popup_CosmeticPurchasePreview::mainMask),
      Field("cosmeticImage", &Popup_CosmeticPurchasePreview::cosmeticImage),
      Field("currencyImage", &Popup_CosmeticPurchasePreview::currencyImage),
-     Field("juiceup", &Popup_CosmeticPurchasePreview::juiceup), Field("price", &Popup_CosmeticPurchasePreview::price),
+     Field("juiceup", &Popup_CosmeticPurchasePreview::juiceup), Field("light", &Popup_CosmeticPurchasePreview::light),
+     Field("price", &Popup_CosmeticPurchasePreview::price),
      Field("popupTitleText", &Popup_CosmeticPurchasePreview::popupTitleText),
      Field("popup", &Popup_CosmeticPurchasePreview::popup),
      Operation("OnPressPurchase", &Popup_CosmeticPurchasePreview::OnPressPurchase),
@@ -92,6 +93,7 @@ void Popup_CosmeticPurchasePreview::PurchaseSuccessful() {
     alreadyPressed_ = false;
     button->GetNode().SetActive(false);
     popup->FadePopup(false, kFadeSeconds);
+    popup->Fade(*light);
     popup->close->GetNode().SetActive(false);
     popup->background->catches_touches = false;  // a tap anywhere closes it now
     continueText->SetActive(true);

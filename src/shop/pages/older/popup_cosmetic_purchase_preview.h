@@ -31,7 +31,7 @@ private:
 
     engine::Ref<engine::Button> button;
     engine::Ref<engine::Node> continueText, mainMask;
-    engine::Ref<engine::Image> cosmeticImage, currencyImage;
+    engine::Ref<engine::Image> cosmeticImage, currencyImage, light;
     engine::Ref<engine::SkeletonGraphic> juiceup;
     engine::Ref<engine::Label> price, popupTitleText;
     engine::Ref<ui::BasePopupPresenter> popup;
