@@ -32,6 +32,10 @@ Tween ShrinkMark(Node& mark) {
     });
 }
 
+// The reward of a completed level leaves room for the claim button or the mark below it.
+constexpr double kItemAboveMark = 32;
+constexpr double kItemInMiddle = 8;
+
 /// Not a method of the card: the player hears of a failure also after scrolling on.
 Task<bool> ClaimOrToast(SubscriptionType plan, int step) {
     if (co_await foundation::ServiceLocator::Find<SeasonPassRewardClaimer>().ClaimReward(plan, step)) co_return true;
@@ -83,6 +87,8 @@ void SeasonPassTierItem::Setup(const TierData& tierData, bool isOwned) {
     isRewardClaimed_ = tierData.isRewardClaimed;
     isOwned_ = isOwned;
     exceptionItem->SetActive(!SetupItem(tierData.reward));
+    const double height = isTierCompleted_ ? kItemAboveMark : kItemInMiddle;
+    itemsContainer->rect.position.y = exceptionItem->rect.position.y = height;
     claimButton->GetNode().SetActive(CanShowClaimButton());
     claimedIndicator->SetActive(isTierCompleted_ && isRewardClaimed_);
 }
