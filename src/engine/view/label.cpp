@@ -61,9 +61,17 @@ Place PlaceOf(const Label& label) {
     return input->placeholder.Get() == &label ? Place::Placeholder : Place::Typed;
 }
 
+std::string PersianNumber(std::string_view word) {
+    std::string number = utf8::PersianDigits(word);
+    const auto percent = number.find('%');
+    const bool hasDigits = utf8::LatinDigits(word) != number;
+    if (percent != number.npos && hasDigits) number.replace(percent, 1, "٪");
+    return number;
+}
+
 /// Words with Latin letters, such as an ID, and texts that are mostly foreign keep their digits.
 std::string PersianNumbers(const std::string& text, bool hasTags) {
-    if (text.find_first_of("0123456789") == text.npos) return text;
+    if (text.find_first_of("0123456789%") == text.npos) return text;
     const Letters letters = CountLetters(text, hasTags);
     if (letters.leftToRight > letters.rightToLeft) return text;
     std::string result;
@@ -73,7 +81,7 @@ std::string PersianNumbers(const std::string& text, bool hasTags) {
         end = end == text.npos ? text.size() : end + isTag;
         const std::string_view word = std::string_view(text).substr(at, end - at);
         const bool isForeign = isTag || CountLetters(word, false).leftToRight > 0;
-        result += isForeign ? std::string(word) : utf8::PersianDigits(word);
+        result += isForeign ? std::string(word) : PersianNumber(word);
         at = end;
     }
     return result;

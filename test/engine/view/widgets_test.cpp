@@ -602,6 +602,7 @@ TEST_F(Widgets, a_text_for_reading_begins_where_its_language_does) {
 
 TEST_F(Widgets, persian_texts_have_persian_digits) {
     for (auto [text, shown] : std::map<const char*, const char*>{{"1", "۱"},
+                                                                 {"25%", "۲۵٪"},
                                                                  {"X3", "X3"},
                                                                  {"شناسهٔ ZUV-001 تا 25 روز", "شناسهٔ ZUV-001 تا ۲۵ روز"},
                                                                  {"gg 10 wp", "gg 10 wp"}}) {
