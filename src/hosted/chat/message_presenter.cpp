@@ -9,6 +9,7 @@
 #include "hosted/popups/match_popup.h"
 #include "hosted/popups/popup_in_game_play_avatar_menu.h"
 #include "hosted/wire/relay_wire.h"
+#include "match/flow/role_mappings.h"
 #include "matchside/reports/report_request.h"
 #include "ui/popups/popup_message.h"
 #include "ui/util/number_text.h"
@@ -51,7 +52,8 @@ void ShowChatMessage(match::MatchChatMessageView& view, const ChatMessage& messa
     view.SetMessage({.Username = sender.profileName, .Content = message.message});
     view.SetAvatar(sender.avatarId);
     view.SetPlayerNumber(std::clamp(sender.logicalId, 0, kGodSeat) + 1);
-    view.SetRoleText(sender.roleName, Color::Hex(IsVavuz(sender.role) ? 0xFF8FA6 : 0xFFFFFF));
+    const match::WinnerSide side = match::RoleMappings::GetSide(ToRoleType(sender.role));
+    view.SetRoleText(sender.roleName, match::GetAsset(side).color);
 }
 
 }  // namespace
