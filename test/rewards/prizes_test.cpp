@@ -207,7 +207,7 @@ TEST_F(Prizes, ASupporterStatusIsAnnouncedAndUnknownItemsGetNoTile) {
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }
 
-TEST_F(Prizes, TheWheelOpensAlsoWithoutItsWaitAndShowsAllHours) {
+TEST_F(Prizes, TheWheelOpensAlsoWithoutItsWaitAndLeavesOutWholeDays) {
     assets::Install();
     auto& wheel = Service<LuckyWheelManager>();
     http.On(
@@ -221,7 +221,7 @@ TEST_F(Prizes, TheWheelOpensAlsoWithoutItsWaitAndShowsAllHours) {
     http.On("GET", "/api/player/lucky_wheel/", Json::Array({Json{{"next_spin_time", Now() + 25 * 3600 + 90}}}));
     wheel.OpenWheel();
     Settle(1);
-    EXPECT_TRUE(Shows("۲۵:۰۱:"));
+    EXPECT_TRUE(Shows("۰۱:۰۱:"));
     http.On("GET", "/api/player/lucky_wheel/", Json::Array({Json{{"next_spin_time", Now() + 2 * 3600 + 90}}}));
     wheel.OpenWheel();
     Settle(1);

@@ -4,7 +4,7 @@
 #include "engine/motion/tween.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/settings/sounds.h"
-#include "foundation/util/utility.h"
+#include "foundation/util/clock_text.h"
 #include "rewards/ads/ad_manager.h"
 #include "rewards/result/popup_reward_result.h"
 #include "rewards/result/wallet_refresh.h"
@@ -47,11 +47,6 @@ constexpr double kSliceDegrees = 45;
 std::pair<std::string, std::string> ItemNameAndImageOf(const RewardsListDto& reward) {
     if (RewardTileKindOf(reward.Name)) return {reward.Name, reward.ImageID};
     return {reward.ImageID, reward.Name};
-}
-
-std::string WaitText(std::chrono::seconds wait) {
-    const std::chrono::hh_mm_ss clock(wait);  // all hours, also more than a day's
-    return fmt::format("{:02}:{:02}:{:02}", clock.hours().count(), clock.minutes().count(), clock.seconds().count());
 }
 
 /// The shop's picture of that id, else the one of the prize's kind. False when there is neither.
@@ -141,7 +136,7 @@ Task<> Popup_LuckyWheelPresenter::CountDown() {
         nextAvailableSpinTimeText->SetLook(look);
         hint->SetKey(isWaiting ? "prizes.wheel.wait" : "prizes.wheel.about");
         if (isWaiting)
-            nextAvailableSpinTimeText->SetText(utf8::PersianDigits(WaitText(wait)));
+            nextAvailableSpinTimeText->SetText(utf8::PersianDigits(ClockText(wait)));
         else
             nextAvailableSpinTimeText->SetKey("prizes.wheel.Spin");
         co_await RealSeconds(1);
