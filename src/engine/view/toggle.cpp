@@ -1,6 +1,11 @@
 #include "engine/view/toggle.h"
 
+#include "engine/view/canvas.h"
+
 namespace engine {
+
+constexpr double kSlideSeconds = 0.4;
+constexpr double kUnseenSeconds = 0.25;  // without a frame: it has only just been opened
 
 const TypeOf<Toggle> Toggle::type{
     "Engine.Toggle",
@@ -23,23 +28,26 @@ void Toggle::Choose(bool on, Listeners listeners) {
 
 void Toggle::Change(bool on, Listeners listeners) {
     if (std::exchange(on_, on) == on) return;
+    if (Loop::Get().real.now - last_ > kUnseenSeconds) knobAt_ = on;
     Show();
     if (listeners == Listeners::Told) changed.Raise(on);
 }
 
 void Toggle::Show() {
-    if (mark) mark->SetActive(on_);
+    if (mark) mark->SetActive(knob ? knobAt_ > 0 : on_);
     if (unmark) unmark->SetActive(!on_);
-    if (knob) knob->rect.anchor_min.x = knob->rect.anchor_max.x = knob->rect.pivot.x = 1 - knobAt_;
+    if (!knob) return;
+    knob->rect.anchor_min.x = knob->rect.anchor_max.x = knob->rect.pivot.x = 1 - knobAt_;
+    if (auto* filler = mark ? mark->Find<Graphic>() : nullptr) filler->render_alpha = knobAt_;
 }
 
+/// The way left shrinks with the square of the time left, so that the knob slows down, also after turning back halfway.
 void Toggle::OnFrame(double seconds) {
-    constexpr double kKnobSpeed = 22, kKnobSnap = 0.005;
     Selectable::OnFrame(seconds);
-    double now = Loop::Get().real.now, passed = now - std::exchange(last_, now), goal = on_;
+    const double now = Loop::Get().real.now, passed = now - std::exchange(last_, now), goal = on_;
     if (!knob || knobAt_ == goal) return;
-    knobAt_ += (goal - knobAt_) * (1 - std::exp(-kKnobSpeed * passed));
-    if (std::abs(goal - knobAt_) < kKnobSnap) knobAt_ = goal;
+    const double rest = std::max(0.0, std::sqrt(std::abs(goal - knobAt_)) - passed / kSlideSeconds);
+    knobAt_ = on_ ? 1 - rest * rest : rest * rest;
     Show();
 }
 

@@ -111,6 +111,38 @@ TEST_F(Widgets, a_button_that_is_punched_when_tapped_keeps_its_size) {
     EXPECT_EQ(node.rect.scale, (Vec2{1, 1}));
 }
 
+TEST_F(Widgets, a_switch_slides_and_fills_in_four_tenths_of_a_second) {
+    Node& way = Place("switch", {0, 0}, {100, 50});
+    auto& toggle = way.Add<Toggle>();
+    Node& filler = way.AddChild("On");
+    filler.Add<Image>();
+    toggle.mark = &filler;
+    toggle.knob = &way.AddChild("Knob");
+    auto place = [&] { return toggle.knob->rect.anchor_min.x; };  // off is at the right end
+    loop.Run(1);
+    toggle.GetNode().SetActive(false);
+    loop.Run(1);
+    toggle.GetNode().SetActive(true);
+    toggle.Set(true);  // as a popup does that has just opened
+    EXPECT_EQ(place(), 0);
+    loop.Run(0.1);
+    toggle.Set(false);
+    loop.Run(0.5);
+    EXPECT_EQ(place(), 1);
+    EXPECT_FALSE(filler.ActiveSelf());
+
+    toggle.Set(true);
+    loop.Run(0.2);
+    EXPECT_NEAR(place(), 0.25, 0.06);
+    EXPECT_NEAR(filler.Find<Image>()->render_alpha, 0.75, 0.06);
+    toggle.Set(false);  // turns back from where it is
+    loop.Run(0.02);
+    EXPECT_NEAR(place(), 0.3, 0.1);
+    loop.Run(0.5);
+    EXPECT_EQ(place(), 1);
+    EXPECT_FALSE(filler.ActiveSelf());
+}
+
 TEST_F(Widgets, of_a_groups_toggles_one_is_on) {
     auto& group = screen_->Add<ToggleGroup>();
     std::vector<Toggle*> toggles;
