@@ -14,7 +14,7 @@ using engine::JsonError;
 namespace {
 
 constexpr const char* kNotificationMessageType = "notif";
-constexpr const char* kBlankMessageText = "…";
+constexpr const char* kBlankMessageText = "ERRORRRRRR";
 
 Json CreateUserData(const Json& party) {
     const std::string name = party.Or(party.Get("profile_name", ""));
