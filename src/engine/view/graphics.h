@@ -73,8 +73,6 @@ public:
     double PreferredWidth() const;
     std::shared_ptr<const TextBlock> Block() const;  // as it is shown now
     Vec2 BlockCorner() const;                        // upper left of the block, in the node's space
-    /// The same text with plain letters of this colour, for where something bright lies below them.
-    std::shared_ptr<const TextBlock> PlainBlock(const Color& letters) const;
     std::string LinkAt(Vec2 local) const;
 
 private:

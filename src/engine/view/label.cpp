@@ -251,14 +251,6 @@ std::shared_ptr<const TextBlock> Label::Block() const {
     return Shape(shown_, wanted, size.x, size.y);
 }
 
-std::shared_ptr<const TextBlock> Label::PlainBlock(const Color& letters) const {
-    TextStyle plain = style;
-    plain.color = letters;
-    plain.outline = plain.shadow = 0;
-    const Vec2 size = GetNode().rect.Size();
-    return ShapeInLanguage(Text(), plain, size.x, size.y, *this);
-}
-
 double Label::PreferredWidth() const { return std::ceil(Shape(line_, style, 0, 0)->Size().x); }
 double Label::PreferredHeight(double width) const {
     return std::ceil(Shape(column_, style, style.wrap ? width : 0, 0)->Size().y);

@@ -3,11 +3,6 @@
 #include "engine/view/scroll_view.h"
 
 namespace engine {
-namespace {
-
-const Color kLettersOnFill = Color::Hex(0x160A40);
-
-}  // namespace
 
 const TypeOf<Slider> Slider::type{
     "Engine.Slider",
@@ -57,25 +52,6 @@ void ProgressBar::Draw(Painter& painter) {
     if (from_right) area.x += area.w - width;
     area.w = width;
     painter.Box(style, area, {.tint = color, .grey = grey});
-
-    const Label* label = LabelBelow();
-    if (!label) return;
-    painter.Save();
-    painter.Clip(area, area.h / 2);
-    painter.Transform(GetNode().rect.ToParent().Inverse() * label->GetNode().rect.ToParent());
-    painter.Text(*label->PlainBlock(kLettersOnFill), label->BlockCorner());
-    painter.Restore();
-}
-
-const Label* ProgressBar::LabelBelow() const {
-    const Node* parent = GetNode().Parent();
-    if (!parent) return nullptr;
-    for (const auto& node : parent->Children()) {
-        if (&*node == &GetNode()) return nullptr;
-        const auto* label = node->Find<Label>();
-        if (label && label->Enabled() && node->ActiveSelf() && !label->Text().empty()) return label;
-    }
-    return nullptr;
 }
 
 }  // namespace engine

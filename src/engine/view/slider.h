@@ -26,8 +26,7 @@ private:
     double value_ = 0;
 };
 
-/// A filled bar in the house style: an image whose amount keeps round ends. A label that stands before it in the same
-/// node shows on it as well, in dark letters, so a text across the end of the fill can be read on both sides.
+/// A filled bar in the house style: an image whose amount keeps round ends.
 class ProgressBar : public Image {
 public:
     static const TypeOf<ProgressBar> type;
@@ -35,9 +34,6 @@ public:
     bool from_right = true;
     void Draw(Painter& painter) override;
     Vec2 Preferred() override { return {}; }
-
-private:
-    const Label* LabelBelow() const;
 };
 
 }  // namespace engine

@@ -379,32 +379,6 @@ protected:
     TextInput& input;
 };
 
-TEST_F(Widgets, ATextUnderABarShowsOnItInDarkLetters) {
-    constexpr int kWidth = 200, kHeight = 40;
-    constexpr std::uint32_t kWhite = 0xFFFFFFFF;
-    Node& frame = Place("Frame", {}, {kWidth, kHeight});
-    auto& label = Place("Text", frame, {}, {kWidth, kHeight}).Add<Label>();
-    auto& bar = Place("Fill", frame, {}, {kWidth, kHeight}).Add<ProgressBar>();
-    bar.amount = 0.5;
-    const auto countDark = [&](int from, int to) {
-        std::vector<std::uint32_t> pixels(kWidth * kHeight, kWhite);
-        {
-            Painter painter(pixels.data(), kWidth, kHeight, kWidth * 4, 1);
-            bar.Draw(painter);
-        }
-        int count = 0;
-        for (int at = 0; at < kWidth * kHeight; ++at) {
-            const std::uint32_t green = pixels[std::size_t(at)] >> 8 & 0xFF;
-            if (at % kWidth >= from && at % kWidth < to && green < 0x40) ++count;
-        }
-        return count;
-    };
-    EXPECT_EQ(countDark(0, kWidth), 0);
-    label.SetText("سطح ۲۳ از ۴۵");
-    EXPECT_GT(countDark(kWidth / 2, kWidth), 20) << "on the fill";
-    EXPECT_EQ(countDark(0, kWidth / 2), 0) << "beside it, where the label itself shows";
-}
-
 }  // namespace
 
 TEST_F(Typing, letters_of_both_directions_and_emoji_are_edited_whole) {
