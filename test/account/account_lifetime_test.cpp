@@ -85,6 +85,10 @@ TEST_F(LeavingAccount, ASlowOldWalletDoesNotOverwriteANewerOne) {
     auto quick = Wallet().Refresh();
     EXPECT_TRUE(Await(slow));
     EXPECT_EQ(Coins(), 100);
+
+    http.On("GET", kWallet, Coins(100, 1));
+    Wallet().PropagateResponse(engine::FromJson<inventory::WalletDataGetterResponse>(Json::Parse(Coins(500, 0).body)));
+    EXPECT_EQ(Coins(), 100) << "a profile may have been asked for before the wallet";
 }
 
 }  // namespace

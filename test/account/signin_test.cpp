@@ -105,8 +105,11 @@ TEST_F(SignIns, AGuestProvesANumber) {
     Tap("Resend");
     EXPECT_EQ(http.calls.back().Body(),
               (Json{{"device_id", Data<DeviceID>()}, {"mobile_number", "0912"}, {"otp_mode", "bale"}}));
-    http.On("POST", "/api/player/signup/mobile/guest_verify/", Player(7));
+    http.On("POST", "/api/player/signup/mobile/guest_verify/", {{"code", "broken"}}, 500);
     Type("Code", "1234");
+    Tap("Confirm");
+    EXPECT_TRUE(Shows(LoginSignupErrorMassages::loginSignupServerError)) << "the code may be right";
+    http.On("POST", "/api/player/signup/mobile/guest_verify/", Player(7));
     Tap("Confirm");
     EXPECT_EQ(signed_in->times, 1);
 }

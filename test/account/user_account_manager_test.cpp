@@ -195,6 +195,17 @@ TEST_F(Accounts, WhoLeavesAFailedSignInLeavesTheGame) {
     Tap("cancel");
     EXPECT_THROW(Await(done), engine::Cancelled);
     EXPECT_EQ(http.Count("POST", kGuest), 1u);
+
+    popups->CloseAllPopups();
+    SignIn(7);
+    quits = false;
+    http.On("POST", kPassword, {{"code", "broken"}}, 500);
+    done = account->AuthenticateUser();
+    ASSERT_TRUE(RunUntil([&] { return Shows(Texts::title_AuthenticationFailed); }));
+    EXPECT_FALSE(Shows("راه دیگر")) << "only a refusal asks for another way in";
+    Tap("cancel");
+    loop.Run(1);
+    EXPECT_EQ(Data<ID>(), "7");
 }
 
 TEST_F(Accounts, AStaleTokenIsRenewedOnceForAllWhoWait) {

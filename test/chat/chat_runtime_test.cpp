@@ -259,6 +259,11 @@ TEST_F(ChatRuntime, TheOpenWishOutlivesAMatchButNotTheAccount) {
     ChatFeatureBootstrap::OpenActive();
     EXPECT_EQ(gateway.requests, 1);
 
+    chat->GiveBack("to these members");
+    chat->Close();
+    chat->Open();
+    EXPECT_FALSE(chat->TakeUnsentText());
+
     ChatFeatureBootstrap::CloseForMatch();
     EXPECT_EQ(Shown(chat->Session), "");
     chat = AddBootstrap().Context();

@@ -62,11 +62,18 @@ TEST_F(InboxGameTest, TheOfflineCopyServesAfterThreeFailuresAndEndsWithTheAccoun
     Start();
     ASSERT_TRUE(Result(Repository().RefreshFirstPage()));
     ASSERT_TRUE(Repository().HasMorePages());
+    server.Fail(kList, Fault::Parse("late 2 x1"));
+    auto late = Repository().LoadNextPage();
+    Settle(0.5);
+    ASSERT_TRUE(Result(Repository().RefreshFirstPage()));
+    const std::size_t count = Repository().Messages().size();
+    Result(late);
+    EXPECT_EQ(Repository().Messages().size(), count) << "a page of the old list";
     Repository().DismissMessage(*Repository().FindMessage("news:1"));
 
     server.Fail(kList, Fault::Parse("garbage"));
     EXPECT_TRUE(Result(Repository().RefreshFirstPage()));
-    EXPECT_EQ(server.Calls(kList).size(), 4u);
+    EXPECT_EQ(server.Calls(kList).size(), 6u);
     EXPECT_TRUE(Repository().IsShowingCachedData());
     EXPECT_FALSE(Repository().HasMorePages());
     EXPECT_EQ(Repository().Messages().size(), 5u);

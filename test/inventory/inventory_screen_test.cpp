@@ -1,3 +1,4 @@
+#include "account/auth/user_account_manager.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "inventory/loans/loan_item_expiration_registrar.h"
@@ -116,6 +117,14 @@ TEST_F(InventoryScreen, AStickerDraggedOntoAPinIsKept) {
     OpenAnew();
     EXPECT_EQ(Pins().at(1), "party");
     EXPECT_THAT(Listed(), testing::Contains(before[1]));
+
+    server.Fail(kSortStickers, practice::Fault::Parse("503 busy x2"));
+    Use("fox");
+    DropGhostOnPin(2);
+    Popups().CloseAllPopups();
+    OpenAnew();
+    Settle(5);
+    EXPECT_EQ(Pins().at(2), "fox") << "it waits for the last save";
 }
 
 TEST_F(InventoryScreen, AStickerWithoutArtShowsAWarningUntilItHasSome) {
@@ -218,6 +227,17 @@ TEST_F(InventoryScreen, AChangeIsSavedHoweverThePanelEnds) {
     Popups().CloseAllPopups();  // while it saves
     Settle(6);
     EXPECT_EQ(Worn("table"), Json::Array({"coffee"}));
+
+    server.Heal();
+    OpenTab("رومیزی");
+    Tap("RemoveButton");
+    PutOnTable("rose");
+    server.Fail(kFill, practice::Fault::Parse("503 busy"));
+    Popups().CloseAllPopups();
+    EXPECT_TRUE(Says("ذخیره نشد"));
+    server.Heal();
+    Settle(20);
+    EXPECT_EQ(Worn("table"), Json::Array({"coffee"})) << "without another look at the inventory";
     TakeErrors();
 }
 
@@ -340,7 +360,16 @@ TEST_F(InventoryScreen, ALoanThatWasExtendedOrBoughtDoesNotEnd) {
     EXPECT_THAT(Data<AvatarInventory>(), testing::IsSupersetOf({"101", "102"}));
     EXPECT_EQ(StoredLoans<Sticker>::Get().size(), 1u);
 
-    ServiceLocator::Find<LoanItemInitializer>().RegisterPermanentAvatars({"101", " ", "101"});
+    Lend("avatar_103", "00:01:00");
+    Settle(31);  // the wallet is no longer fresh
+    server.players.Reward(player, {{"items", Json::Array({Json{{"amount", 1},
+                                                               {"currency", {{"name", "avatar_103"}}},
+                                                               {"possession_duration", "2 00:00:00"}}})}});
+    Result(ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile());
+    Settle(40);
+    EXPECT_FALSE(Shows(kExpiredTitle)) << "extended while its end is awaited";
+
+    ServiceLocator::Find<LoanItemInitializer>().RegisterPermanentAvatars({"101", " ", "101", "103"});
     EXPECT_TRUE(StoredLoans<LoanAvatarInventory>::Get().empty());
     EndAccount();
     EXPECT_TRUE(StoredLoans<Sticker>::Get().empty());

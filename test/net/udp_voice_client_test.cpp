@@ -122,6 +122,10 @@ TEST_F(VoiceClients, SayWhyTheyDontGetIn) {
     EXPECT_EQ(Enter(user, "2"), "NotAdmitted");
     user.client->settings.port = 0;
     EXPECT_EQ(Enter(user, "2"), "ServerAddressInvalid");
+    auto hasty = NewUser(0);
+    const auto entering = hasty.client->Enter("2", "room");
+    hasty.client->Disconnect();
+    RunFor(1);
     EXPECT_EQ(first.client->Members(), Users{"1"});
 }
 

@@ -227,13 +227,13 @@ TEST_F(Prizes, TheWheelOpensAlsoWithoutItsWaitAndLeavesOutWholeDays) {
     Settle(1);
     EXPECT_TRUE(Shows("۰۲:۰۱:"));
 
-    http.Once("GET", "/api/lucky_wheel/4/spin/", Json::Parse(R"({"reward": {"id": 8}})"));
+    http.Once("GET", "/api/lucky_wheel/4/spin/", Json{{"reward", {{"id", 8}}}, {"next_spin_time", Now() + 9 * 3600}});
     EXPECT_EQ(Await(wheel.GetSingleClaimedRewardFromServer()), 1u);
     for (const char* noPrize : {"{}", R"({"reward": {"id": 77}})"}) {
         http.Once("GET", "/api/lucky_wheel/4/spin/", Json::Parse(noPrize));
         EXPECT_FALSE(Await(wheel.GetSingleClaimedRewardFromServer()));
     }
-    EXPECT_GT(wheel.GetNextSpinTimeSpan(), std::chrono::hours(1));
+    EXPECT_GT(wheel.GetNextSpinTimeSpan(), std::chrono::hours(8));
 }
 
 TEST_F(Prizes, AGiftCodesRefusalIsSaidAndTheCodeIsKept) {

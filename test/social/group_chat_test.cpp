@@ -117,6 +117,18 @@ TEST_F(GroupChat, WhatWasSaidWhileTheSocketWasDownShowsOnceItIsBack) {
     View()->OnSend();  // the text has come back to the field
     Settle();
     EXPECT_EQ(Shown(), (Lines{"before", "meanwhile", "not sent"}));
+
+    auto& hears = server.Space("/social").events["chat"];
+    const auto hearing = std::exchange(hears, [](auto&, const auto&) { return Json(); });
+    Write("hello");
+    Settle();
+    hears = hearing;
+    Socket().DisconnectSocket();
+    ali->Say("hello");
+    Settle();
+    Socket().ConnectToSocket();
+    Settle(2);
+    EXPECT_EQ(View()->GetNode().FindBelow<TextInput>()->Text(), "hello") << "only ali's has arrived";
 }
 
 TEST_F(GroupChat, APrivateChatWithAMemberIsNotCoveredByOtherScreens) {

@@ -200,6 +200,10 @@ TEST_F(HostedCommands, ASnapshotSetsTheMicrophoneAndTheHearingOfItsPhase) {
     Players().myId = kCitizen;
     Run(SendGameDataCommandData{.gameData = night, .rejoinedUserId = kCitizen});
     EXPECT_FALSE(voice.speaks || voice.hears);
+
+    voice.speaks = true;
+    Run(ActivateVoiceCommandData{.currentSpeakerId = kMayor, .utcNow = foundation::Utility::GetDateTimeUtc()});
+    EXPECT_FALSE(voice.speaks) << "another has the floor";
 }
 
 TEST_F(HostedCommands, TheDealerCallsOnlyTheCallbacksOfACommandsTypeInTheirOrder) {

@@ -128,10 +128,16 @@ TEST_F(FriendlyLobbyTest, APersonTakesAGuestsSeatAndTheOwnerPaysOnceAndFindsTheW
     EXPECT_EQ(server.players.Amount(me, "coin"), 1000);
 
     other.reset();
+    server.Fail("POST /api/match/{id}/re_join/", {.status = 503});
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    Settle(3);
+    server.Heal();
     Restart();
     EXPECT_TRUE(test::RunUntil(IsPlaying, 300, 0.2));
     EXPECT_EQ(server.players.Amount(me, "coin"), 1000);
-    practice::EntryFees::ReturnAll(server);  // as at the start of a server whose last run ended here
+    for (int start = 0; start < 2; ++start)
+        practice::EntryFees::ReturnAll(server);  // as at the start of a server whose last run ended here
     EXPECT_EQ(server.players.Amount(me, "coin"), 2000);
 }
 
@@ -203,7 +209,9 @@ TEST_F(FriendlyLobbyTest, AnInvitationArrivesAtOnceAndOnlyFromAFriend) {
     ComeHome();
     const Json invitation{{"lobby", LetOtherOpenALobby()}, {"invitee", me}};
     EXPECT_EQ(Ask("POST", "/api/lobby/invitation/", invitation).first, 403);
-    server.store.Set(other->id, "friends", Json::List{me});
+    const Json third = server.SignUp("third");
+    server.store.Set(other->id, "friends", Json::List{me, third["id"]});
+    Ask("POST", "/api/lobby/invitation/", {{"lobby", invitation["lobby"]}, {"invitee", third["id"]}});
     Tap("FriendlyMatchButton");
     EXPECT_TRUE(Says("دعوتنامه‌ای نداری"));
     for (auto answer : {"DeclineButton", "AcceptSharedPaymentMatchButton"}) {
@@ -216,6 +224,8 @@ TEST_F(FriendlyLobbyTest, AnInvitationArrivesAtOnceAndOnlyFromAFriend) {
     }
     EXPECT_TRUE(RunUntil(IsInLobby));
     EXPECT_EQ(Data<LastFriendlyLobbyOwner>(), std::to_string(other->id));
+    other->token = third["credentials"]["access"].String();
+    EXPECT_EQ(Ask("GET", "/api/lobby/invitation/").second.Size(), 1u) << "only the player has declined";
 }
 
 TEST_F(FriendlyLobbyTest, AGuestWhoLosesTheConnectionFindsTheInvitationAgain) {

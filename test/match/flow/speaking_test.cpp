@@ -143,6 +143,7 @@ TEST_F(SpeakingTurns, DefenceEndsWhenTheMayorBegins) {
 TEST_F(SpeakingTurns, ToldAgainOnlyCountAsLongAsTheyRun) {
     TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(2, -1)});
     EXPECT_FALSE(At<PlayerSpeakView>(2));
+    EXPECT_EQ(model.CurrentSpeakerId, GameModel::kNobody);
     TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)});
     EXPECT_TRUE(At<PlayerSpeakView>(4));  // at once
 }

@@ -254,6 +254,7 @@ TEST_F(Votes, InTheMiddleOfTheDayAreOnAllDefendantsTogether) {
     loop.Run(1);
     EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), "بردیا|۷|۵|"));
     Picture("midday_result");
+    EXPECT_TRUE(RunUntil([&] { return TextOf<HeaderTitleView>() == "۵ رأی برای بازیکن ۷|"; }, 3));
     loop.Run(3);
     EXPECT_EQ(TextOf<TableNoticeView>(), "");
     EXPECT_TRUE(At<PlayerVotesCountView>(6));

@@ -10,6 +10,7 @@
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/install_payments.h"
 #include "shop/payment/older/shop_purchase_flow_handler.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 #include "test/shop/payment/payment_test.h"
 #include "ui/popups/popup_message.h"
 
@@ -196,6 +197,12 @@ TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     EXPECT_TRUE(ShowsServersWallet());
     EXPECT_EQ(server.store.Get(player, "wallet"), (Json{{"coin", 250}, {"gem", 7}}));
     EXPECT_TRUE(Succeeds(Buy(ForGems(11))));
+
+    foundation::Popups().CloseAllPopups();
+    SetWallet(0, 0);
+    server.Fail(kBuyRoute, Fault::Parse("late 13 x1"));
+    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "خریدت را بررسی می‌کنیم");
+    EXPECT_TRUE(Says("خرید انجام نشد")) << "a late refusal is none the less one";
 }
 
 TEST_F(Purchases, TheNextAccountHearsNothingOfAnOpenPurchase) {
@@ -280,7 +287,7 @@ INSTANTIATE_TEST_SUITE_P(AtEveryStep, InterruptedPurchase, testing::ValuesIn(Mis
 
 TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
     const auto friendId = ChooseFriend();
-    server.Fail("POST /api/player/gift-purchase/verify/payment/", Fault::Parse("500 broken"));
+    server.Fail("POST /api/player/gift-purchase/verify/payment/", Fault::Parse("400 broken"));
     auto purchase = Buy(GemsForMoney<CurrencyGiftPackageType>());
     TapWhenThere("Pay");
     EXPECT_FALSE(Succeeds(purchase));
@@ -308,6 +315,16 @@ TEST_F(Purchases, AnOpenPurchaseIsClosedBeforeTheNext) {
     TapWhenThere("Pay");
     EXPECT_TRUE(Succeeds(second));
     EXPECT_EQ(GemsGained(), 2 * kGems);
+
+    auto third = Buy(GemsForMoney());
+    ASSERT_TRUE(RunUntil([&] { return Has("Pay"); }));
+    Settle();
+    server.Fail("GET /store/purchases/", Fault::Parse("late 4 x1"));
+    ServiceLocator::Find<UnfinishedPurchases>().Settle().Forget();
+    Settle(1);
+    server.Fail(kVerifyRoute, Fault::Parse("500 broken x1"));
+    Tap("Pay");
+    EXPECT_TRUE(Succeeds(third)) << "a look into the store that began before the payment knows nothing of it";
 }
 
 TEST_F(Purchases, WhatTheStoreCantCloseWasBoughtAllTheSame) {

@@ -122,6 +122,24 @@ TEST_F(ClanChat, TwoMembersTalkEditReactAndDeleteLive) {
     Chat().Open();
     RunFor(1);
     EXPECT_EQ(Shown(), live);
+
+    Chat().BeginEditing(Chat().Session.Timeline()[1].ServerMessageId->Value);
+    server.Fail("PATCH /api/clan/chat/{id}/", practice::Fault::Parse("late 2 x1"));
+    Chat().SubmitEditAsync("سلام!").Forget();
+    RunFor(0.5);
+    Say("دوم");
+    Chat().CancelEditing();
+    EXPECT_TRUE(Chat().BeginEditing(Chat().Session.Timeline().back().ServerMessageId->Value));
+    RunFor(4);
+    EXPECT_TRUE(Chat().IsEditing()) << "the answer was for the edit before";
+
+    server.Fail("GET /api/clan/socket-token/", practice::Fault::Parse("late 2 x1"));
+    Chat().Close();
+    Chat().Open();
+    RunFor(0.5);
+    Chat().Close();
+    RunFor(5);
+    EXPECT_EQ(std::ranges::count(server.Space("/clan").members, OwnId(), [](auto& one) { return one->player; }), 0);
 }
 
 TEST_F(ClanChat, WhatOthersChangeShowsOnThePageAndInTheMembersPresence) {
@@ -273,6 +291,15 @@ TEST_F(ClanChat, WhatIsSentWhileAnotherMessageIsOutArrivesToo) {
     RunFor(5);
     EXPECT_EQ(Stored(), (Lines{"اول", "دوم", "سوم"}));
     EXPECT_EQ(Shown(), Stored());
+
+    server.Heal();
+    for (const char* text : {"چهارم", "پنجم"})
+        Say(text);
+    const chat::ChatMessages all = Chat().Session.Timeline();
+    Await(Chat().DeleteMessagesAsync({all[1], all[2]}, true).Finished());
+    server.Fail("DELETE /api/clan/chat/{id}/", {.status = 503});
+    Await(Chat().DeleteMessagesAsync({all[3], all[4]}, true).Finished());
+    EXPECT_EQ(Chat().DeleteSelectedOutcome.Succeeded, 0) << "or a toast says that they are deleted";
 }
 
 TEST_F(ClanChat, AQuoteLeadsToAMessageThatIsNotLoaded) {
@@ -288,6 +315,17 @@ TEST_F(ClanChat, AQuoteLeadsToAMessageThatIsNotLoaded) {
     EXPECT_TRUE(Await(Chat().EnsureReplyTargetAsync(id)));
     EXPECT_TRUE(Chat().FindConfirmed(id));
     EXPECT_FALSE(Await(Chat().EnsureReplyTargetAsync("no-such-message")));
+
+    Chat().Close();
+    Chat().Open();
+    RunFor(1);
+    ASSERT_FALSE(Chat().FindConfirmed(id));
+    server.Fail("GET /api/clan/chat/", practice::Fault::Parse("late 1 x2"));
+    const auto quoted = Chat().EnsureReplyTargetAsync(id);
+    RunFor(0.5);
+    Chat().Close();
+    RunFor(4);
+    EXPECT_EQ(Shown(), Lines{}) << "the chat was left meanwhile";
 }
 
 TEST_F(ClanChat, TheServerChecksRights) {
