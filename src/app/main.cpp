@@ -65,7 +65,7 @@ Options ReadOptions(const std::vector<std::string>& words) {
         if (word == "--console")
             options.withConsole = true;
         else if (word == "--log")
-            foundation::log_reader = [](auto, const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
+            foundation::logReader = [](auto, const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); };
         else if (++i == words.size())
             throw std::invalid_argument("'" + word + "' is no option, or lacks its value");
         else if (!ReadOptionWithValue(word, words[i], options))

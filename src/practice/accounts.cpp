@@ -169,7 +169,7 @@ void Accounts(Server& on) {
             Tokens tokens(call.server);
             auto id = tokens.Read(call.Text("refresh"), "refresh");
             if (!id || !call.players.Exists(id)) throw Refusal(401, "", "Token is invalid or expired");
-            return Json{{"access", tokens.Make(id, "access", Tokens::access_seconds)}};
+            return Json{{"access", tokens.Make(id, "access", Tokens::accessSeconds)}};
         },
         Access::Anyone);
 

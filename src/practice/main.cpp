@@ -19,7 +19,7 @@ constexpr const char* kHelp = R"(Plays the game's servers on this machine.
   --quiet                    no line for each request
 )";
 
-practice::Server::Options ParseOptions(const std::vector<std::string>& words, std::string& address_file) {
+practice::Server::Options ParseOptions(const std::vector<std::string>& words, std::string& addressFile) {
     practice::Server::Options options{.log = true};
     for (std::size_t i = 0; i < words.size(); ++i) {
         auto& word = words[i];
@@ -32,9 +32,9 @@ practice::Server::Options ParseOptions(const std::vector<std::string>& words, st
         if (word == "--port")
             options.port = std::stoi(value);
         else if (word == "--match-port")
-            options.match_port = std::stoi(value);
+            options.matchPort = std::stoi(value);
         else if (word == "--address-file")
-            address_file = value;
+            addressFile = value;
         else if (word == "--data")
             options.data = value;
         else if (word == "--config")
@@ -55,23 +55,23 @@ int main(int count, char** words) try {
         std::fputs(kHelp, stdout);
         return 0;
     }
-    std::string address_file;
-    auto options = ParseOptions(rest, address_file);
+    std::string addressFile;
+    auto options = ParseOptions(rest, addressFile);
     engine::Resources::AddRootsBesideProgram();
 
-    sigset_t stop_signals;  // blocked before any thread starts, then awaited here
-    sigemptyset(&stop_signals);
+    sigset_t stopSignals;  // blocked before any thread starts, then awaited here
+    sigemptyset(&stopSignals);
     for (int signal : {SIGINT, SIGTERM, SIGHUP})
-        sigaddset(&stop_signals, signal);
-    sigprocmask(SIG_BLOCK, &stop_signals, nullptr);
+        sigaddset(&stopSignals, signal);
+    sigprocmask(SIG_BLOCK, &stopSignals, nullptr);
     std::signal(SIGPIPE, SIG_IGN);
 
     practice::Server server(options);
     std::printf("practice server on %s, matches on port %d\n", server.Address().c_str(), server.MatchPort());
     std::fflush(stdout);
-    if (!address_file.empty()) std::ofstream(address_file) << server.Address();
+    if (!addressFile.empty()) std::ofstream(addressFile) << server.Address();
     int signal = 0;
-    sigwait(&stop_signals, &signal);
+    sigwait(&stopSignals, &signal);
 } catch (const std::exception& error) {
     std::cerr << "practice server: " << error.what() << "\n" << kHelp;
     return 1;

@@ -143,9 +143,9 @@ Json Players::Own(std::int64_t player) {
     Tokens tokens(server_);
     own.Set("mobile_number", text(0));
     own.Set("email", text(1));
-    own.Set("credentials", {{"access", tokens.Make(player, "access", Tokens::access_seconds)},
-                            {"refresh", tokens.Make(player, "refresh", Tokens::refresh_seconds)},
-                            {"jwt", tokens.Make(player, "game", Tokens::refresh_seconds)},
+    own.Set("credentials", {{"access", tokens.Make(player, "access", Tokens::accessSeconds)},
+                            {"refresh", tokens.Make(player, "refresh", Tokens::refreshSeconds)},
+                            {"jwt", tokens.Make(player, "game", Tokens::refreshSeconds)},
                             {"token", tokens.Password(player)}});
     own.Set("wallet", Wallet(player));
     for (const std::string outcome : {"_wins", "_loses"}) {  // by side, and once more by party

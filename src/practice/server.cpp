@@ -76,7 +76,7 @@ Server::Server(Options options)
     : store(options.data),
       options_(std::move(options)),
       faults_(options_.faults),
-      udp_(options_.match_port),
+      udp_(options_.matchPort),
       web_(options_.port) {
     for (auto feature : kFeatures)
         feature(*this);
@@ -211,7 +211,7 @@ WebResponse Server::HandleRequest(const WebRequest& request) {
         response.status = refusal.status;
         response.body = refusal.Body().Text();
     } catch (const std::exception& error) {
-        engine::error_log("practice server: " + request.method + " " + request.path + ": " + error.what());
+        engine::errorLog("practice server: " + request.method + " " + request.path + ": " + error.what());
         response.status = 500;
         response.body = Refusal(500, "server_error").Body().Text();
     }

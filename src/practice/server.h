@@ -19,7 +19,7 @@ using Member = SocketIoServer::Member;
 enum class Access { Player, Anyone };  // who may call a route
 
 struct ServerOptions {
-    int port = 0, match_port = 0;  // 0: any free one
+    int port = 0, matchPort = 0;   // 0: any free one
     std::filesystem::path data;    // the folder of the database; empty: in memory
     std::filesystem::path config;  // files that override those of resources/practice
     bool log = false;              // writes each request to the console

@@ -39,11 +39,11 @@ struct SocketIoClient : std::enable_shared_from_this<SocketIoClient> {
     }
 
     void SchedulePing() {
-        server.web_.After(server.ping_interval, [weak = weak_from_this()] {
+        server.web_.After(server.pingInterval, [weak = weak_from_this()] {
             auto client = weak.lock();
             if (!client || client->closed) return;
             client->Send("2");
-            client->server.web_.After(client->server.ping_timeout, [weak, ping = ++client->pingsSent] {
+            client->server.web_.After(client->server.pingTimeout, [weak, ping = ++client->pingsSent] {
                 if (auto client = weak.lock(); client && client->pingsAnswered < ping)
                     client->CloseSocket("ping timeout");
             });
@@ -62,8 +62,8 @@ struct SocketIoClient : std::enable_shared_from_this<SocketIoClient> {
     void Leave(const SocketIoServer::MemberPtr& member, const std::string& cause) {
         auto& space = server.spaces[member->space];
         std::erase(space.members, member);
-        for (auto& [id, on_ack] : std::exchange(member->pendingAcks_, {}))
-            on_ack(Json());
+        for (auto& [id, onAck] : std::exchange(member->pendingAcks_, {}))
+            onAck(Json());
         if (space.left) space.left(*member, cause);
     }
 
@@ -82,7 +82,7 @@ struct SocketIoClient : std::enable_shared_from_this<SocketIoClient> {
         switch (packet->type) {
         case Packet::Disconnect: members.erase(found); return Leave(member, "client namespace disconnect");
         case Packet::Ack:
-            if (auto on_ack = member->pendingAcks_.extract(*packet->id)) on_ack.mapped()(packet->data);
+            if (auto onAck = member->pendingAcks_.extract(*packet->id)) onAck.mapped()(packet->data);
             return;
         case Packet::Event: return HandleEvent(*member, *packet);
         default: return CloseSocket("parse error");
@@ -120,17 +120,17 @@ struct SocketIoClient : std::enable_shared_from_this<SocketIoClient> {
 };
 
 void SocketIoServer::Member::Emit(const std::string& event, Json::List arguments,
-                                  std::function<void(const Json&)> on_ack) {
+                                  std::function<void(const Json&)> onAck) {
     auto client = client_.lock();
     if (!client || client->closed) {
-        if (on_ack) on_ack(Json());
+        if (onAck) onAck(Json());
         return;
     }
     arguments.insert(arguments.begin(), event);
     Packet packet{Packet::Event, space, {}, std::move(arguments)};
-    if (on_ack) {
+    if (onAck) {
         packet.id = nextAckId_++;
-        pendingAcks_[*packet.id] = std::move(on_ack);
+        pendingAcks_[*packet.id] = std::move(onAck);
     }
     client->Send(packet.Text());
 }
@@ -158,8 +158,8 @@ int SocketIoServer::Connect(const WebRequest& request, const std::shared_ptr<Web
     socket->closed = [client] { client->OnClosed("transport close"); };
     client->Send("0" + Json{{"sid", NewId()},
                             {"upgrades", Json::Array()},
-                            {"pingInterval", int(ping_interval * 1000)},
-                            {"pingTimeout", int(ping_timeout * 1000)},
+                            {"pingInterval", int(pingInterval * 1000)},
+                            {"pingTimeout", int(pingTimeout * 1000)},
                             {"maxPayload", 1000000}}
                            .Text());
     client->SchedulePing();

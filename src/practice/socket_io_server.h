@@ -17,8 +17,8 @@ public:
         WebRequest request;  // the one that opened the connection
         Json auth;
         std::int64_t player = 0;  // set once the namespace has accepted the client
-        /// `on_ack` gets the acknowledgement, or null when the connection ends first.
-        void Emit(const std::string& event, Json::List arguments = {}, std::function<void(const Json&)> on_ack = {});
+        /// `onAck` gets the acknowledgement, or null when the connection ends first.
+        void Emit(const std::string& event, Json::List arguments = {}, std::function<void(const Json&)> onAck = {});
         void Kick();
 
     private:
@@ -39,7 +39,7 @@ public:
         std::vector<MemberPtr> members;
     };
     std::map<std::string, Space> spaces;
-    double ping_interval = 25, ping_timeout = 20;
+    double pingInterval = 25, pingTimeout = 20;
 
     explicit SocketIoServer(WebServer& web) : web_(web) {}
     /// Closes every connection, as a network failure would.

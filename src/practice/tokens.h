@@ -7,7 +7,7 @@ class Server;
 /// The server's signed tokens: they name a player and an expiry time. The key is made at the first start and kept.
 class Tokens {
 public:
-    static constexpr int access_seconds = 3600, refresh_seconds = 30 * 24 * 3600;
+    static constexpr int accessSeconds = 3600, refreshSeconds = 30 * 24 * 3600;
 
     explicit Tokens(Server& server) : server_(server) {}
     std::string Make(std::int64_t player, const std::string& kind, std::int64_t seconds) const;

@@ -6,10 +6,10 @@
 
 namespace practice {
 
-UdpServer::UdpServer(int port, int most_clients) {
+UdpServer::UdpServer(int port, int mostClients) {
     ENetAddress address{.port = enet_uint16(port)};
     enet_address_set_host_ip(&address, "127.0.0.1");
-    host_ = enet_host_create(&address, std::size_t(most_clients), 2, 0, 0);
+    host_ = enet_host_create(&address, std::size_t(mostClients), 2, 0, 0);
     if (!host_) throw std::runtime_error(fmt::format("UDP port {} can't be opened", port));
 }
 

@@ -11,7 +11,7 @@ namespace practice {
 class UdpServer {
 public:
     /// Port 0 takes any free one. Throws when the port is taken.
-    explicit UdpServer(int port = 0, int most_clients = 64);
+    explicit UdpServer(int port = 0, int mostClients = 64);
     ~UdpServer();
     int Port() const;
     void Serve();

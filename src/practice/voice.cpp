@@ -53,14 +53,14 @@ Json VoiceRooms::MakePass(Call& call) {
         throw Refusal(403, "not_admitted", "این اتاق صدا برای شما نیست");
 
     guest.key = engine::RandomBytes(engine::kCipherKeySize);
-    const std::string token = engine::ToBase64(engine::RandomBytes(net::voice_packet::kTokenLetters * 3 / 4));
+    const std::string token = engine::ToBase64(engine::RandomBytes(net::voicePacket::kTokenLetters * 3 / 4));
     passes_[token] = {guest, server_.Now() + kPassMillis};
     return {{"token", token}, {"session_key", engine::ToBase64(guest.key)}};
 }
 
 /// The token alone isn't enough: whoever has read it off the network lacks the key.
 void VoiceRooms::HandleHello(int client, const std::string& packet) {
-    using net::voice_packet::kTokenLetters;
+    using net::voicePacket::kTokenLetters;
     const std::string token = packet.substr(0, kTokenLetters);
     const auto pass = passes_.find(token);
     if (pass == passes_.end() || engine::Unseal(pass->second.guest.key, packet.substr(kTokenLetters)) != token)
@@ -104,8 +104,8 @@ VoiceRooms::Right VoiceRooms::RightOf(const Guest& guest) const {
 void VoiceRooms::HandleFrame(int client, const std::string& packet) {
     const Guest& sender = guests_.at(client);
     const auto frame = engine::Unseal(sender.key, packet);
-    if (!frame || !sender.speaks || !net::voice_packet::IsFrame(*frame)) return;
-    const std::string sound = net::voice_packet::PackSound(sender.user, *frame);
+    if (!frame || !sender.speaks || !net::voicePacket::IsFrame(*frame)) return;
+    const std::string sound = net::voicePacket::PackSound(sender.user, *frame);
     for (auto& [other, guest] : guests_)
         if (other != client && guest.room == sender.room) Send(other, sound, /*reliable=*/false);
 }
@@ -136,7 +136,7 @@ void VoiceRooms::SendMembers(const std::string& room) {
         members.insert(std::to_string(seat));
     for (auto& [client, guest] : guests_)
         if (guest.room == room) members.insert(guest.user);
-    const std::string packet = net::voice_packet::PackMembers(members);
+    const std::string packet = net::voicePacket::PackMembers(members);
     for (auto& [client, guest] : guests_)
         if (guest.room == room) Send(client, packet);
 }

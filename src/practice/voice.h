@@ -10,7 +10,7 @@ Json VoiceServerEntry(Server& server);
 
 /// The voice server: a room for each match, open to its players and spectators. A route of the main server hands out
 /// the passes that open it. It forwards a player's frames to the others in the room without decoding them.
-/// net/voice/voice_packet.h has the protocol.
+/// net/voice/voicePacket.h has the protocol.
 class VoiceRooms {
 public:
     VoiceRooms(Server& server, const MatchRooms& matches, Relay& relay);

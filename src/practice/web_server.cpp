@@ -156,12 +156,12 @@ struct WebServer::Impl {
             WebResponse response = handlers.call(ToWebRequest(raw));
             if (response.delay > 0) co_await asio::steady_timer(io, Duration(response.delay)).async_wait(wait);
             if (response.drop) co_return;
-            http::response<http::string_body> raw_response{http::status(response.status), 11};
-            raw_response.set(http::field::content_type, response.type);
-            raw_response.keep_alive(keepAlive);
-            raw_response.body() = std::move(response.body);
-            raw_response.prepare_payload();
-            if (auto [error, size] = co_await http::async_write(socket, raw_response, wait); error || !keepAlive)
+            http::response<http::string_body> rawResponse{http::status(response.status), 11};
+            rawResponse.set(http::field::content_type, response.type);
+            rawResponse.keep_alive(keepAlive);
+            rawResponse.body() = std::move(response.body);
+            rawResponse.prepare_payload();
+            if (auto [error, size] = co_await http::async_write(socket, rawResponse, wait); error || !keepAlive)
                 co_return;
         }
     }

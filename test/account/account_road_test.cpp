@@ -50,14 +50,14 @@ TEST_F(AccountRoad, TimeGoesByWithoutTheCallersNotice) {
     struct {
         const char* what;
         int days;
-        std::size_t renewals, sign_ins;
+        std::size_t renewals, signIns;
     } cases[] = {{"a day", 1, 1, 0}, {"a long holiday", 400, 2, 1}};
     for (auto& c : cases) {
         epoch += std::int64_t(c.days) * 86'400'000;
         loop.Frame();
         EXPECT_TRUE(WalletAnswers()) << c.what;
         EXPECT_EQ(server.Calls("POST /api/player/token/refresh/").size(), c.renewals) << c.what;
-        EXPECT_EQ(server.Calls("POST /api/player/signin/username/").size(), c.sign_ins) << c.what;
+        EXPECT_EQ(server.Calls("POST /api/player/signin/username/").size(), c.signIns) << c.what;
         EXPECT_EQ(Player(), player) << c.what;
     }
 }

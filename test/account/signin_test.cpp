@@ -45,7 +45,7 @@ struct SignIns : test::AccountTest {
 TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     auto& step = engine::Templates::Build<SigninSignupOtpVerficationStep>(*screen);
     int back = 0, profile = 0;
-    auto signed_in = engine::Make<Heard<AuthenticatedSuccessfully_GameStartupEvent>>();
+    auto signedIn = engine::Make<Heard<AuthenticatedSuccessfully_GameStartupEvent>>();
     const OtpVerificationStep::Setup sms{.phoneNumber = "09123456789",
                                          .notCorrectPhoneNumber = {screen.Get(), [&] { ++back; }}};
     step.Setup(sms, true, {screen.Get(), [&] { ++profile; }});
@@ -79,11 +79,11 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     http.On("POST", "/api/player/signup/mobile/verify/", Player(7, {{"profile_name", ""}}));
     Tap("Confirm");
     EXPECT_EQ(profile, 1);
-    EXPECT_EQ(signed_in->times, 0) << "a new player has no profile yet";
+    EXPECT_EQ(signedIn->times, 0) << "a new player has no profile yet";
     EXPECT_EQ(Data<IsUserOTPVerifiedButHaventEnteredInfoYet>(), 1);
     step.Setup(sms, false, {});
     Tap("Confirm");
-    EXPECT_EQ(signed_in->times, 1);
+    EXPECT_EQ(signedIn->times, 1);
 
     Tap("Wrong Number");
     EXPECT_EQ(back, 1);
@@ -93,7 +93,7 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
 TEST_F(SignIns, AGuestProvesANumber) {
     auto& step = engine::Templates::Build<GuestMobileOtpVerficationStep>(*screen);
     int other = 0;
-    auto signed_in = engine::Make<Heard<AuthenticatedSuccessfully_GameStartupEvent>>();
+    auto signedIn = engine::Make<Heard<AuthenticatedSuccessfully_GameStartupEvent>>();
     step.Setup({.phoneNumber = "0912",
                 .method = AuthenticationMethod::Bale,
                 .notCorrectPhoneNumber = {},
@@ -111,7 +111,7 @@ TEST_F(SignIns, AGuestProvesANumber) {
     EXPECT_TRUE(Shows(LoginSignupErrorMassages::loginSignupServerError)) << "the code may be right";
     http.On("POST", "/api/player/signup/mobile/guest_verify/", Player(7));
     Tap("Confirm");
-    EXPECT_EQ(signed_in->times, 1);
+    EXPECT_EQ(signedIn->times, 1);
 }
 
 TEST_F(SignIns, TheCountdownTellsEachSecondOnce) {

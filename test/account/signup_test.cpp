@@ -31,7 +31,7 @@ struct Hud final : engine::Component, ui::MetaHUDController {
             engine::Node& pill = engine::Templates::Build("Pill", GetNode());
             pill.name = unit;
             sections[unit] = &pill;
-            pill.rect.anchor_min = pill.rect.anchor_max = pill.rect.pivot = {0, 1};
+            pill.rect.anchorMin = pill.rect.anchorMax = pill.rect.pivot = {0, 1};
             pill.rect.position = {32, unit == "coin" ? -40.0 : -128.0};
             pill.At("Icon").Find<engine::Image>()->sprite = engine::Sprite::Named(unit);
         }

@@ -232,7 +232,7 @@ TEST_F(Accounts, WhatARenewalComesTo) {
         Json answer;
         int status;
         bool succeeds;
-        std::size_t sign_ins;
+        std::size_t signIns;
         const char* token;
     } cases[] = {
         {"too old", {{"detail", "Token is invalid or expired"}}, 401, true, 1, "access-again"},
@@ -247,7 +247,7 @@ TEST_F(Accounts, WhatARenewalComesTo) {
         http.On("GET", kWallet, Json::Array());
         http.On("POST", kRefresh, c.answer, c.status);
         EXPECT_EQ(bool(Await(inventory::WalletDataGetterRequest().Send())), c.succeeds) << c.what;
-        EXPECT_EQ(http.Count("POST", kPassword), c.sign_ins) << c.what;
+        EXPECT_EQ(http.Count("POST", kPassword), c.signIns) << c.what;
         EXPECT_EQ(Data<AccessToken>(), c.token) << c.what;
     }
 
@@ -463,13 +463,13 @@ TEST_F(Accounts, OffersTheConfiguredWaysForACode) {
 
 TEST_F(Accounts, KeepsCredentialsOutOfTheLogAndThePlainFile) {
     std::string log;
-    auto old = std::exchange(log_reader, [&](LogLevel, const std::string& line) { log += line; });
+    auto old = std::exchange(logReader, [&](LogLevel, const std::string& line) { log += line; });
     http.On("POST", kGuest, Player(7));
     http.On("POST", kPassword, Player(7));
     Await(account->AuthenticateUser());
     Await(account->AuthenticateUser());
     ServiceLocator::Find<DataManager>().PrintAllFields();
-    log_reader = old;
+    logReader = old;
     engine::Preferences::Flush();
     std::ifstream file(engine::Folders::Persistent() / "preferences.json");
     std::string plain((std::istreambuf_iterator<char>(file)), {});

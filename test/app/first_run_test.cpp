@@ -59,7 +59,7 @@ TEST_F(FirstRun, AnInvitationIsAcceptedAfterTheWelcomeAndItsCoinsShowAtOnce) {
     ASSERT_TRUE(ComesHome());
     const std::string friendsCode =
         server.players.Card(server.Data("players.json")[0]["id"].Int()).Get("zolvane_id", "");
-    engine::Device::link_opened.Raise("gloamtide://game?invite_friend?id!" + friendsCode);
+    engine::Device::linkOpened.Raise("gloamtide://game?invite_friend?id!" + friendsCode);
     ASSERT_TRUE(HomeHas("Popup_EnterName"));
     Settle(2);
     FillForm("آرش");
@@ -73,7 +73,7 @@ TEST_F(FirstRun, AnInvitationIsAcceptedAfterTheWelcomeAndItsCoinsShowAtOnce) {
 TEST_F(FirstRun, ALinkToALobbyLeadsNobodyPastTheNameForm) {
     Launch();
     ASSERT_TRUE(ComesHome());
-    engine::Device::link_opened.Raise("gloamtide://game?join_lobby?id!999");
+    engine::Device::linkOpened.Raise("gloamtide://game?join_lobby?id!999");
     ASSERT_TRUE(HomeHas("Popup_EnterName"));
     Settle(3);
     EXPECT_TRUE(server.Calls("POST /api/lobby/{id}/can_join/").empty());

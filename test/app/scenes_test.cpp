@@ -158,7 +158,7 @@ struct Preloading : Curtain {
 
 TEST_F(Preloading, HoldsTheSceneBackUntilItIsActivatedOrAskedFor) {
     int loads = 0;
-    world.scene_loaded.Add(scenes.get(), [&](std::string) { ++loads; });
+    world.sceneLoaded.Add(scenes.get(), [&](std::string) { ++loads; });
     for (const std::string scene : {"Match", "Other"}) {
         const std::string before = world.ActiveScene();
         scenes->RequestToPreloadScene(scene);

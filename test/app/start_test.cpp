@@ -267,11 +267,11 @@ TEST_F(Start, ARefusedPasswordAndAFullWipeLeadHomeThroughTheSignInScene) {
 
 TEST_F(Start, TheDeviceIdStandsInNoLogAndInNoFileThatOthersCanRead) {
     std::string wholeLog;
-    foundation::log_reader = [&](auto, const std::string& line) { wholeLog += line; };
+    foundation::logReader = [&](auto, const std::string& line) { wholeLog += line; };
     engine::Device::Use(nullptr);
     Launch();
     ASSERT_TRUE(ComesHome());
-    foundation::log_reader = nullptr;
+    foundation::logReader = nullptr;
     const std::string id = foundation::Data<foundation::DeviceID>();
     EXPECT_NE(wholeLog.find("signup/guest"), wholeLog.npos);
     EXPECT_EQ(wholeLog.find(id), wholeLog.npos);

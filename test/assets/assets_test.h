@@ -15,11 +15,11 @@ namespace test {
 class AssetsTest : public PlayTest {
 protected:
     AssetsTest() {
-        foundation::log_reader = [this](foundation::LogLevel, const std::string& line) { log.push_back(line); };
+        foundation::logReader = [this](foundation::LogLevel, const std::string& line) { log.push_back(line); };
         Restart();
         canvas = &Root().AddChild("Screen").Add<engine::Canvas>().GetNode();
     }
-    ~AssetsTest() override { foundation::log_reader = nullptr; }
+    ~AssetsTest() override { foundation::logReader = nullptr; }
 
     enum class Prefetching { Off, On };
     /// As a new start of the game: what was in memory is gone, what lies on the device stays. Unless it is asked for,

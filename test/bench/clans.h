@@ -25,7 +25,7 @@ private:
     static constexpr int kFramesAtHome = 30;  // the home page makes its own rasters over several frames
 
     Clans() {
-        foundation::log_reader = nullptr;  // as for a player; the log searches each response for secrets
+        foundation::logReader = nullptr;  // as for a player; the log searches each response for secrets
         engine::Screen::Resize(kWidth, kHeight);
         Launch();
         (void)ComesHome();

@@ -18,7 +18,7 @@ public:
     static void Frames() {
         std::puts("match (ms a frame: median, slowest tenth)");
         Match match(1080, 1920);
-        match.plays_for_us = false;
+        match.playsForUs = false;
         match.Deal(3, match::RoleType::GodFatherRoleType);
         std::vector<double> table, dialog;
         while (match.Referee().Day() < 2 && !match.Referee().Over()) {

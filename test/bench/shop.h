@@ -26,7 +26,7 @@ private:
     static constexpr double kFrame = 1.0 / 60;
 
     Shop() {
-        foundation::log_reader = nullptr;  // as for a player; the log searches each response for secrets
+        foundation::logReader = nullptr;  // as for a player; the log searches each response for secrets
         engine::Json catalogue = server.Data("shop.json");
         engine::Json packages = catalogue["packages"];
         for (int id = 10'000; packages.Size() < kPackages + 30; ++id) {  // not all of the others are on sale today

@@ -76,7 +76,7 @@ private:
         engine::Layout::Begin();
         engine::Repainter repainter;
         std::vector<std::uint32_t> pixels(540 * 960);
-        loop.late_update.Add(&world, [&](double) { repainter.Update(pixels.data(), 540, 960, 540 * 4); });
+        loop.lateUpdate.Add(&world, [&](double) { repainter.Update(pixels.data(), 540, 960, 540 * 4); });
         foundation::StartupTimeline::Reset();
         foundation::FlagsHolder::Get().IsMainMenuLoaded = false;
         app::DefineScenes();

@@ -43,8 +43,8 @@ struct YesNo : Question {
         yes->clicked.Add(this, [this] { Choose(true); });
         no->clicked.Add(this, [this] { Choose(false); });
     }
-    void Choose(bool is_yes) {
-        answer.Set(is_yes);
+    void Choose(bool isYes) {
+        answer.Set(isYes);
         Close();
     }
     Ref<Knob> yes, no;
@@ -154,7 +154,7 @@ struct Worker : Component {
 
 }  // namespace
 
-TEST_F(Kernel, callbacks_come_in_order_and_handles_read_null) {
+TEST_F(Kernel, CallbacksComeInOrderAndHandlesReadNull) {
     Tracer::log.clear();
     Ref<Tracer> t = &Add<Tracer>();
     loop.Frame();
@@ -177,7 +177,7 @@ TEST_F(Kernel, callbacks_come_in_order_and_handles_read_null) {
     }
 }
 
-TEST_F(Kernel, destroy_after_seconds_uses_game_time) {
+TEST_F(Kernel, DestroyAfterSecondsUsesGameTime) {
     Ref<Tracer> t = &Add<Tracer>();
     loop.time_scale = 0.5;
     t->GetNode().Destroy(1);
@@ -187,7 +187,7 @@ TEST_F(Kernel, destroy_after_seconds_uses_game_time) {
     EXPECT_TRUE(!t);
 }
 
-TEST_F(Kernel, late_callbacks_are_dropped) {
+TEST_F(Kernel, LateCallbacksAreDropped) {
     auto& worker = Add<Worker>();
     Callback<void(int)> late(&worker, [&worker](int n) { worker.steps += n; });
     Callback<void()> free([] {});
@@ -210,7 +210,7 @@ TEST_F(Kernel, late_callbacks_are_dropped) {
     EXPECT_TRUE(watch.Done() && watch.await_resume() == 3);
 }
 
-TEST_F(Kernel, routines_end_with_their_object) {
+TEST_F(Kernel, RoutinesEndWithTheirObject) {
     auto& worker = Add<Worker>();
     Ref<Worker> ref = &worker;
     worker.Tick(0.1).Forget();
@@ -236,7 +236,7 @@ TEST_F(Kernel, routines_end_with_their_object) {
     EXPECT_TRUE(errors.empty());
 }
 
-TEST_F(Kernel, timed_routine_stops_when_disabled) {
+TEST_F(Kernel, TimedRoutineStopsWhenDisabled) {
     auto& worker = Add<Worker>();
     worker.WhileEnabled(worker.Tick(0.1)).Forget();
     loop.Run(0.35);
@@ -249,7 +249,7 @@ TEST_F(Kernel, timed_routine_stops_when_disabled) {
     EXPECT_TRUE(worker.steps == 6);
 }
 
-TEST_F(Kernel, errors_nobody_awaits_are_logged_once) {
+TEST_F(Kernel, ErrorsNobodyAwaitsAreLoggedOnce) {
     auto& worker = Add<Worker>();
     worker.Fail().Forget();
     loop.Run(0.1);
@@ -267,7 +267,7 @@ TEST_F(Kernel, errors_nobody_awaits_are_logged_once) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(Kernel, completion_first_answer_wins_and_none_is_lost) {
+TEST_F(Kernel, CompletionFirstAnswerWinsAndNoneIsLost) {
     Completion<std::string> answer;
     auto first = answer.Result();
     auto read = [](Task<std::string> t) -> Task<bool> {
@@ -295,7 +295,7 @@ TEST_F(Kernel, completion_first_answer_wins_and_none_is_lost) {
     EXPECT_TRUE(asked.Done());
 }
 
-TEST(Quitting, an_answer_that_is_still_awaited_may_outlive_the_loop) {
+TEST(Quitting, AnAnswerThatIsStillAwaitedMayOutliveTheLoop) {
     std::optional<Completion<int>> request(std::in_place);
     const auto answer = request->Result();
     {
@@ -306,7 +306,7 @@ TEST(Quitting, an_answer_that_is_still_awaited_may_outlive_the_loop) {
     EXPECT_THROW(answer.await_resume(), Cancelled);
 }
 
-TEST_F(Kernel, when_any_and_when_all) {
+TEST_F(Kernel, WhenAnyAndWhenAll) {
     auto& worker = Add<Worker>();
     Completion<int> never;
     auto which = [](Task<int> slow, Task<int> never) -> Task<std::size_t> {
@@ -324,7 +324,7 @@ TEST_F(Kernel, when_any_and_when_all) {
     EXPECT_TRUE(sum.Done() && sum.await_resume() == 203);
 }
 
-TEST_F(Kernel, loser_of_a_race_does_not_wake_later_waits) {
+TEST_F(Kernel, LoserOfARaceDoesNotWakeLaterWaits) {
     Completion<int> loser;
     auto race = [](Task<int> loser) -> Task<double> {
         co_await WhenAny(loser, Seconds(0.1));
@@ -339,7 +339,7 @@ TEST_F(Kernel, loser_of_a_race_does_not_wake_later_waits) {
     EXPECT_TRUE(race.Done());
 }
 
-TEST_F(Kernel, object_may_drop_itself_while_it_runs) {
+TEST_F(Kernel, ObjectMayDropItselfWhileItRuns) {
     struct Session : Object {
         Own<Session>* owner;
         std::string text = std::string(100, 'x');
@@ -369,7 +369,7 @@ TEST_F(Kernel, object_may_drop_itself_while_it_runs) {
     EXPECT_TRUE(!session && errors.empty());
 }
 
-TEST_F(Kernel, long_chains_need_no_stack) {
+TEST_F(Kernel, LongChainsNeedNoStack) {
     struct Deep : Object {
         Task<int> One() { co_return 1; }
         Task<int> Wait() {
@@ -397,7 +397,7 @@ TEST_F(Kernel, long_chains_need_no_stack) {
     EXPECT_TRUE(down.Done() && down.await_resume() == 2001);
 }
 
-TEST_F(Kernel, event_delivery_survives_changes) {
+TEST_F(Kernel, EventDeliverySurvivesChanges) {
     Event<int> event;
     std::string heard;
     auto& a = Add<Worker>();
@@ -429,7 +429,7 @@ static const char* kConfirm = R"({"name": "Confirm",
   "children": [{"name": "Title", "Test.Words": {}},
     {"name": "Panel", "children": [{"name": "Yes", "Knob": {}}, {"name": "No", "Knob": {}}]}]})";
 
-TEST_F(Kernel, template_builds_copies_and_explains_faults) {
+TEST_F(Kernel, TemplateBuildsCopiesAndExplainsFaults) {
     Node& popup = Template::Parse(kConfirm).Build(Root());
     Node& copy = Copy(popup, Root());
     auto answer = popup.Find<YesNo>()->Answer();
@@ -468,9 +468,9 @@ TEST_F(Kernel, template_builds_copies_and_explains_faults) {
     }
 }
 
-TEST_F(Kernel, late_answers_reach_only_the_living) {
+TEST_F(Kernel, LateAnswersReachOnlyTheLiving) {
     for (bool gone : {false, true})
-        for (double answer_after : {1.0, 20.0}) {
+        for (double answerAfter : {1.0, 20.0}) {
             auto server = Make<Server>();
             Event<WalletChanged> bus;
             Node& node = Root().AddChild("wallet");
@@ -483,18 +483,18 @@ TEST_F(Kernel, late_answers_reach_only_the_living) {
             node.SetActive(true);
             auto refreshed = view->Refresh();
             if (gone) node.Destroy(0.5);
-            loop.Run(answer_after);
+            loop.Run(answerAfter);
             server->pending[0].second.Set(Reply{200, "12"});
             loop.Frame();
             EXPECT_TRUE(refreshed.Done() && bool(view) == !gone && errors.empty());
-            if (view) EXPECT_TRUE(view->coins->text == (answer_after > 15 ? "offline" : "12"));
+            if (view) EXPECT_TRUE(view->coins->text == (answerAfter > 15 ? "offline" : "12"));
             bus.Raise({5});
             if (view) EXPECT_TRUE(view->coins->text == "5");
         }
 }
 
 // Many random lives at once; the sanitizers are the judge.
-TEST_F(Kernel, storm) {
+TEST_F(Kernel, Storm) {
     std::mt19937 random(7);
     auto pick = [&](int n) { return int(random() % unsigned(n)); };
     Event<int> event;
@@ -570,15 +570,15 @@ TEST_F(Kernel, storm) {
     }
 }
 
-TEST_F(Kernel, rectangles_follow_anchors_and_know_their_place_in_the_world) {
+TEST_F(Kernel, RectanglesFollowAnchorsAndKnowTheirPlaceInTheWorld) {
     Node& parent = Root().AddChild("parent");
-    parent.rect.size_delta = {400, 200};
+    parent.rect.sizeDelta = {400, 200};
     parent.rect.position = {100, 50};
     Node& child = parent.AddChild("child");
     child.rect.Stretch(10, 20, 30, 40);
     EXPECT_EQ(child.rect.Size(), (Vec2{360, 140}));
     EXPECT_EQ(child.rect.WorldBounds(), (Area{-90, -30, 360, 140}));
-    child.rect.anchor_min = child.rect.anchor_max = {1, 1};
+    child.rect.anchorMin = child.rect.anchorMax = {1, 1};
     child.rect.SetSize({50, 50});
     child.rect.pivot = {1, 1};
     child.rect.position = {-5, -5};
@@ -595,7 +595,7 @@ TEST_F(Kernel, rectangles_follow_anchors_and_know_their_place_in_the_world) {
     EXPECT_NEAR((child.rect.WorldPosition() - corner).Length(), 0, 1e-9);
 }
 
-TEST_F(Kernel, children_change_order_and_parent) {
+TEST_F(Kernel, ChildrenChangeOrderAndParent) {
     Node& list = Root().AddChild("list");
     for (const char* name : {"a", "b", "c", "d"})
         list.AddChild(name);
@@ -628,7 +628,7 @@ template <class T> Task<std::vector<T>> AwaitTwice(Task<T> task) {
 
 template <class T> Task<T> Immediately(T value) { co_return std::move(value); }
 
-TEST_F(Kernel, a_kept_task_gives_its_value_to_every_await) {
+TEST_F(Kernel, AKeptTaskGivesItsValueToEveryAwait) {
     auto both = AwaitTwice(Immediately<std::string>("kept"));
     ASSERT_TRUE(both.Done());
     EXPECT_EQ(both.await_resume(), (std::vector<std::string>{"kept", "kept"}));
@@ -639,7 +639,7 @@ struct Loader : Object {
     Task<std::string> Load() { co_return co_await *loading; }
 };
 
-TEST_F(Kernel, a_member_may_let_go_of_the_task_that_somebody_awaits) {
+TEST_F(Kernel, AMemberMayLetGoOfTheTaskThatSomebodyAwaits) {
     const auto loader = Make<Loader>();
     Completion<std::string> first;
     loader->loading = first.Result();
@@ -652,18 +652,18 @@ TEST_F(Kernel, a_member_may_let_go_of_the_task_that_somebody_awaits) {
     EXPECT_EQ(load.await_resume(), "first");
 }
 
-TEST_F(Kernel, a_result_that_cannot_be_copied_is_given_once_and_then_throws) {
+TEST_F(Kernel, AResultThatCannotBeCopiedIsGivenOnceAndThenThrows) {
     auto task = Immediately(std::make_unique<int>(7));
     EXPECT_EQ(*task.await_resume(), 7);
     EXPECT_THROW(task.await_resume(), std::logic_error);
 }
 
-TEST_F(Kernel, a_listener_of_scene_unloaded_may_search_the_world_and_add_to_it) {
+TEST_F(Kernel, AListenerOfSceneUnloadedMaySearchTheWorldAndAddToIt) {
     for (const char* name : {"one", "two", "three"})
         world.Define(name, [](Node& root) { root.AddChild("words").Add<Words>(); });
     std::vector<std::size_t> left;
     Own<Object> listener = Make<Object>();
-    world.scene_unloaded.Add(listener.get(), [&](const std::string&) {
+    world.sceneUnloaded.Add(listener.get(), [&](const std::string&) {
         left.push_back(world.FindAll<Words>().size());
         Root().AddChild("note");
     });
@@ -676,7 +676,7 @@ TEST_F(Kernel, a_listener_of_scene_unloaded_may_search_the_world_and_add_to_it) 
     EXPECT_EQ(left, (std::vector<std::size_t>{1, 0, 0}));
 }
 
-TEST_F(Kernel, an_old_scene_is_gone_before_the_new_one_is_made) {
+TEST_F(Kernel, AnOldSceneIsGoneBeforeTheNewOneIsMade) {
     Tracer::log.clear();
     for (const char* name : {"one", "two"})
         world.Define(name, [name](Node& root) {
@@ -691,12 +691,12 @@ TEST_F(Kernel, an_old_scene_is_gone_before_the_new_one_is_made) {
     Node& lasting = Root().AddChild("lasting");
     world.Keep(lasting);
     auto load = world.Load("two");
-    load->allow_activation = false;
+    load->allowActivation = false;
     loop.Run(0.1);
     EXPECT_EQ(load->progress, 0.9);
     EXPECT_EQ(world.ActiveScene(), "one");
     Tracer::log.clear();
-    load->allow_activation = true;
+    load->allowActivation = true;
     loop.Run(0.1);
     EXPECT_TRUE(load->Done());
     EXPECT_EQ(Tracer::log.substr(0, 10), "faDXtwoCE~") << Tracer::log;
@@ -710,7 +710,7 @@ TEST_F(Kernel, an_old_scene_is_gone_before_the_new_one_is_made) {
     EXPECT_TRUE(!world.Loaded("two") && world.ActiveScene() == "one");
 }
 
-TEST_F(Kernel, templates_build_on_others) {
+TEST_F(Kernel, TemplatesBuildOnOthers) {
     Node& node =
         Template::Parse(
             R"({"name": "a", "Words": {"text": "old"}, "children": [{"name": "b", "Words": {}}, {"name": "c"}]})")
@@ -733,7 +733,7 @@ struct Hand {
     FIELDS(owner, cards, last, odds)
 };
 
-TEST(JsonTest, records_go_there_and_back) {
+TEST(JsonTest, RecordsGoThereAndBack) {
     Hand hand{.owner = "سارا \"۷\"", .cards = {{7, Suit::Hearts}, {2}}, .odds = {{"win", 0.25}}};
     std::string text = ToJson(hand).Text();
     EXPECT_EQ(

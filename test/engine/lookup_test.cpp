@@ -47,7 +47,7 @@ struct LookupTest : test::GameTest {
     }
 };
 
-TEST_F(LookupTest, classes_with_one_short_name_each_get_their_own_template) {
+TEST_F(LookupTest, ClassesWithOneShortNameEachGetTheirOwnTemplate) {
     WriteTemplate("Twin.json", R"({"Test.Shop.Twin": {"value": 1}})");
     WriteTemplate("Test.Chat.Twin.json", R"({"Test.Chat.Twin": {"value": 2}})");
     EXPECT_EQ(Templates::Build<ShopTwin>(Root()).value, 1);
@@ -55,12 +55,12 @@ TEST_F(LookupTest, classes_with_one_short_name_each_get_their_own_template) {
     EXPECT_EQ(Templates::Build<ClanTwin>(Root()).value, 0);  // no file: the house style
 }
 
-TEST_F(LookupTest, an_ambiguous_class_in_a_template_is_an_error_that_names_the_candidates) {
+TEST_F(LookupTest, AnAmbiguousClassInATemplateIsAnErrorThatNamesTheCandidates) {
     WriteTemplate("Unclear.json", R"({"Twin": {}})");
     EXPECT_NE(ErrorOfBuilding("Unclear").find("Test.Shop.Twin"), std::string::npos);
 }
 
-TEST_F(LookupTest, an_operation_may_name_its_class_by_a_shared_short_name) {
+TEST_F(LookupTest, AnOperationMayNameItsClassByASharedShortName) {
     auto& twin = Add<ShopTwin>();
     RunOperation(twin.GetNode(), "Twin.Poke");
     RunOperation(twin.GetNode(), "Test.Shop.Twin.Poke");
@@ -68,7 +68,7 @@ TEST_F(LookupTest, an_operation_may_name_its_class_by_a_shared_short_name) {
     EXPECT_EQ(twin.value, 2);
 }
 
-TEST_F(LookupTest, a_file_name_that_comes_twice_fails_every_time_and_hides_no_other_template) {
+TEST_F(LookupTest, AFileNameThatComesTwiceFailsEveryTimeAndHidesNoOtherTemplate) {
     WriteTemplate("a/Double.json", "{}");
     WriteTemplate("b/Double.json", "{}");
     WriteTemplate("z/Single.json", "{}");
@@ -78,10 +78,10 @@ TEST_F(LookupTest, a_file_name_that_comes_twice_fails_every_time_and_hides_no_ot
     }
 }
 
-TEST_F(LookupTest, no_two_classes_have_one_full_name) {
+TEST_F(LookupTest, NoTwoClassesHaveOneFullName) {
     std::set<std::string> names;
     for (auto* type : Type::All())
-        EXPECT_TRUE(names.insert(type->full_name).second) << type->full_name;
+        EXPECT_TRUE(names.insert(type->fullName).second) << type->fullName;
 }
 
 }  // namespace

@@ -45,12 +45,12 @@ struct Application : test::GameTest {
 
 TEST_F(Application, NoticesANewBuildOnce) {
     struct {
-        int build, last_before;
+        int build, lastBefore;
         bool update;
     } starts[] = {{41, 41, true}, {41, 41, false}, {42, 41, true}, {42, 41, false}};
     for (auto& start : starts) {
         EXPECT_EQ(Start(start.build).GetApplicationVersion(), "1." + std::to_string(start.build));
-        EXPECT_EQ(Data<LastVersionBeforeUpdate>(), start.last_before);
+        EXPECT_EQ(Data<LastVersionBeforeUpdate>(), start.lastBefore);
         EXPECT_EQ(FlagsHolder::Get().ShowGameUpdatePopup, start.update);
     }
 }

@@ -80,10 +80,10 @@ TEST_F(LocalData, CredentialsLieInProtectedStorageOnly) {
     EXPECT_EQ(Data<AccessToken>(), "s3cret");
 
     std::string printed;
-    log_reader = [&](LogLevel, const std::string& line) { printed += line; };
+    logReader = [&](LogLevel, const std::string& line) { printed += line; };
     SetData<CohortName>("a");
     Manager().PrintAllFields();
-    log_reader = nullptr;
+    logReader = nullptr;
     EXPECT_EQ(printed.find("s3cret"), printed.npos);
     EXPECT_NE(printed.find("AccessToken:\n<hidden>\n\n"), printed.npos);
     EXPECT_NE(printed.find("CohortName:\n\"a\"\n\n"), printed.npos);

@@ -10,10 +10,10 @@ namespace {
 
 struct Diagnostics : test::GameTest {
     Diagnostics() {
-        log_reader = [this](LogLevel, const std::string& line) { log.push_back(line); };
+        logReader = [this](LogLevel, const std::string& line) { log.push_back(line); };
         StartupTimeline::Reset();
     }
-    ~Diagnostics() override { log_reader = nullptr; }
+    ~Diagnostics() override { logReader = nullptr; }
     std::vector<std::string> log;
 };
 

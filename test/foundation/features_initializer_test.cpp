@@ -6,7 +6,7 @@ namespace {
 
 /// Tells the log that it has started.
 template <char name> struct Talker : MetaFeature {
-    void Initialize() override { engine::error_log({name}); }
+    void Initialize() override { engine::errorLog({name}); }
 };
 struct Broken : MetaFeature {
     void Initialize() override { throw std::runtime_error("no luck"); }

@@ -40,7 +40,7 @@ struct FakeScreen : QueuedPopups {
         EnqueuePopupRequest(
             popup, priority,
             [this, &popup, n = ++asked] {
-                if (!has_templates) return false;
+                if (!hasTemplates) return false;
                 open = &popup;
                 opened.push_back(fmt::format("{} {}", popup.ShortName(), n));
                 return true;
@@ -55,16 +55,16 @@ struct FakeScreen : QueuedPopups {
     }
 
     const engine::Type* open = nullptr;
-    bool has_templates = true;
+    bool hasTemplates = true;
     int asked = 0;
     Names opened;
 };
 
 struct Queue : test::GameTest {
     Queue() {
-        log_reader = [this](LogLevel, const std::string& line) { log.push_back(line); };
+        logReader = [this](LogLevel, const std::string& line) { log.push_back(line); };
     }
-    ~Queue() override { log_reader = nullptr; }
+    ~Queue() override { logReader = nullptr; }
     FakeScreen screen;
     Names log;
 };
@@ -180,7 +180,7 @@ TEST_F(Queue, TriesTheNextWhenOneDoesNotOpen) {
     screen.Queue(Popup_Offer::type, 2);
     screen.EnqueueAction(1, [](std::function<void()> done) { done(); });
     screen.SetQueueBlocked("all", false);
-    screen.has_templates = false;
+    screen.hasTemplates = false;
     screen.TryOpenNextQueuedPopup();
     EXPECT_FALSE(screen.HasQueuedPopups());
 }
@@ -190,7 +190,7 @@ struct Manager : AbstractGameSpecificPopupAndStateManager {};
 struct Screens : test::GameTest {
     Screens() {
         engine::Templates::Forget();
-        engine::Templates::house_style = [](const engine::Type& type) {
+        engine::Templates::houseStyle = [](const engine::Type& type) {
             if (&type == &Popup_Broken::type) throw std::runtime_error("torn");
             Json json{{"name", "body"}};
             if (&type != &Popup_Empty::type) json.Set(type.ShortName(), Json::Object());
@@ -199,7 +199,7 @@ struct Screens : test::GameTest {
         manager.canvas = &canvas;
     }
     ~Screens() override {
-        engine::Templates::house_style = old_style;
+        engine::Templates::houseStyle = oldStyle;
         engine::Templates::Forget();
     }
     Names Shown() {
@@ -208,7 +208,7 @@ struct Screens : test::GameTest {
             names.push_back(child->name);
         return names;
     }
-    decltype(engine::Templates::house_style) old_style = engine::Templates::house_style;
+    decltype(engine::Templates::houseStyle) oldStyle = engine::Templates::houseStyle;
     Manager& manager = world.Lasting().AddChild("manager").Add<Manager>();
     engine::Node& canvas = Root().AddChild("canvas");
 };
@@ -232,7 +232,7 @@ TEST_F(Screens, PopupsStackAndCloseAfterTheirDelay) {
 }
 
 TEST_F(Screens, APopupWithoutATemplateShowsInTheHouseStyle) {
-    engine::Templates::house_style = old_style;
+    engine::Templates::houseStyle = oldStyle;
     EXPECT_NE(manager.OpenPopup<Popup_Grade>(), nullptr);
 }
 
@@ -240,10 +240,10 @@ TEST_F(Screens, BackKeyAsksOnlyTheTop) {
     auto* offer = manager.OpenPopup<Popup_Offer>();
     auto* rate = manager.OpenPopup<Popup_Grade>();
     rate->DisableBackButton();
-    engine::Keyboard::back_pressed.Raise();
+    engine::Keyboard::backPressed.Raise();
     EXPECT_EQ(manager.GetOpenPopupCount(), 2u);
     rate->EnableBackButton();
-    engine::Keyboard::back_pressed.Raise();
+    engine::Keyboard::backPressed.Raise();
     EXPECT_EQ(manager.CurrentPopup(), offer);
 }
 
@@ -296,28 +296,28 @@ TEST_F(Screens, CloseAllKeepsWhatMustStay) {
 
 TEST_F(Screens, QueuedPopupsOpenFrameByFrameAndAreSetUpByWhoeverStillLives) {
     auto feature = engine::Make<engine::Node>("feature"), gone = engine::Make<engine::Node>("gone");
-    Popup_Grade* set_up = nullptr;
+    Popup_Grade* setUp = nullptr;
     auto* first = manager.OpenPopup<Popup_Offer>();
     manager.EnqueuePopup<Popup_Offer>(2, {gone.get(), [](Popup_Offer&) { ADD_FAILURE(); }});
-    manager.EnqueuePopup<Popup_Grade>(1, {feature.get(), [&](Popup_Grade& rate) { set_up = &rate; }});
+    manager.EnqueuePopup<Popup_Grade>(1, {feature.get(), [&](Popup_Grade& rate) { setUp = &rate; }});
     gone = nullptr;
     loop.Frame();
-    EXPECT_EQ(set_up, nullptr);
+    EXPECT_EQ(setUp, nullptr);
     first->Close();
     loop.Frame();
-    EXPECT_NE(set_up, nullptr);
-    EXPECT_EQ(manager.CurrentPopup(), set_up);
+    EXPECT_NE(setUp, nullptr);
+    EXPECT_EQ(manager.CurrentPopup(), setUp);
 }
 
 TEST_F(Screens, AQueuedPopupNeedsNoSetUpAndAnUntypedOneMayHaveOne) {
     manager.EnqueuePopup<Popup_Offer>(2, {}, true);
-    Page* set_up = nullptr;
-    manager.EnqueuePopup(Popup_Grade::type, 1, {&Root(), [&](Page& page) { set_up = &page; }});
+    Page* setUp = nullptr;
+    manager.EnqueuePopup(Popup_Grade::type, 1, {&Root(), [&](Page& page) { setUp = &page; }});
     loop.Frame();
     ASSERT_NE(manager.GetPopup<Popup_Offer>(), nullptr);
     manager.CurrentPopup()->Close();
     loop.Frame();
-    EXPECT_NE(dynamic_cast<Popup_Grade*>(set_up), nullptr);
+    EXPECT_NE(dynamic_cast<Popup_Grade*>(setUp), nullptr);
 }
 
 TEST_F(Screens, ASceneLoadEndsPopupsAndQueueAndANewCanvasTakesThoseThatWaited) {

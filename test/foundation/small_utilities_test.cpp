@@ -48,7 +48,7 @@ TEST_F(SmallUtilities, ListsAreJoinedAndSortedByAKey) {
 
 TEST_F(SmallUtilities, LocalUnixTimeAddsTheDevicesOffset) {
     test::RecordingDevice device;
-    EXPECT_EQ(Utility::GetLocalCurrentUnixTime() - Utility::GetCurrentUnixTime(), device.utc_offset_minutes * 60);
+    EXPECT_EQ(Utility::GetLocalCurrentUnixTime() - Utility::GetCurrentUnixTime(), device.utcOffsetMinutes * 60);
 }
 
 TEST_F(SmallUtilities, AMapFieldStoresANewKeyAndRefusesAKnownOne) {

@@ -23,7 +23,7 @@ TEST_F(Stores, OpenInTheirOwnAppOrOnTheWeb) {
         SCOPED_TRACE(GetStoreKey(store));
         for (bool installed : {true, false}) {
             test::RecordingDevice device;
-            device.opens_intents = installed;
+            device.opensIntents = installed;
             StoreFunctionalityManager(store).RequestRatingFor("a.b");
             std::string tried;
             for (auto& i : device.intents)
@@ -36,7 +36,7 @@ TEST_F(Stores, OpenInTheirOwnAppOrOnTheWeb) {
 
 TEST_F(Stores, TheAppStoreKnowsTheGameByItsNumber) {
     test::RecordingDevice device;
-    device.opens_intents = false;
+    device.opensIntents = false;
     AppStoreFunctionalityManager store("77");
     const std::string page = "https://apps.apple.com/app/id" + store.GameURL();
     ASSERT_NE(store.GameURL(), "");

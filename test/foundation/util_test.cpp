@@ -12,9 +12,9 @@ namespace {
 
 struct Utilities : test::GameTest {
     Utilities() {
-        log_reader = [this](LogLevel, const std::string& line) { log.push_back(line); };
+        logReader = [this](LogLevel, const std::string& line) { log.push_back(line); };
     }
-    ~Utilities() override { log_reader = nullptr; }
+    ~Utilities() override { logReader = nullptr; }
     std::vector<std::string> log;
 };
 
@@ -147,12 +147,12 @@ TEST_F(Utilities, StoreLinksAreRecognised) {
 TEST_F(Utilities, StoreLinksFallBackToTheSystem) {
     test::RecordingDevice device;
     const std::string link = "https://cafebazaar.ir/app/com.a.b";
-    device.opens_intents = true;
+    device.opensIntents = true;
     ApplicationOpenUrlHelper::OpenUrl(link);
     EXPECT_EQ(device.intents.at(0).data, "bazaar://details?id=com.a.b");
     EXPECT_EQ(device.intents.at(0).package, "com.farsitel.bazaar");
     EXPECT_TRUE(device.links.empty());
-    device.opens_intents = false;
+    device.opensIntents = false;
     ApplicationOpenUrlHelper::OpenUrl(link);
     ApplicationOpenUrlHelper::OpenUrl("https://example.com");
     EXPECT_EQ(device.intents.size(), 2u);

@@ -36,8 +36,8 @@ TEST_F(Wallet, PaysAndIsPaid) {
     wallet.changed.Add(&wallet, [&](const Currency& coin, int old, int by) {
         heard.push_back(fmt::format("{} {} {} {}", coin.name, old, by, coin.amount));
     });
-    wallet.not_enough.Add(&wallet, [&](const std::string& name) { heard.push_back("no " + name); });
-    wallet.not_found.Add(&wallet, [&] { heard.push_back("where?"); });
+    wallet.notEnough.Add(&wallet, [&](const std::string& name) { heard.push_back("no " + name); });
+    wallet.notFound.Add(&wallet, [&] { heard.push_back("where?"); });
     wallet.Withdraw("coin", 1);
     wallet.InitializeCurrencies({{1, "Coin", 5}, {2, "coin", 100}});
     auto coins = wallet.RetrieveCurrencyWithReadAccess("COIN");

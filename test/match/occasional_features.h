@@ -12,7 +12,7 @@ public:
     static constexpr int kMostMatches = 40;
 
     void Note(const match::Message& message) {
-        if (message.kind.envelope != match::Envelope::Rejoin) missing_.erase(message.kind.type->short_name);
+        if (message.kind.envelope != match::Envelope::Rejoin) missing_.erase(message.kind.type->shortName);
     }
     const std::set<std::string>& Missing() const { return missing_; }
 

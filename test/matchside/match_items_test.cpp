@@ -137,7 +137,7 @@ TEST_F(MatchItemsTest, AUseCountsAlsoWhenTheWalletHasTooLittleButNotWithoutAPric
     ASSERT_TRUE(Load());
     wallet->InitializeCurrencies({{1, "coin", 29}});
     int shortages = 0;
-    wallet->not_enough.Add(wallet, [&](const std::string&) { ++shortages; });
+    wallet->notEnough.Add(wallet, [&](const std::string&) { ++shortages; });
     for (auto name : {"bomb", "priceless", "unknown"})
         Consumer().Consume(name);
     Consumer().Consume("axe", "star");

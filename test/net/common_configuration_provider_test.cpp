@@ -44,8 +44,8 @@ TEST_F(CommonConfiguration, ALostRequestIsNotWaitedForForever) {
         }
         std::shared_ptr<RefusedRequest> held;
     };
-    auto sign_in = engine::Make<SignIn>();
-    foundation::ServiceLocator::Find<foundation::EventManager>().Register(sign_in.get());
+    auto signIn = engine::Make<SignIn>();
+    foundation::ServiceLocator::Find<foundation::EventManager>().Register(signIn.get());
     http.Once("GET", kPath, Json::Parse(R"({"code": "token_not_valid", "messages": [{"token_type": "access"}]})"), 401);
     http.On("GET", kPath, Json::Array({Json::Object()}));
     auto first = provider.Get();

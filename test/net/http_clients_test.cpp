@@ -17,9 +17,9 @@ using enum HTTPRequestType;
 
 struct HttpClients : test::NetTest {
     HttpClients() {
-        foundation::log_reader = [this](foundation::LogLevel, const std::string& line) { log += line + "\n"; };
+        foundation::logReader = [this](foundation::LogLevel, const std::string& line) { log += line + "\n"; };
     }
-    ~HttpClients() override { foundation::log_reader = nullptr; }
+    ~HttpClients() override { foundation::logReader = nullptr; }
     ServerConnection::OnResponse Note(std::string kind) {
         return {&Root(), [this, kind](const std::string& text, int status) {
                     notes.push_back(fmt::format("{} {} {}", kind, text, status));
@@ -124,7 +124,7 @@ TEST_F(HttpClients, ARequestCarriesFilesAndTheLogNamesATransportError) {
     EXPECT_TRUE(Await(form.Send()));
     const auto parts = http.calls.back().request.form;
     ASSERT_EQ(parts.size(), 2u);
-    EXPECT_EQ(parts[0].name + parts[0].data + parts[1].file_name, "reason3a.png");
+    EXPECT_EQ(parts[0].name + parts[0].data + parts[1].fileName, "reason3a.png");
 
     Request<> raw(UPLOAD, "/upload/");
     raw.SetFiles("bytes", "audio/ogg");

@@ -219,7 +219,7 @@ TEST_F(Requests, TheLastOneIsResentTwiceAtMostWithoutASuccess) {
 TEST_F(Requests, LeaveNoCredentialsInTheLog) {
     std::string log;
     auto old =
-        std::exchange(foundation::log_reader, [&](foundation::LogLevel, const std::string& line) { log += line; });
+        std::exchange(foundation::logReader, [&](foundation::LogLevel, const std::string& line) { log += line; });
     foundation::SetData<AccessToken>("secret-1");
     http.others = {
         {.body = R"({"player": {"credentials": {"jwt": "secret-2"}}})", .headers = {{"Set-Cookie", "secret-3"}}}};
@@ -231,7 +231,7 @@ TEST_F(Requests, LeaveNoCredentialsInTheLog) {
                   .Send());
     http.others = {{.body = R"({"credentials": {"access": "secret-8)"}};  // cut short
     Await(GeneralPurposeMainServerRequest<Json>(HTTPRequestType::GET, "/api/x/").Send());
-    foundation::log_reader = old;
+    foundation::logReader = old;
     EXPECT_EQ(log.find("secret"), std::string::npos) << log;
     EXPECT_NE(log.find("{\"name\":\"Sara\"}"), std::string::npos) << "all else is there to be read";
     EXPECT_NE(log.find("Authorization = <hidden>"), std::string::npos) << log;

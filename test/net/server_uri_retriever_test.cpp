@@ -9,9 +9,9 @@ using Found = std::optional<std::string>;
 namespace {
 
 struct ServerAddress : test::NetTest {
-    engine::Own<ServerUriRetrieverServiceImplementation> Retriever(bool plain_http = false) {
+    engine::Own<ServerUriRetrieverServiceImplementation> Retriever(bool plainHttp = false) {
         std::vector<std::string> documents{"https://a.example/f.json", "https://b.example/g.json"};
-        return engine::Make<ServerUriRetrieverServiceImplementation>(documents, plain_http);
+        return engine::Make<ServerUriRetrieverServiceImplementation>(documents, plainHttp);
     }
 };
 
@@ -29,7 +29,7 @@ TEST_F(ServerAddress, ABadAnswerIsNone) {
     http.On("GET", "/f.json", {.fault = engine::HttpResponse::Fault::NameUnresolved});
     struct Case {
         test::FakeHttp::Script answer;
-        bool may_ask_again;
+        bool mayAskAgain;
     };
     for (auto& [answer, again] :
          std::vector<Case>{{{.body = "<html>"}, true},

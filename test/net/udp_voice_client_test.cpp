@@ -34,7 +34,7 @@ struct VoiceClients : test::GameTest {
         auto asking = user.GetPass("room", id);
         RunUntil([&] { return asking.Done(); });
         const auto pass = asking.await_resume();
-        return voice_packet::PackHello(pass.data->token, engine::FromBase64(pass.data->sessionKey).value());
+        return voicePacket::PackHello(pass.data->token, engine::FromBase64(pass.data->sessionKey).value());
     }
     test::PracticeServer server;
 };
@@ -139,7 +139,7 @@ TEST_F(VoiceClients, LetNobodyInWithWhatWasReadOffTheNetwork) {
     };
     const std::string late = Hello(player, "1"), hello = Hello(player, "1");
     EXPECT_EQ(hello.find(player.token), hello.npos);
-    const std::string token = hello.substr(0, voice_packet::kTokenLetters);
+    const std::string token = hello.substr(0, voicePacket::kTokenLetters);
     EXPECT_FALSE(enters(token));
     EXPECT_FALSE(enters(token + engine::Seal(engine::RandomBytes(engine::kCipherKeySize), token)));
     EXPECT_TRUE(enters(hello));
@@ -179,7 +179,7 @@ TEST_F(VoiceClients, SurviveGarbage) {
     EXPECT_TRUE(listener.headset->Hears(kLow));
 
     for (auto packet : {"", "S", "S1", "S1:", "S1:ab", "M", "M{}"})
-        EXPECT_FALSE(voice_packet::ReadSound(packet) || voice_packet::ReadMembers(packet)) << packet;
+        EXPECT_FALSE(voicePacket::ReadSound(packet) || voicePacket::ReadMembers(packet)) << packet;
 }
 
 /// Anything far louder would make the mixer turn all other sounds down for seconds.

@@ -11,7 +11,7 @@ using practice::Call;
 using practice::Fault;
 using Practice = test::PracticeTest;
 
-TEST_F(Practice, a_guest_belongs_to_a_device_and_tokens_end) {
+TEST_F(Practice, AGuestBelongsToADeviceAndTokensEnd) {
     auto guest = Ask("POST /api/player/signup/guest/", {{"device_id", "d1"}});
     EXPECT_EQ(guest.status, 200);
     EXPECT_EQ(Ask("POST /api/player/signup/guest/", {{"device_id", "d1"}}).json["id"], guest.json["id"]);
@@ -47,7 +47,7 @@ TEST_F(Practice, a_guest_belongs_to_a_device_and_tokens_end) {
     EXPECT_EQ(Ask("POST /api/player/signin/username/", name).status, 401);
 }
 
-TEST_F(Practice, a_share_link_leads_into_the_game_and_nowhere_else) {
+TEST_F(Practice, AShareLinkLeadsIntoTheGameAndNowhereElse) {
     const std::string link = "gloamtide://game?join_lobby?id!12";
     for (const std::string& query : {link, Escaped(link), link + "&utm_source=chat"}) {
         const auto page = Ask("GET /api/dl/?" + query);
@@ -60,34 +60,34 @@ TEST_F(Practice, a_share_link_leads_into_the_game_and_nowhere_else) {
     EXPECT_NE(Ask("GET /tutorial/").whole.body.find("<!doctype html>"), std::string::npos);
 }
 
-TEST_F(Practice, a_number_is_linked_by_a_code_and_opens_the_account_elsewhere) {
+TEST_F(Practice, ANumberIsLinkedByACodeAndOpensTheAccountElsewhere) {
     auto token = server.SignUp("first")["credentials"]["access"].String();
     auto other = server.SignUp("second")["credentials"]["access"].String();
     auto code = [&] { return server.Do([&] { return server.store.Get(0, "code 0912")["code"]; }); };
     Json number{{"mobile_number", "0912"}, {"otp_mode", "sms"}};
-    auto with_code = [&](Json otp) { return Json{{"mobile_number", "0912"}, {"otp", std::move(otp)}}; };
+    auto withCode = [&](Json otp) { return Json{{"mobile_number", "0912"}, {"otp", std::move(otp)}}; };
 
     EXPECT_EQ(Ask("POST /api/player/sync-mobile-number/", number, token).status, 200);
-    auto wrong = Ask("POST /api/player/sync-mobile-number-verify/", with_code("1"), token);
+    auto wrong = Ask("POST /api/player/sync-mobile-number-verify/", withCode("1"), token);
     EXPECT_EQ(wrong.status, 403);
     EXPECT_FALSE(wrong.json.Has("code"));
     loop.Frame(121);
-    EXPECT_EQ(Ask("POST /api/player/sync-mobile-number-verify/", with_code(code()), token).json["code"],
+    EXPECT_EQ(Ask("POST /api/player/sync-mobile-number-verify/", withCode(code()), token).json["code"],
               Json("otp_expired"));
     Ask("POST /api/player/sync-mobile-number/", number, token);
-    auto linked = Ask("POST /api/player/sync-mobile-number-verify/", with_code(code()), token);
+    auto linked = Ask("POST /api/player/sync-mobile-number-verify/", withCode(code()), token);
     EXPECT_EQ(linked.json["mobile_number"], Json("0912"));
 
     EXPECT_EQ(Ask("POST /api/player/sync-mobile-number/", number, other).status, 409);
     EXPECT_EQ(Ask("GET /api/player/exists/mobile/?mobile_number=0912").json, (Json{{"detail", true}}));
     EXPECT_EQ(Ask("GET /api/player/exists/device_id/?device_id=none").json, (Json{{"detail", false}}));
     Ask("POST /api/player/resend/mobile/", number);
-    Json once = with_code(code());
+    Json once = withCode(code());
     EXPECT_EQ(Ask("POST /api/player/signup/mobile/verify/", once).json["id"], linked.json["id"]);
     EXPECT_EQ(Ask("POST /api/player/signup/mobile/verify/", once).status, 403);
 }
 
-TEST_F(Practice, a_number_is_one_in_any_spelling_and_only_the_first_earns_the_reward) {
+TEST_F(Practice, ANumberIsOneInAnySpellingAndOnlyTheFirstEarnsTheReward) {
     const Json me = server.SignUp();
     const auto token = me["credentials"]["access"].String();
     auto gems = [&] { return server.Do([&] { return server.players.Amount(me["id"].Int(), "gem"); }); };
@@ -104,7 +104,7 @@ TEST_F(Practice, a_number_is_one_in_any_spelling_and_only_the_first_earns_the_re
         << "user_not_found would tell the game that its own account is gone";
 }
 
-TEST_F(Practice, a_profile_changes_for_its_owner_alone_and_hides_what_is_private) {
+TEST_F(Practice, AProfileChangesForItsOwnerAloneAndHidesWhatIsPrivate) {
     Json me = server.SignUp();
     auto token = me["credentials"]["access"].String(), id = std::to_string(me["id"].Int());
     Json wish{{"profile_name", "یلدا"}, {"avatar", {{"current", "7"}}}, {"cup", 9000}};
@@ -121,7 +121,7 @@ TEST_F(Practice, a_profile_changes_for_its_owner_alone_and_hides_what_is_private
     EXPECT_EQ(renamed.json["code"], Json("not_enough_credits"));
 }
 
-TEST_F(Practice, a_refused_call_leaves_nothing_behind) {
+TEST_F(Practice, ARefusedCallLeavesNothingBehind) {
     server.Do([&] {
         server.Post(
             "/test/{place}/",
@@ -139,7 +139,7 @@ TEST_F(Practice, a_refused_call_leaves_nothing_behind) {
     EXPECT_EQ(server.Do([&] { return server.store.Get(7, "a"); }), (Json{{"n", 1}}));
 }
 
-TEST_F(Practice, calls_go_wrong_on_purpose) {
+TEST_F(Practice, CallsGoWrongOnPurpose) {
     const std::string time = "GET /api/common/configuration/time";
     server.Fail(time, Fault::Parse("503 maintenance_mode x2"));
     EXPECT_EQ(Ask(time).json["code"], Json("maintenance_mode"));
@@ -170,7 +170,7 @@ TEST_F(Practice, calls_go_wrong_on_purpose) {
     EXPECT_EQ(server.Calls(market).size(), 2u);
 }
 
-TEST_F(Practice, a_newcomer_finds_a_world_that_lives) {
+TEST_F(Practice, ANewcomerFindsAWorldThatLives) {
     auto token = server.SignUp()["credentials"]["access"].String();
     for (auto path : {"common/feature-version/", "common/configuration/", "social/friendship/",
                       "social/friendship/request/", "player/recently_playmate/", "social/group/",
@@ -198,7 +198,7 @@ TEST_F(Practice, a_newcomer_finds_a_world_that_lives) {
     EXPECT_EQ(Ask("GET /api/player/wallet/", {}, token).json[0]["amount"].Int(), 650);
 }
 
-TEST_F(Practice, the_social_socket_knows_its_player) {
+TEST_F(Practice, TheSocialSocketKnowsItsPlayer) {
     Json me = server.SignUp();
     std::vector<std::string> log;
     auto socket = SocketIoPort::Make();
@@ -217,7 +217,7 @@ TEST_F(Practice, the_social_socket_knows_its_player) {
     EXPECT_TRUE(server.Do([&] { return server.IsOnline(me["id"].Int()); }));
 }
 
-TEST_F(Practice, plain_sockets_have_addresses_of_their_own) {
+TEST_F(Practice, PlainSocketsHaveAddressesOfTheirOwn) {
     server.Do([&] {
         server.Socket("/voice",
                       [&](const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
@@ -236,7 +236,7 @@ TEST_F(Practice, plain_sockets_have_addresses_of_their_own) {
     EXPECT_TRUE(RunUntil([&] { return heard == "the server answered 404"; }));
 }
 
-TEST(PracticeStore, a_kill_leaves_what_was_done_and_nothing_half_done) {
+TEST(PracticeStore, AKillLeavesWhatWasDoneAndNothingHalfDone) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // the child starts afresh and finds the folder in its environment
     if (!std::getenv("STORE_FOLDER")) {
         std::string name = (std::filesystem::temp_directory_path() / "store_XXXXXX").string();
@@ -260,7 +260,7 @@ TEST(PracticeStore, a_kill_leaves_what_was_done_and_nothing_half_done) {
     unsetenv("STORE_FOLDER");
 }
 
-TEST_F(Practice, a_deeply_nested_body_is_refused_and_spoils_no_record) {
+TEST_F(Practice, ADeeplyNestedBodyIsRefusedAndSpoilsNoRecord) {
     auto token = server.SignUp("first")["credentials"]["access"].String();
     const Json report{{"reported", server.SignUp("second")["id"]}, {"reason", Json::Array({1})}};
     Json deep = report;

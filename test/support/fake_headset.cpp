@@ -42,7 +42,7 @@ void FakeHeadset::Play(std::shared_ptr<engine::SoundStream> stream) {
     mixer_.Add(std::move(stream));
     if (!played_.empty()) return;
     played_.resize(2 * kWindow);
-    engine::Loop::Get().late_update.Add(this, [this](double seconds) { Listen(seconds); });
+    engine::Loop::Get().lateUpdate.Add(this, [this](double seconds) { Listen(seconds); });
 }
 
 void FakeHeadset::Listen(double seconds) {

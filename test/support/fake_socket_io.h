@@ -75,9 +75,9 @@ public:
     };
 
     FakeSocketIo() {
-        net::new_socket_io = [this] { return std::make_unique<Link>(all_); };
+        net::newSocketIo = [this] { return std::make_unique<Link>(all_); };
     }
-    ~FakeSocketIo() { net::new_socket_io = engine::SocketIoPort::Make; }
+    ~FakeSocketIo() { net::newSocketIo = engine::SocketIoPort::Make; }
     Link& Last() { return *links.at(links.size() - 1); }
 
 private:

@@ -9,7 +9,7 @@ namespace test {
 class FrameMeter {
 public:
     /// Runs one frame of the game's loop. Every wait of a test goes through here.
-    static inline std::function<void(double seconds)> run_frame;
+    static inline std::function<void(double seconds)> runFrame;
 
     /// The server does its work while this lives.
     class ServerAtWork {

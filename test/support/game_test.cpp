@@ -38,8 +38,8 @@ bool RunUntil(const std::function<bool()>& done, double seconds, double frame) {
     while (!done()) {
         if (loop.real.now >= end) return false;
         if (!engine::BackgroundWork::WaitForAll(kHungAfter.count())) throw std::runtime_error("background work hangs");
-        if (FrameMeter::run_frame)
-            FrameMeter::run_frame(frame);
+        if (FrameMeter::runFrame)
+            FrameMeter::runFrame(frame);
         else
             loop.Frame(frame);
     }
@@ -50,12 +50,12 @@ void RunFor(double seconds, double frame) {
     if (seconds > 0) RunUntil([] { return false; }, seconds, frame);
 }
 
-GameTest::GameTest() : oldLog_(engine::error_log), oldClock_(engine::unix_clock) {
+GameTest::GameTest() : oldLog_(engine::errorLog), oldClock_(engine::unixClock) {
     engine::Screen::Resize(1080, 1920);
     headset = engine::Make<FakeHeadset>();
     engine::Headset::Use(headset.get());
-    engine::error_log = [this](const std::string& line) { errors.push_back(line); };
-    engine::unix_clock = [this] { return epoch + std::int64_t(loop.real.now * 1000); };
+    engine::errorLog = [this](const std::string& line) { errors.push_back(line); };
+    engine::unixClock = [this] { return epoch + std::int64_t(loop.real.now * 1000); };
 }
 
 GameTest::~GameTest() {
@@ -66,8 +66,8 @@ GameTest::~GameTest() {
     headset.reset();  // a voice service may record until here
     for (auto& error : errors)
         ADD_FAILURE() << "logged: " << error;
-    engine::error_log = oldLog_;
-    engine::unix_clock = oldClock_;
+    engine::errorLog = oldLog_;
+    engine::unixClock = oldClock_;
 }
 
 }  // namespace test

@@ -22,7 +22,7 @@ protected:
         assets::Install();
         hosted::InstallMatchScreen();
         world.Define("Meta", [](engine::Node&) {});
-        world.scene_loaded.Add(popups.Get(), [this](std::string) {
+        world.sceneLoaded.Add(popups.Get(), [this](std::string) {
             if (auto* holder = world.Find<ui::PopupsCanvasHolderObject>()) popups->canvas = &holder->GetNode();
         });
     }

@@ -29,11 +29,11 @@ class LocalNetwork::Connection final : public practice::WebSocket, public std::e
 public:
     explicit Connection(LocalNetwork& network) : network_(&network) {}
 
-    engine::Callback<void(std::string, bool)> client_received;
-    engine::Callback<void(int)> client_closed;
+    engine::Callback<void(std::string, bool)> clientReceived;
+    engine::Callback<void(int)> clientClosed;
 
     void Send(std::string message, bool binary) override {
-        Carry([=, this] { client_received(message, binary); });
+        Carry([=, this] { clientReceived(message, binary); });
     }
     void SendToServer(std::string message, bool binary) {
         Carry([=, this] {
@@ -46,7 +46,7 @@ public:
             over_ = true;
             received = nullptr;
             if (auto tell = std::exchange(closed, nullptr)) tell();
-            client_closed(code);
+            clientClosed(code);
         });
     }
     bool IsOver() const { return over_; }
@@ -81,8 +81,8 @@ public:
         if (!request) return Later(*this, [this] { End(kLost, "Connection refused"); });
 
         connection_ = network_->NewConnection();
-        connection_->client_received = {this, [this](std::string message, bool binary) { Receive(message, binary); }};
-        connection_->client_closed = {this, [this](int code) { End(code, ""); }};
+        connection_->clientReceived = {this, [this](std::string message, bool binary) { Receive(message, binary); }};
+        connection_->clientClosed = {this, [this](int code) { End(code, ""); }};
         auto status = std::make_shared<int>();
         Later(*this, [this, status] { FinishHandshake(*status); });  // before the server's first message
         *status = network_->web_.GetHandlers().connect(*request, connection_);
@@ -98,7 +98,7 @@ public:
 private:
     void FinishHandshake(int status) {
         if (status != kSwitchingProtocols) {
-            connection_->client_closed = {};
+            connection_->clientClosed = {};
             return End(kLost, "the server answered " + std::to_string(status));
         }
         open_ = true;
@@ -139,10 +139,10 @@ public:
         if (!found) return Later(*this, [this] { End("timed out"); });
 
         connection_ = network_->NewConnection();
-        connection_->client_received = {this, [this](std::string message, bool) { Receive(message); }};
-        connection_->client_closed = {this, [this](int code) {
-                                          End(code == kLost ? "lost" : open_ ? "the server closed it" : "refused");
-                                      }};
+        connection_->clientReceived = {this, [this](std::string message, bool) { Receive(message); }};
+        connection_->clientClosed = {this, [this](int code) {
+                                         End(code == kLost ? "lost" : open_ ? "the server closed it" : "refused");
+                                     }};
         practice::UdpServer& server = *found;
         const int id = server.AddLocalClient({.send = [to = connection_](auto& message) { to->Send(message, true); },
                                               .close = [to = connection_] { to->Close(kNormalClosure); }});
@@ -250,7 +250,7 @@ void LocalNetwork::Serve(int id, const engine::HttpRequest& request) {
     if (request.timeout > 0 && sent.delay > request.timeout)
         return Respond(id, request.timeout, {.fault = Fault::TimedOut});
     if (sent.drop) return Respond(id, sent.delay, {.fault = Fault::Dropped});
-    if (sent.body.size() > request.most_bytes) return Respond(id, sent.delay, {.fault = Fault::TooLarge});
+    if (sent.body.size() > request.mostBytes) return Respond(id, sent.delay, {.fault = Fault::TooLarge});
     Respond(id, sent.delay,
             {.status = sent.status, .headers = {{"Content-Type", sent.type}}, .body = std::move(sent.body)});
 }

@@ -32,7 +32,7 @@ public:
     }
     engine::Task<bool> EnsureConfiguredTransportAsync() override { return ConnectAsync(); }
     engine::Task<bool> ReconnectForRunningMatchAsync(match::GameTransportKind) override {
-        co_return connected = can_reconnect;
+        co_return connected = canReconnect;
     }
     void Send(const match::Message& message) override {
         if (!connected) throw match::GameServerNotConnected();
@@ -41,7 +41,7 @@ public:
     }
 
     std::function<void(const match::Message&)> answer;
-    bool connected = true, can_reconnect = true;
+    bool connected = true, canReconnect = true;
     std::vector<match::Message> sent;
 
 private:
@@ -74,7 +74,7 @@ protected:
         SetData<ClientGuid>(match::MatchSession::Get().clientToken.Text());
         world.Define("Meta", [](engine::Node&) {});
         world.Define(kScene, [](engine::Node& root) { engine::Templates::Build(kScene, root); });
-        world.scene_loaded.Add(this_.get(), [this](std::string) {
+        world.sceneLoaded.Add(this_.get(), [this](std::string) {
             if (auto* holder = world.Find<ui::PopupsCanvasHolderObject>()) popups->canvas = &holder->GetNode();
         });
         EnterMatch();
@@ -90,10 +90,10 @@ protected:
         loop.Run(2.5);
     }
     /// The start of the game: ten players, of whom we are this one.
-    void StartGame(int my_seat = 0) { Tell(StartMessage(my_seat)); }
-    match::StartGameSuccessResponseModel StartMessage(int my_seat = 0) const {
+    void StartGame(int mySeat = 0) { Tell(StartMessage(mySeat)); }
+    match::StartGameSuccessResponseModel StartMessage(int mySeat = 0) const {
         match::StartGameSuccessResponseModel start;
-        start.playerLogicalId = my_seat;
+        start.playerLogicalId = mySeat;
         for (int seat = 0; seat < int(kNames.size()); ++seat) {
             start.allPlayerLogicalIds.push_back(seat);
             start.profiles.push_back({.playerId = seat,

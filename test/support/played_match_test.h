@@ -32,20 +32,20 @@ protected:
         const auto file = engine::Json::Parse(engine::Resources::Text("practice/match.json"));
         auto rules = engine::FromJson<practice::MatchRules>(file["rules"]);
         rules.speed = speed;
-        if (change_rules) change_rules(rules);
+        if (changeRules) changeRules(rules);
         if (role != match::RoleType()) rules.role = engine::EnumName(role);
         std::vector<practice::Table::Guest> guests;
         for (auto& profile : StartMessage().profiles)
-            guests.push_back({profile, int(guests.size()) == our_seat});
-        if (led) guests.push_back({MasterProfile(), our_seat == practice::kMaster});
+            guests.push_back({profile, int(guests.size()) == ourSeat});
+        if (led) guests.push_back({MasterProfile(), ourSeat == practice::kMaster});
         table_ =
             std::make_unique<practice::Table>(rules, id, seed, guests, engine::FromJson<practice::Lines>(file["lines"]),
                                               [this](int seat, const match::Message& message) {
-                                                  if (seat == our_seat) told_.push_back(Carried(message));
+                                                  if (seat == ourSeat) told_.push_back(Carried(message));
                                               });
-        if (our_seat != practice::kMaster)
-            deputy_.emplace(our_seat, rules, practice::Temper::Of(7), seed, [this](const match::Message& request) {
-                if (plays_for_us) asked_.push_back(request);
+        if (ourSeat != practice::kMaster)
+            deputy_.emplace(ourSeat, rules, practice::Temper::Of(7), seed, [this](const match::Message& request) {
+                if (playsForUs) asked_.push_back(request);
             });
         asked_.clear();
         told_.clear();
@@ -77,11 +77,11 @@ protected:
 
     static match::Profile MasterProfile() { return {.name = "استاد بهرام", .avatarId = "14", .sId = 110}; }
 
-    std::function<void(practice::MatchRules&)> change_rules;  // set before Deal
-    bool plays_for_us = true;
-    bool stands_still = false;      // nobody at the table does anything, and no phase ends
+    std::function<void(practice::MatchRules&)> changeRules;  // set before Deal
+    bool playsForUs = true;
+    bool standsStill = false;       // nobody at the table does anything, and no phase ends
     bool led = false;               // by a game master; set before Deal
-    int our_seat = 0;               // on practice::kMaster nobody plays for us
+    int ourSeat = 0;                // on practice::kMaster nobody plays for us
     std::set<std::string> unheard;  // names of the messages for which the match has no presenter
 
 private:
@@ -93,17 +93,17 @@ private:
         if (!table_) return;
         for (auto& message : std::exchange(asked_, {})) {
             if (message.Body<match::JoinToRoomRequest>())
-                table_->Join(our_seat);
+                table_->Join(ourSeat);
             else
-                table_->HandleRequest(our_seat, message);
+                table_->HandleRequest(ourSeat, message);
         }
-        if (!stands_still) table_->Advance(Now());
+        if (!standsStill) table_->Advance(Now());
         for (auto& message : std::exchange(told_, {})) {
             if (deputy_) deputy_->HandleMessage(message, Now());
             if (!match::PresenterRegistry::IsHeard(message.kind)) unheard.insert(message.kind.Name());
             match::PresenterRegistry::InvokePresenters(message);
         }
-        if (deputy_ && !stands_still) deputy_->Advance(Now());
+        if (deputy_ && !standsStill) deputy_->Advance(Now());
     }
 
     std::unique_ptr<practice::Table> table_;

@@ -11,14 +11,14 @@ struct RecordingDevice {
 
     std::string id = "test-device", advertising_id = "test-advertising-id", model = "Test phone",
                 time_zone = "Asia/Tehran", clipboard;
-    int utc_offset_minutes = 210;
+    int utcOffsetMinutes = 210;
     engine::Device::Reach reach = engine::Device::Reach::Wifi;
     std::vector<std::string> links, shared;
     struct Intent {
         std::string action, data, package;
     };
     std::vector<Intent> intents;
-    bool opens_links = true, opens_intents = false, shares = true;
+    bool opensLinks = true, opensIntents = false, shares = true;
     std::set<engine::Device::Permission> granted;
     bool grants = true;   // the player's answer to the next questions
     bool answers = true;  // false: the question stays open
@@ -33,18 +33,18 @@ private:
         std::string AdvertisingId() override { return r.advertising_id; }
         std::string Model() override { return r.model; }
         std::string TimeZone() override { return r.time_zone; }
-        int UtcOffsetMinutes() override { return r.utc_offset_minutes; }
+        int UtcOffsetMinutes() override { return r.utcOffsetMinutes; }
         Reach Reachability() override { return r.reach; }
         void SetClipboard(const std::string& text) override { r.clipboard = text; }
         std::string Clipboard() override { return r.clipboard; }
         bool OpenLink(const std::string& address) override {
-            if (!r.opens_links || !MayOpen(address)) return false;
+            if (!r.opensLinks || !MayOpen(address)) return false;
             r.links.push_back(address);
             return true;
         }
         bool OpenIntent(const std::string& action, const std::string& data, const std::string& package) override {
             r.intents.push_back({action, data, package});
-            return r.opens_intents;
+            return r.opensIntents;
         }
         bool Share(const std::string& text, const std::string&) override {
             r.shared.push_back(text);

@@ -6,7 +6,7 @@ namespace test {
 
 StartTest::StartTest() {
     patience = 60;
-    foundation::log_reader = [this](auto, const std::string& line) {
+    foundation::logReader = [this](auto, const std::string& line) {
         if (!line.starts_with("[Vorn") && !line.starts_with("[Service")) log += "\n" + line;
     };
     app::ApplicationManager::server = server.Address();
@@ -15,7 +15,7 @@ StartTest::StartTest() {
 
 StartTest::~StartTest() {
     world.Clear();  // while its server is still there
-    foundation::log_reader = nullptr;
+    foundation::logReader = nullptr;
 }
 
 void StartTest::Configure(const std::string& members) {

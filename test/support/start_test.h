@@ -30,8 +30,8 @@ protected:
     /// Waits for a text, or a part of one.
     bool Says(const std::string& text);
 
-    const std::filesystem::path server_files = engine::Folders::Persistent() / "server";
-    PracticeServer server{{.config = server_files}};
+    const std::filesystem::path serverFiles = engine::Folders::Persistent() / "server";
+    PracticeServer server{{.config = serverFiles}};
     std::string log;
 };
 

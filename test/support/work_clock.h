@@ -5,7 +5,7 @@ namespace test {
 
 /// Every step of sliced work takes one millisecond from now on, whatever the machine's speed.
 inline void UseSteppedWorkClock() {
-    engine::work_clock = [now = 0.0]() mutable { return ++now; };
+    engine::workClock = [now = 0.0]() mutable { return ++now; };
 }
 
 }  // namespace test

@@ -18,12 +18,12 @@ FrameLog* current = nullptr;
 
 FrameLog::FrameLog(const std::filesystem::path& file) : file_(file) {
     current = this;
-    FrameMeter::run_frame = [this](double seconds) { RunFrame(seconds); };
+    FrameMeter::runFrame = [this](double seconds) { RunFrame(seconds); };
 }
 
 FrameLog::~FrameLog() {
     WriteStep();
-    FrameMeter::run_frame = nullptr;
+    FrameMeter::runFrame = nullptr;
     current = nullptr;
 }
 
@@ -57,7 +57,7 @@ void FrameLog::DrawEachFrame() {
     if (drawnWorld_ == world.Life()) return;
     drawnWorld_ = world.Life();
     engine::Layout::Begin();
-    engine::Loop::Get().late_update.Add(&world, [this](double) {
+    engine::Loop::Get().lateUpdate.Add(&world, [this](double) {
         FitPixels();  // a restart runs a frame of its own
         const int width = engine::Screen::width, height = engine::Screen::height;
         repainter_.Update(pixels_.data(), width, height, width * 4);

@@ -17,7 +17,7 @@ const TourStep kReferred("referred", [](Tour& tour, const std::string& newcomer)
 });
 
 const TourStep kReferralLink("referral_link", [](Tour&, const std::string& code) {
-    engine::Device::link_opened.Raise("gloamtide://game?invite_friend?id!" + code);
+    engine::Device::linkOpened.Raise("gloamtide://game?invite_friend?id!" + code);
 });
 
 /// "played won Doctor" adds a match to the player's history.

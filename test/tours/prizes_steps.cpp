@@ -29,7 +29,7 @@ const TourStep kDeviceClock("device_clock", [](Tour& tour, const std::string& re
     tour.epoch += millis;
     tour.server.MoveTime(-millis);
     tour.server.SetTime(engine::UnixMillis());
-    tour.device.utc_offset_minutes = std::stoi(zone);
+    tour.device.utcOffsetMinutes = std::stoi(zone);
 });
 
 /// "wheel_video watched" or "wheel_video skipped": how the next videos end, without the film.

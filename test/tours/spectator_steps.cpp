@@ -8,7 +8,7 @@ namespace {
 /// Hands the game a link to watch the match with this id; with "last", the one that it watched last.
 const TourStep kSpectateLink("spectate_link", [](Tour&, const std::string& match) {
     const std::string id = match == "last" ? foundation::Data<foundation::LastSpectatingID>() : match;
-    engine::Device::link_opened.Raise("gloamtide://game?spectate_match?id!" + id);
+    engine::Device::linkOpened.Raise("gloamtide://game?spectate_match?id!" + id);
 });
 
 }  // namespace

@@ -7,11 +7,11 @@ using namespace ui;
 namespace {
 
 struct Themes final : engine::Object, GamePlayThemeSelectionService {
-    bool ask = false, is_new = false;
+    bool ask = false, isNew = false;
     std::vector<std::pair<GamePlayTheme, GameplayThemeSelectorSection>> chosen;
     bool ShouldAskToSelectTheme() override { return ask; }
     bool CanUserChangeGameplayTheme() override { return true; }
-    bool ShouldShowNewArtThemeForGamePlay() override { return is_new; }
+    bool ShouldShowNewArtThemeForGamePlay() override { return isNew; }
     void SelectArtTheme(GamePlayTheme theme, GameplayThemeSelectorSection section) override {
         chosen.emplace_back(theme, section);
     }
@@ -42,15 +42,15 @@ struct ThemePopup : test::ScreenTest {
 
 TEST_F(ThemePopup, PreselectsWhatTheServiceSays) {
     struct {
-        bool ask, is_new, selects_new;
+        bool ask, isNew, selectsNew;
     } cases[] = {{true, false, true}, {false, false, false}, {false, true, true}};
     for (auto& c : cases) {
         themes.ask = c.ask;
-        themes.is_new = c.is_new;
+        themes.isNew = c.isNew;
         OpenIt();
-        Picture(c.selects_new ? "theme_new" : "theme_old");
-        EXPECT_EQ(ShowsNew(), c.selects_new);
-        EXPECT_NEAR(Place(), c.selects_new, 0.001);
+        Picture(c.selectsNew ? "theme_new" : "theme_old");
+        EXPECT_EQ(ShowsNew(), c.selectsNew);
+        EXPECT_NEAR(Place(), c.selectsNew, 0.001);
         PressBack();
     }
     EXPECT_TRUE(themes.chosen.empty() && closed == 0);

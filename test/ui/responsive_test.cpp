@@ -34,11 +34,11 @@ TEST_F(ResponsiveTest, TakesTheNearestShape) {
 TEST_F(ResponsiveTest, CanvasesKeepTheirWidthOrHeight) {
     const struct {
         int width;
-        double usual, game_master;
+        double usual, gameMaster;
     } kCases[] = {{5400, 0, 0}, {5550, 0.5, 0.5}, {5625, 0.5, 0.5}, {5800, 1, 0}, {7500, 1, 1}};
-    for (auto& [width, usual, game_master] : kCases) {
+    for (auto& [width, usual, gameMaster] : kCases) {
         EXPECT_EQ(Match("CanvasScalerMatcher", width, 10000), usual) << width;
-        EXPECT_EQ(Match("GameMasterCanvasScalerMatcher", width, 10000), game_master) << width;
+        EXPECT_EQ(Match("GameMasterCanvasScalerMatcher", width, 10000), gameMaster) << width;
     }
     Node& margins = Build(R"({"name": "Node", "Canvas": {}, "MetaSideMargins": {}})");
     Screen::Resize(563, 1000);

@@ -101,8 +101,8 @@ TEST_F(ToastTest, LieWhereNothingStands) {
         return std::pair(box.y, box.Top());
     };
     engine::Node& title = screen->AddChild("Title");
-    title.rect.anchor_min = title.rect.anchor_max = {0.5, 1};
-    title.rect.size_delta = {900, 60};
+    title.rect.anchorMin = title.rect.anchorMax = {0.5, 1};
+    title.rect.sizeDelta = {900, 60};
     title.rect.position = {0, -250};
     title.Add<engine::Label>().SetText("عنوان");
     Toast(ToastKey::FeatureComingSoon);

@@ -77,8 +77,8 @@ double MeanAbove(const std::vector<double>& moments, double gate) {
 Loudness Measure(std::span<const float> stereo, Ear ear) {
     const std::vector<double> power = Weigh(stereo, ear);
     const std::vector<double> blocks = Moments(power, 40, 10);
-    const std::vector<double> short_ones = Moments(power, 20, 1);
-    return {MeanAbove(blocks, MeanAbove(blocks, -70) - 10), Lufs(*std::ranges::max_element(short_ones))};
+    const std::vector<double> shortOnes = Moments(power, 20, 1);
+    return {MeanAbove(blocks, MeanAbove(blocks, -70) - 10), Lufs(*std::ranges::max_element(shortOnes))};
 }
 
 }  // namespace synth

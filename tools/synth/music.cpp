@@ -16,7 +16,7 @@ struct Piece {
     int bars;
     double bar;  // seconds
     bool loops = false;
-    int drums_from = 4;  // the bar in which the drums come in
+    int drumsFrom = 4;   // the bar in which the drums come in
     const char* chords;  // one a bar, from the bass up: "d2,a3,d4,f#4"
     const char* figure;  // eight strokes a bar on the chord's notes: 0 is the bass, past the last an octave up
     const char* melody;  // bars between "|", of notes with their beats: "a4:1.5"; "-" rests
@@ -61,7 +61,7 @@ void Play(Mix& m, const Piece& piece) {
                   0.35 * std::sin(double(i)));
         }
         auto& strokes = drums[b % drums.size()];
-        for (std::size_t i = 0; int(b) >= piece.drums_from && i < strokes.size(); ++i) {
+        for (std::size_t i = 0; int(b) >= piece.drumsFrom && i < strokes.size(); ++i) {
             double at = start + beat / 4 * double(i) + late();
             if (strokes[i] == 'o') m.Add(Drum(68, 0.5), at, piece.gain.drums * random(0.85, 1));
             if (strokes[i] != 'x') continue;
@@ -117,7 +117,7 @@ const Piece kPieces[] = {
      .room = 1.3,
      .bars = 33,
      .bar = 2.5,
-     .drums_from = 0,
+     .drumsFrom = 0,
      .chords = "d2,a3,d4,f4 d2,a3,d4,e4 bb2,bb3,d4,f4 bb2,bb3,d4,e4 g2,bb3,d4,g4 g2,bb3,d4,f4 "
                "a2,a3,d4,e4 a2,a3,c#4,e4",
      .figure = "12341234 1.342.34",

@@ -216,12 +216,12 @@ Wave Resample(const Wave& wave, double rate) {
     for (std::size_t i = 0; i < out.size(); ++i) {
         const double place = double(i) * step;
         const auto at = std::int64_t(place);
-        const double first_sine = std::sin(std::numbers::pi * (place - double(at)));
+        const double firstSine = std::sin(std::numbers::pi * (place - double(at)));
         for (std::int64_t from = at - kReach + 1; from <= at + kReach; ++from) {
             if (from < 0 || from >= std::int64_t(wave.size())) continue;
             const double away = std::numbers::pi * (place - double(from));
             const double window = 0.5 + 0.5 * std::cos(away / kReach);
-            const double sine = (at - from) % 2 ? -first_sine : first_sine;
+            const double sine = (at - from) % 2 ? -firstSine : firstSine;
             out[i] += float(window * (std::abs(away) < 1e-9 ? 1 : sine / away)) * wave[std::size_t(from)];
         }
     }
@@ -235,7 +235,7 @@ Mix Make(const Sound& sound) {
     return mix;
 }
 
-Mix::Mix(double loop_seconds) : loop_(Frames(loop_seconds)), left_(loop_), right_(loop_) {}
+Mix::Mix(double loopSeconds) : loop_(Frames(loopSeconds)), left_(loop_), right_(loop_) {}
 
 Mix& Mix::Add(const Wave& wave, double at, double gain, double pan) {
     std::size_t start = Frames(at);
@@ -244,12 +244,12 @@ Mix& Mix::Add(const Wave& wave, double at, double gain, double pan) {
         right_.resize(start + wave.size());
     }
     double angle = (pan + 1) * kTurn / 8;
-    float to_left = float(gain * std::cos(angle) * std::numbers::sqrt2),
-          to_right = float(gain * std::sin(angle) * std::numbers::sqrt2);
+    float toLeft = float(gain * std::cos(angle) * std::numbers::sqrt2),
+          toRight = float(gain * std::sin(angle) * std::numbers::sqrt2);
     for (std::size_t i = 0; i < wave.size(); ++i) {
         std::size_t place = loop_ ? (start + i) % loop_ : start + i;
-        left_[place] += to_left * wave[i];
-        right_[place] += to_right * wave[i];
+        left_[place] += toLeft * wave[i];
+        right_[place] += toRight * wave[i];
     }
     return *this;
 }
@@ -288,7 +288,7 @@ Mix& Mix::Room(double wet, double seconds) {
         left_.resize(frames + Frames(seconds));
         right_.resize(left_.size());
     }
-    Wave dry_left = left_, dry_right = right_;
+    Wave dryLeft = left_, dryRight = right_;
     // A loop goes through twice: the second time the room still rings from the end.
     for (std::size_t i = 0, whole = left_.size(), now = 0; i < (loop_ ? 2 * whole : whole); ++i, now = i % whole) {
         std::array<float, 8> out;
@@ -298,7 +298,7 @@ Mix& Mix::Room(double wet, double seconds) {
             sum += out[k] = soft[k] * fade[k];
         }
         for (std::size_t k = 0; k < 8; ++k)
-            lines[k][i % kDelays[k]] = (k % 2 ? dry_right : dry_left)[now] + out[k] - sum / 4;
+            lines[k][i % kDelays[k]] = (k % 2 ? dryRight : dryLeft)[now] + out[k] - sum / 4;
         if (loop_ && i < whole) continue;
         left_[now] += float(wet) * (out[0] - out[2] + out[4] - out[6]);
         right_[now] += float(wet) * (out[1] - out[3] + out[5] - out[7]);
@@ -307,13 +307,13 @@ Mix& Mix::Room(double wet, double seconds) {
 }
 
 Mix& Mix::Level(double lufs) {
-    float low_left = 0, low_right = 0;
+    float lowLeft = 0, lowRight = 0;
     for (std::size_t i = 0; i < left_.size(); ++i) {  // nothing below 25 Hz
-        low_left += 0.0033f * (left_[i] - low_left);
-        low_right += 0.0033f * (right_[i] - low_right);
+        lowLeft += 0.0033f * (left_[i] - lowLeft);
+        lowRight += 0.0033f * (right_[i] - lowRight);
         if (!loop_) {
-            left_[i] -= low_left;
-            right_[i] -= low_right;
+            left_[i] -= lowLeft;
+            right_[i] -= lowRight;
         }
     }
     const bool music = Seconds() > kMusicSeconds;

@@ -62,7 +62,7 @@ Wave Resample(const Wave& wave, double rate);
 class Mix {
 public:
     /// A mix of fixed length wraps around: what rings past the end is heard at the start.
-    explicit Mix(double loop_seconds = 0);
+    explicit Mix(double loopSeconds = 0);
     Mix& Add(const Wave& wave, double at = 0, double gain = 1, double pan = 0);
     Mix& Add(const Mix& other, double at);
     /// The room around it all: how much of it, and the seconds it rings.

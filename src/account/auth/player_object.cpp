@@ -74,7 +74,7 @@ void AuthDataResponseDeserializer::CacheData(const Json& player) {
     SetData<ID>(id);
     SetData<ZolvaneID>(record.ZolvaneId);
     if (!player.Has("cohort"))
-        engine::error_log("Cohort Check for user: " + id + "\ndata does NOT contain key \"cohort\"\n");
+        engine::errorLog("Cohort Check for user: " + id + "\ndata does NOT contain key \"cohort\"\n");
     SetData<CohortName>(record.CohortName);
     SetData<SessionNumber>(record.SessionNumber);
     if (std::string app = record.AppId; !app.empty()) SetData<GameAppId>(app);

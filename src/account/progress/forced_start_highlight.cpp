@@ -21,8 +21,8 @@ Tween Forever(Tween tween) { return tween.SetLoops(-1, Rounds::BackAndForth).Set
 /// Twice as large as the screen, so that no edge shows.
 Node& AddDim(Node& overlayRoot) {
     Node& dim = overlayRoot.AddChild("ForcedStartHighlight");
-    dim.rect.anchor_min = {-0.5, -0.5};
-    dim.rect.anchor_max = {1.5, 1.5};
+    dim.rect.anchorMin = {-0.5, -0.5};
+    dim.rect.anchorMax = {1.5, 1.5};
     dim.rect.Stretch();
     Panel& dark = dim.Add<Panel>();
     dark.style = "plain";

@@ -13,11 +13,11 @@ const TypeOf<SignupAvatarScrollSnap> SignupAvatarScrollSnap::type{
 
 void SignupAvatarScrollSnap::OnCreate() {
     Scroll().changed.Add(this, [this](Vec2) { OnScrolled(); });
-    Scroll().drag_began.Add(this, [this] {
+    Scroll().dragBegan.Add(this, [this] {
         snap_.Kill();
         scrolledAt_.reset();
     });
-    Scroll().drag_ended.Add(this, [this] {
+    Scroll().dragEnded.Add(this, [this] {
         NotifyClosest();
         Focus(Closest(), true);
     });

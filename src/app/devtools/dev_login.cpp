@@ -80,7 +80,7 @@ void DevLogin::MakeButtons() {
     for (const auto& [label, action] : buttons) {
         Node& button = Templates::Build("DraggableButton", *bar);
         button.name = label;
-        button.rect.size_delta = {double(width), double(height)};
+        button.rect.sizeDelta = {double(width), double(height)};
         button.rect.position = {double(x), 0};
         button.FindBelow<Label>()->SetText(label);
         button.Find<DraggableButton>()->onClick.Add(action);

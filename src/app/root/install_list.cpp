@@ -110,7 +110,7 @@ engine::Task<> LoadFirstScene() {
 void ListenForLinks(const std::string& launchLink) {
     ui::DeepLinkManager::Get();
     engine::World::Get().Lasting().AddChild("LinkSocket").Add<engine::LinkSocket>();
-    if (!launchLink.empty()) engine::Device::link_opened.Raise(launchLink);
+    if (!launchLink.empty()) engine::Device::linkOpened.Raise(launchLink);
 }
 
 }  // namespace app

@@ -55,7 +55,7 @@ Task<> WaitFor(engine::Callback<bool()> ready, double seconds) {
 }  // namespace
 
 ApplicationManagerSceneController::ApplicationManagerSceneController() {
-    World::Get().scene_loaded.Add(this, [this](std::string scene) { OnSceneLoaded(scene); });
+    World::Get().sceneLoaded.Add(this, [this](std::string scene) { OnSceneLoaded(scene); });
 }
 
 void ApplicationManagerSceneController::OnSceneLoaded(const std::string& sceneName) {
@@ -85,8 +85,8 @@ void ApplicationManagerSceneController::RunSceneLoadActions(const std::string& s
 void ApplicationManagerSceneController::RequestToPreloadScene(const std::string& sceneName) {
     if (IsSceneAlreadyActiveOrLoading(sceneName, false)) return;
     auto load = StartLoad(sceneName);
-    if (HasPreloadedScene()) _preloadedSceneOperation->allow_activation = true;  // of another scene
-    load->allow_activation = false;
+    if (HasPreloadedScene()) _preloadedSceneOperation->allowActivation = true;  // of another scene
+    load->allowActivation = false;
     _preloadedSceneOperation = std::move(load);
 }
 
@@ -114,7 +114,7 @@ void ApplicationManagerSceneController::ChangeScene(const std::string& sceneName
     if (World::Get().Knows(sceneName))
         LoadSceneAsync(sceneName).Forget();
     else
-        engine::error_log("[CitySceneLoader] Scene '" + sceneName + "' is not in the build settings.");
+        engine::errorLog("[CitySceneLoader] Scene '" + sceneName + "' is not in the build settings.");
 }
 
 Task<> ApplicationManagerSceneController::LoadSceneAsync(const std::string& sceneName) {
@@ -128,7 +128,7 @@ void ApplicationManagerSceneController::ChangeAtOnce(Scenes scene) {
     if (World::Get().Knows(name))
         World::Get().Load(name);
     else
-        engine::error_log("there is no scene '" + name + "'");
+        engine::errorLog("there is no scene '" + name + "'");
 }
 
 void ApplicationManagerSceneController::RequestToChangeSceneToMeta(bool autoStartMatch) {
@@ -159,10 +159,10 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
     MetaReadinessProbe::Reset();
     _loadingSceneName = "Meta";
     auto load = StartLoad("Meta");
-    load->allow_activation = false;
+    load->allowActivation = false;
     struct End {
         ~End() {
-            load->allow_activation = true;
+            load->allowActivation = true;
             if (view) view->GetNode().Destroy();
         }
         std::shared_ptr<engine::SceneLoad> load;
@@ -182,7 +182,7 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
     } catch (const std::exception&) {
         engine::LogException("a picture of the loading screen");
     }
-    load->allow_activation = true;
+    load->allowActivation = true;
     while (!load->Done())
         co_await NextFrame();
     if (end.view) {

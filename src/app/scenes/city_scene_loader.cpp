@@ -41,7 +41,7 @@ Task<> CitySceneLoader::LoadSceneAsync(std::string sceneName) { return CoverActi
 
 Task<> CitySceneLoader::CoverActivation(std::shared_ptr<SceneLoad> load) {
     World& world = World::Get();
-    load->allow_activation = false;
+    load->allowActivation = false;
     if (load->name == "Meta") {
         FlagsHolder::Get().IsMainMenuLoaded = false;
         MetaReadinessProbe::Reset();
@@ -51,7 +51,7 @@ Task<> CitySceneLoader::CoverActivation(std::shared_ptr<SceneLoad> load) {
         if (load->name == "Meta") TrimRasters(0);
         co_await PrepareCurtain().Finished();
     }
-    load->allow_activation = true;  // unless the curtain holds it back
+    load->allowActivation = true;  // unless the curtain holds it back
     auto* curtain = world.Find<CitySceneLoader>();
     if (!curtain) Guarded("the curtain", [&] { curtain = &Templates::Build<CitySceneLoader>(world.Lasting()); });
     if (curtain) curtain->Cover(load);
@@ -92,13 +92,13 @@ void CitySceneLoader::Cover(std::shared_ptr<SceneLoad> load) {
             panel.ClosingFrom = panel.Left;
     }
     if (phase == Phase::Holding) return;
-    load->allow_activation = false;
+    load->allowActivation = false;
     heldActivations.push_back(std::move(load));
 }
 
 void CitySceneLoader::ReleaseHeld() {
     for (auto& load : std::exchange(heldActivations, {}))
-        load->allow_activation = true;
+        load->allowActivation = true;
 }
 
 void CitySceneLoader::AfterFrame(double) {
@@ -164,8 +164,8 @@ bool CitySceneLoader::Panel::Settled() const { return std::abs(Swing) < kSettled
 /// The hem follows the rod as if a spring held it.
 void CitySceneLoader::Panel::Move(double to, double step, double screenWidth) {
     const double from = std::exchange(Left, to);
-    Image->GetNode().rect.anchor_min = {to, 0};
-    Image->GetNode().rect.anchor_max = {to + kPanelWidth, 1};
+    Image->GetNode().rect.anchorMin = {to, 0};
+    Image->GetNode().rect.anchorMax = {to + kPanelWidth, 1};
     const int parts = std::max(1, int(std::ceil(step / kSpringStep)));
     const double h = step / parts;
     for (int part = 1; part <= parts; ++part) {

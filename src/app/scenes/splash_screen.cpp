@@ -71,7 +71,7 @@ void SplashLoadingFooter::Show() {
     const double now = Loop::Get().real.now;
     fill->amount = displayed;
     fill->from_right = Texts::Locale() == "fa";  // as one reads
-    head->rect.anchor_min.x = head->rect.anchor_max.x = fill->from_right ? 1 - displayed : displayed;
+    head->rect.anchorMin.x = head->rect.anchorMax.x = fill->from_right ? 1 - displayed : displayed;
     headFlame->color.a = float(0.75 + 0.25 * std::sin(18 * now));
 
     const std::string* keys[] = {&connectingText, &signingInText, &loadingDataText, &enteringGameText};

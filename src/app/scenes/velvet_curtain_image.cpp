@@ -53,7 +53,7 @@ Sprite VelvetCurtainImage::Half() const {
 }
 
 auto VelvetCurtainImage::DrawCloth(Sprite half, Vec2 size, double scale) -> std::shared_ptr<const Cloth> {
-    half.pixels_per_unit = PanelTexels / size.x;
+    half.pixelsPerUnit = PanelTexels / size.x;
     Cloth cloth{.width = PixelsFor(size.x * scale), .height = PixelsFor(size.y * scale)};
     // One more, so that the last pixel has a neighbour
     ResizeInLargePages(cloth.pixels, std::size_t(cloth.width) * std::size_t(cloth.height) + 1);
@@ -62,8 +62,8 @@ auto VelvetCurtainImage::DrawCloth(Sprite half, Vec2 size, double scale) -> std:
     cairo_scale(cairo, scale, scale);
     SetColor(cairo, Color::Hex(0x1C0608));  // seen between rod and cloth, and through the fringe
     for (auto [from, height] :
-         {std::pair(0., half.top), std::pair(size.y - half.bottom / half.pixels_per_unit, half.bottom)}) {
-        cairo_rectangle(cairo, 0.03 * size.x, from, 0.94 * size.x, height / half.pixels_per_unit);
+         {std::pair(0., half.top), std::pair(size.y - half.bottom / half.pixelsPerUnit, half.bottom)}) {
+        cairo_rectangle(cairo, 0.03 * size.x, from, 0.94 * size.x, height / half.pixelsPerUnit);
         cairo_fill(cairo);
     }
     DrawSprite(cairo, half, size.x, size.y);
@@ -114,7 +114,7 @@ void VelvetCurtainImage::Bend(cairo_t* cairo, double left) {
     const int width = cloth.width, height = cloth.height;
     auto* target = cairo_get_target(cairo);
     cairo_surface_flush(target);
-    const int stride = cairo_image_surface_get_stride(target) / 4, most_x = cairo_image_surface_get_width(target) - 1;
+    const int stride = cairo_image_surface_get_stride(target) / 4, mostX = cairo_image_surface_get_width(target) - 1;
     auto* pixels = reinterpret_cast<Pixel*>(cairo_image_surface_get_data(target));
     const double begin = space.x0 + left * scale, column = double(width - 1) / Columns;
     for (int y = 0, to = int(space.y0); y < height && to < cairo_image_surface_get_height(target) - 1; ++y, ++to) {
@@ -127,7 +127,7 @@ void VelvetCurtainImage::Bend(cairo_t* cairo, double left) {
         Pixel* row = pixels + std::size_t(to) * std::size_t(stride);
         for (int i = 0; i < Columns; ++i) {
             const double x0 = edge(i), x1 = edge(i + 1), step = column / std::max(x1 - x0, 1e-3);
-            const int x = std::max(1, int(std::ceil(x0))), end = std::min(int(std::ceil(x1)), most_x);
+            const int x = std::max(1, int(std::ceil(x0))), end = std::min(int(std::ceil(x1)), mostX);
             // 65536 for each pixel of the cloth
             const double at = column * i + (x - x0) * step;
             StretchRow(row + x, end - x, from, std::uint32_t(at * 65536), std::uint32_t(step * 65536));

@@ -57,7 +57,7 @@ Task<> LoadTexts(std::string caller) {
     while (!Texts::Ready())
         co_await NextFrame();
     if (!Texts::Has(ui::GeneralStaticTexts::Confirm.Key()))
-        error_log("[" + caller + "] Localization init failed; continuing with fallback text.");
+        errorLog("[" + caller + "] Localization init failed; continuing with fallback text.");
 }
 
 }  // namespace

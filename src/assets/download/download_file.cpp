@@ -25,7 +25,7 @@ engine::Task<Bytes> DownloadFile(engine::Object& owner, const std::string& url, 
         else
             done.Fail(ErrorOf(response));
     };
-    engine::HttpPort::ForFiles().Send({.url = url, .timeout = timeoutSeconds, .most_bytes = maxBytes},
+    engine::HttpPort::ForFiles().Send({.url = url, .timeout = timeoutSeconds, .mostBytes = maxBytes},
                                       {&owner, onResponse});
     return done.Result();
 }

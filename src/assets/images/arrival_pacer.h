@@ -13,7 +13,7 @@ public:
     static constexpr int ReadyPicturesPerFrame = 8;
 
     ArrivalPacer() {
-        engine::Loop::Get().frame_over.Add(this, [this] { arrivedThisFrame_ = 0; });
+        engine::Loop::Get().frameOver.Add(this, [this] { arrivedThisFrame_ = 0; });
     }
     /// False: ask again in the next frame.
     static bool TryAdmit(int perFrame = PicturesPerFrame) {

@@ -50,9 +50,9 @@ void PictureSign::AddArrows() {
     panel.style = "button.close";
     panel.catches_touches = false;
     Node& arrows = badge.AddChild("Picture");
-    arrows.rect.anchor_min = {0.2, 0.2};
-    arrows.rect.anchor_max = {0.8, 0.8};
-    arrows.rect.size_delta = {};
+    arrows.rect.anchorMin = {0.2, 0.2};
+    arrows.rect.anchorMax = {0.8, 0.8};
+    arrows.rect.sizeDelta = {};
     auto& picture = arrows.Add<Image>();
     picture.sprite = Sprite::Named(kConfig.icon);
     picture.catches_touches = false;

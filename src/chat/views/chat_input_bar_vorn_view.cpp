@@ -30,7 +30,7 @@ void ChatReplyBarKeptOnScreen::OnFrame(double) {
     const Node& row = *GetNode().Parent();
     const double visible = std::abs(ScreenToLocal(row, {double(Screen::width), 0}).x - ScreenToLocal(row, {0, 0}).x);
     const double rowWidth = row.rect.Size().x;
-    if (rowWidth > 0) GetNode().rect.size_delta.x = WidthFor(rowWidth, visible, margin) - rowWidth;
+    if (rowWidth > 0) GetNode().rect.sizeDelta.x = WidthFor(rowWidth, visible, margin) - rowWidth;
 }
 
 using Bar = ChatInputBarVornView;

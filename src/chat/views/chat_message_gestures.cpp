@@ -38,7 +38,7 @@ void ChatMessagePressGesture::OnDisable() {
 Task<> ChatMessagePressGesture::WatchPress(int finger) {
     co_await RealSeconds(HoldSeconds);
     Touch* touch = Pointer::Running(finger);
-    if (!touch || touch->dragging || (touch->screen - touch->start).Length() > Pointer::drag_threshold) co_return;
+    if (!touch || touch->dragging || (touch->screen - touch->start).Length() > Pointer::dragThreshold) co_return;
     holdFired_ = true;
     Held.Raise(*touch);
 }

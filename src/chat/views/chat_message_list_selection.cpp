@@ -98,7 +98,7 @@ Task<> ChatMessageListVornView::DragSelect(std::string anchorViewId, int finger)
     double last = Loop::Get().real.now;
     while (const Touch* touch = IsSelecting() ? Pointer::Running(finger) : nullptr) {
         const double now = Loop::Get().real.now, seconds = now - std::exchange(last, now);
-        if ((touch->screen - touch->start).Length() > Pointer::drag_threshold) {
+        if ((touch->screen - touch->start).Length() > Pointer::dragThreshold) {
             const double topOffset = viewport.rect.Local().Top() - touch->In(viewport).y;
             AutoScroll(topOffset, seconds);
             SelectUpTo(anchorViewId, std::clamp(topOffset, 0.0, ViewportHeight()));

@@ -33,7 +33,7 @@ void ChatMessageListVornView::OnCreate() {
     scrollRect->changed.Add(this, [this](Vec2) {
         RefreshScrollState(IsAnimatingScrollToBottom() ? TopEvent::Suppressed : TopEvent::Allowed);
     });
-    scrollRect->drag_began.Add(this, [this] {
+    scrollRect->dragBegan.Add(this, [this] {
         scrollToBottomTween_.Kill();
         wasInTopZone_ = false;  // pulling again asks again, as after a page that failed
     });

@@ -335,7 +335,7 @@ void ChatBubbleItemVornView::SetSelection(Selection selection) {
     selectionHighlight->SetActive(selection.hasThisRow);
     if (!selection.hasThisRow) return;
     Rect& check = selectionHighlight->Child(0).rect;  // on the side that the bubble leaves free
-    check.anchor_min.x = check.anchor_max.x = item_.IsMine ? 0 : 1;
+    check.anchorMin.x = check.anchorMax.x = item_.IsMine ? 0 : 1;
     check.position.x = std::copysign(check.position.x, item_.IsMine ? 1 : -1);
 }
 

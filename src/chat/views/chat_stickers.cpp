@@ -18,8 +18,8 @@ struct ReportedChatStickers final : foundation::StateService<ReportedChatSticker
 void ChatBrokenStickerReporter::ReportOnce(const std::string& stickerId, const std::string& assetName,
                                            const std::string& reason) {
     if (!ReportedChatStickers::Get().ids.insert(stickerId).second) return;
-    error_log("Broken chat sticker: identifier '" + stickerId + "', asset '" +
-              (assetName.empty() ? "<unknown>" : assetName) + "'. " + reason);
+    errorLog("Broken chat sticker: identifier '" + stickerId + "', asset '" +
+             (assetName.empty() ? "<unknown>" : assetName) + "'. " + reason);
 }
 
 bool ChatStickerAssetProvider::Validate(const std::string& stickerId) {

@@ -10,8 +10,8 @@ using namespace engine;
 
 void PlaceAt(Node& node, Vec2 corner, Vec2 size) {
     Rect& rect = node.rect;
-    rect.anchor_min = rect.anchor_max = {0, 1};
-    rect.size_delta = size;
+    rect.anchorMin = rect.anchorMax = {0, 1};
+    rect.sizeDelta = size;
     rect.position = {corner.x + size.x * rect.pivot.x, -corner.y - size.y * (1 - rect.pivot.y)};
 }
 

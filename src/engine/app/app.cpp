@@ -28,7 +28,7 @@ struct Director : Object {
         try {
             co_await PlayScript(options.script);
             if (!options.shot.empty()) {
-                co_await Seconds(options.shot_after);
+                co_await Seconds(options.shotAfter);
                 co_await PlayScript({{0, "shot " + options.shot}});
             }
         } catch (const Cancelled&) {
@@ -45,8 +45,8 @@ struct Director : Object {
 
 Event<bool> App::paused, App::focused;
 Event<> App::quitting;
-bool App::multi_touch = true;
-int App::target_rate = 60;
+bool App::multiTouch = true;
+int App::targetRate = 60;
 
 void App::Quit() { quit = true; }
 
@@ -70,7 +70,7 @@ static void FlushStores() {
 
 int App::Run(const Options& options, const std::function<void()>& start) {
     quit = false;
-    multi_touch = true;
+    multiTouch = true;
     Screen::Resize(options.width, options.height);
     WarmRasterMemory(Screen::width, Screen::height);
     std::unique_ptr<Window> window;
@@ -78,8 +78,8 @@ int App::Run(const Options& options, const std::function<void()>& start) {
         try {
             window = std::make_unique<Window>(options.title, options.width, options.height);
         } catch (const std::exception& e) {
-            error_log(std::string("there is no display for the window (") + e.what() +
-                      "); --shot FILE draws a picture without one");
+            errorLog(std::string("there is no display for the window (") + e.what() +
+                     "); --shot FILE draws a picture without one");
             return 1;
         }
     }
@@ -90,7 +90,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
     Layout::Begin();
     auto director = Make<Director>();
     if (window)
-        loop.late_update.Add(director.get(), [&](double) {
+        loop.lateUpdate.Add(director.get(), [&](double) {
             if (!window->Shown()) return;
             window->Show();
             TrimRasters(RoomForRasters(Screen::width, Screen::height));
@@ -113,7 +113,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
         const double seconds = std::chrono::duration<double>(now - std::exchange(last, now)).count();
         loop.Frame(std::min(seconds, kLongestStep), seconds);
         const bool idle = window && !window->Shown() && !Headset::Get().IsInUse();
-        const int rate = idle ? kHiddenRate : std::max(1, target_rate);
+        const int rate = idle ? kHiddenRate : std::max(1, targetRate);
         const auto frame = std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(1. / rate));
         due = std::max(due + frame, Clock::now() - frame);
         std::this_thread::sleep_until(due);

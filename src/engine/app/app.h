@@ -13,17 +13,17 @@ public:
     struct Options {
         int width = 540, height = 960;  // of the window, in pixels
         std::string title;
-        std::string shot;       // draws without a window, saves a picture and quits
-        double shot_after = 2;  // seconds of game time before it; after the script, if there is one
-        Script script;          // "tap 540 1200", "text ...", "shot FILE", "wait NAME"
-        bool window = true;     // false: plays the script without a display
+        std::string shot;      // draws without a window, saves a picture and quits
+        double shotAfter = 2;  // seconds of game time before it; after the script, if there is one
+        Script script;         // "tap 540 1200", "text ...", "shot FILE", "wait NAME"
+        bool window = true;    // false: plays the script without a display
     };
     static Event<bool> paused;   // true: went to the background
     static Event<bool> focused;  // true: gained
     static Event<> quitting;
     static void Quit();
-    static bool multi_touch;  // false: one finger at a time
-    static int target_rate;   // frames a second
+    static bool multiTouch;  // false: one finger at a time
+    static int targetRate;   // frames a second
     /// Runs until the window is closed. `start` is called once the engine is ready. Returns the exit code: 1 when there
     /// is no display, `start` failed, or a step of the script failed.
     static int Run(const Options& options, const std::function<void()>& start);

@@ -13,7 +13,7 @@ PixelBox Union(const PixelBox& a, const PixelBox& b) {
 
 }  // namespace
 
-const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width, int height, int stride_bytes) {
+const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width, int height, int strideBytes) {
     const double scale = width / kLayoutWidth;
     currentSteps_.clear();
     Stage& stage = Stage::Get();
@@ -33,9 +33,9 @@ const std::vector<PixelBox>& Repainter::Update(std::uint32_t* pixels, int width,
     if (changes_.empty()) return changes_;
     for (auto& piece : stage.CutUp(changes_))
         for (int y = piece.box.y0; !piece.isCovered && y < piece.box.y1; ++y)
-            std::fill_n(pixels + std::ptrdiff_t(y) * (stride_bytes / 4) + piece.box.x0, piece.box.x1 - piece.box.x0,
+            std::fill_n(pixels + std::ptrdiff_t(y) * (strideBytes / 4) + piece.box.x0, piece.box.x1 - piece.box.x0,
                         kOpaqueBlack);
-    Painter painter(pixels, width, height, stride_bytes, scale, {0, 0, width, height});
+    Painter painter(pixels, width, height, strideBytes, scale, {0, 0, width, height});
     stage.Redraw(painter);
     return changes_;
 }

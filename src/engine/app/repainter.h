@@ -8,7 +8,7 @@ namespace engine {
 class Repainter {
 public:
     /// `pixels` must hold the result of the last call, unless Forget was called. Returns the redrawn regions.
-    const std::vector<PixelBox>& Update(std::uint32_t* pixels, int width, int height, int stride_bytes);
+    const std::vector<PixelBox>& Update(std::uint32_t* pixels, int width, int height, int strideBytes);
     void Forget() {
         previousSteps_.clear();
         width_ = 0;

@@ -67,7 +67,7 @@ void Window::UpdateScreenSize() {
     SDL_GetWindowSize(window_, &width, &height);
     density_ = double(surface->w) / std::max(1, width);
     if (surface->w != Screen::width || surface->h != Screen::height) Screen::Resize(surface->w, surface->h);
-    Pointer::drag_threshold = 10 * std::max(1., surface->w / 540.);  // fingers don't get steadier on a finer screen
+    Pointer::dragThreshold = 10 * std::max(1., surface->w / 540.);  // fingers don't get steadier on a finer screen
 }
 
 Vec2 Window::LargestSize() const {
@@ -145,7 +145,7 @@ void Window::HandleEvent(const SDL_Event& event) {
         break;
     case SDL_MOUSEWHEEL: Pointer::Wheel(FromWindow(wheel.mouseX, wheel.mouseY), wheel.preciseY); break;
     case SDL_FINGERDOWN:
-        if (!App::multi_touch && Pointer::Running(lastFinger_)) break;
+        if (!App::multiTouch && Pointer::Running(lastFinger_)) break;
         lastFinger_ = FingerOf(touch);
         Pointer::Down(FromTouch(touch.x, touch.y), lastFinger_);
         break;

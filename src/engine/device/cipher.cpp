@@ -9,7 +9,7 @@ namespace engine {
 namespace {
 
 // Initialised before any thread starts: a worker thread that did it would leak its thread-local state.
-[[maybe_unused]] const int set_up = OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CONFIG, nullptr);
+[[maybe_unused]] const int setUp = OPENSSL_init_crypto(OPENSSL_INIT_LOAD_CONFIG, nullptr);
 
 // The format: magic, nonce, tag, ciphertext.
 constexpr std::string_view kMagic = "gcm1";

@@ -102,7 +102,7 @@ public:
     bool OpenLink(const std::string& address) override {
         if (!MayOpen(address)) return false;
         if (address.starts_with("gloamtide://")) {  // a desktop doesn't know that these are ours
-            link_opened.Raise(address);
+            linkOpened.Raise(address);
             return true;
         }
         std::string program = "xdg-open", argument = address;
@@ -170,7 +170,7 @@ bool Device::MayOpen(const std::string& address) {
                  (starts("mailto:") && IsPlainMail(address));
     bool clean = std::none_of(address.begin(), address.end(),
                               [](unsigned char c) { return c <= ' ' || c == 127 || std::strchr("\"<>\\`", c); });
-    if (!clean || !known) error_log("a link that may not be opened: '" + address.substr(0, 100) + "'");
+    if (!clean || !known) errorLog("a link that may not be opened: '" + address.substr(0, 100) + "'");
     return clean && known;
 }
 

@@ -11,7 +11,7 @@ public:
     static void Use(std::unique_ptr<Device> device);  // null: the desktop's
 
     /// The system hands the game a link, at its start or while it runs.
-    static inline Event<std::string> link_opened;
+    static inline Event<std::string> linkOpened;
 
     virtual std::string Id() = 0;             // stays the same on this device
     virtual std::string AdvertisingId() = 0;  // empty where there is none

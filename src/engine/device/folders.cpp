@@ -12,7 +12,7 @@ namespace engine {
 namespace fs = std::filesystem;
 namespace {
 
-fs::path own_persistent, own_cache;
+fs::path ownPersistent, ownCache;
 
 fs::path Home() {
     if (const char* home = std::getenv("HOME"); home && *home == '/') return home;
@@ -81,18 +81,18 @@ int Replace(const fs::path& path, std::string_view bytes) {
 }  // namespace
 
 fs::path Folders::Persistent() {
-    return own_persistent.empty() ? Standard("XDG_DATA_HOME", ".local/share") : own_persistent;
+    return ownPersistent.empty() ? Standard("XDG_DATA_HOME", ".local/share") : ownPersistent;
 }
-fs::path Folders::Cache() { return own_cache.empty() ? Standard("XDG_CACHE_HOME", ".cache") : own_cache; }
+fs::path Folders::Cache() { return ownCache.empty() ? Standard("XDG_CACHE_HOME", ".cache") : ownCache; }
 fs::path Folders::Keys() {
-    return own_persistent.empty() ? Standard("XDG_CONFIG_HOME", ".config") : own_persistent / "keys";
+    return ownPersistent.empty() ? Standard("XDG_CONFIG_HOME", ".config") : ownPersistent / "keys";
 }
 
 void Folders::Set(fs::path persistent, fs::path cache) {
     Preferences::Flush();
     Secrets::Flush();
-    own_persistent = std::move(persistent);
-    own_cache = std::move(cache);
+    ownPersistent = std::move(persistent);
+    ownCache = std::move(cache);
     Preferences::Reload();
     Secrets::Reload();
 }

@@ -55,7 +55,7 @@ void LinkSocket::OnCreate() {
     socket_ = NewSocket();
     fchmod(socket_, S_IRUSR | S_IWUSR);  // the file gets this mode
     if (bind(socket_, Address().Get(), sizeof(sockaddr_un)) == 0) return;
-    error_log(std::string("links can't reach this game while it runs: ") + std::strerror(errno));
+    errorLog(std::string("links can't reach this game while it runs: ") + std::strerror(errno));
     close(std::exchange(socket_, -1));
 }
 
@@ -63,7 +63,7 @@ void LinkSocket::OnFrame(double) {
     if (socket_ < 0) return;
     char bytes[kMaxLinkBytes];
     const auto size = recv(socket_, bytes, sizeof bytes, MSG_TRUNC);
-    if (size > 0 && std::size_t(size) <= sizeof bytes) Device::link_opened.Raise(std::string(bytes, std::size_t(size)));
+    if (size > 0 && std::size_t(size) <= sizeof bytes) Device::linkOpened.Raise(std::string(bytes, std::size_t(size)));
 }
 
 void LinkSocket::OnDestroy() {

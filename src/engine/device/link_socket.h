@@ -4,7 +4,7 @@
 namespace engine {
 
 /// How a link reaches a running game on a desktop: through a socket in the game's data folder, which only its owner can
-/// write to. What arrives is raised as Device::link_opened. Of two games with one data folder the first has the socket.
+/// write to. What arrives is raised as Device::linkOpened. Of two games with one data folder the first has the socket.
 class LinkSocket final : public Component {
 public:
     /// Sends a link to the game that runs with this data folder. False when there is none.

@@ -6,9 +6,9 @@ namespace engine {
 /// Logs an error from any thread.
 inline void Report(std::string line) {
     if (Loop::OnMainThread())
-        error_log(line);
+        errorLog(line);
     else
-        Loop::Post([line = std::move(line)] { error_log(line); });
+        Loop::Post([line = std::move(line)] { errorLog(line); });
 }
 
 }  // namespace engine

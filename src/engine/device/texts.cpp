@@ -12,8 +12,8 @@ namespace {
 
 /// All texts of one locale.
 struct LocaleTexts {
-    std::map<std::string, std::string, std::less<>> by_full_key;                 // "table.key"
-    std::map<std::string, std::vector<std::string>, std::less<>> tables_of_key;  // who has a bare key
+    std::map<std::string, std::string, std::less<>> byFullKey;                 // "table.key"
+    std::map<std::string, std::vector<std::string>, std::less<>> tablesOfKey;  // who has a bare key
 };
 struct Tables {
     std::map<std::string, LocaleTexts> locales;
@@ -25,12 +25,12 @@ const std::string kFallbackLocale = "en";
 constexpr std::string_view kSharedTablePrefix = "global_";
 std::shared_ptr<const Tables> tables;
 std::set<std::string, std::less<>> reported;
-bool is_ready = false;
+bool isReady = false;
 
 void AddTexts(LocaleTexts& to, const std::string& table, const std::string& key, const Json& value) {
     if (!value.IsMap()) {
-        to.by_full_key[table + "." + key] = value.String();
-        to.tables_of_key[key].push_back(table);
+        to.byFullKey[table + "." + key] = value.String();
+        to.tablesOfKey[key].push_back(table);
         return;
     }
     for (auto& [name, inner] : value.Members())
@@ -55,13 +55,13 @@ std::shared_ptr<const Tables> ReadTables() {
 void UseTables(std::shared_ptr<const Tables> read) {
     tables = std::move(read);
     for (auto& fault : tables->faults)
-        error_log(fault);
+        errorLog(fault);
 }
 
 /// The tables that a bare key may refer to. Shared tables hide the others, so a feature can't take a common word away.
 std::vector<std::string> TablesOf(std::string_view key, const LocaleTexts& texts) {
-    auto found = texts.tables_of_key.find(key);
-    if (found == texts.tables_of_key.end()) return {};
+    auto found = texts.tablesOfKey.find(key);
+    if (found == texts.tablesOfKey.end()) return {};
     std::vector<std::string> shared = found->second;
     std::erase_if(shared, [](auto& table) { return !table.starts_with(kSharedTablePrefix); });
     return shared.empty() ? found->second : shared;
@@ -78,9 +78,9 @@ Lookup Find(std::string_view key) {
         auto found = tables->locales.find(name);
         if (found == tables->locales.end()) continue;
         const LocaleTexts& texts = found->second;
-        if (auto text = texts.by_full_key.find(key); text != texts.by_full_key.end()) return {.text = &text->second};
+        if (auto text = texts.byFullKey.find(key); text != texts.byFullKey.end()) return {.text = &text->second};
         const auto owners = TablesOf(key, texts);
-        if (owners.size() == 1) return {.text = &texts.by_full_key.at(owners[0] + "." + std::string(key))};
+        if (owners.size() == 1) return {.text = &texts.byFullKey.at(owners[0] + "." + std::string(key))};
         if (owners.size() > 1)
             return {.problem = "is ambiguous: name its table, such as " + owners[0] + " or " + owners[1]};
     }
@@ -93,18 +93,18 @@ Event<> Texts::ready, Texts::changed;
 
 void Texts::Load() {
     static std::jthread reader;
-    is_ready = false;
+    isReady = false;
     reader = std::jthread([work = BackgroundWork()] {
         auto read = ReadTables();
         Loop::Post([read] {
             UseTables(read);
-            is_ready = true;
+            isReady = true;
             ready.Raise();
         });
     });
 }
 
-bool Texts::Ready() { return is_ready; }
+bool Texts::Ready() { return isReady; }
 const std::string& Texts::Locale() { return locale; }
 
 std::vector<std::string> Texts::Locales() {
@@ -119,7 +119,7 @@ void Texts::SetLocale(const std::string& wanted) {
     if (wanted == locale) return;
     auto known = Locales();
     if (std::find(known.begin(), known.end(), wanted) == known.end())
-        return error_log("there are no texts for the locale '" + wanted + "'");
+        return errorLog("there are no texts for the locale '" + wanted + "'");
     locale = wanted;
     changed.Raise();
 }
@@ -127,7 +127,7 @@ void Texts::SetLocale(const std::string& wanted) {
 std::string Texts::Get(std::string_view key, const std::vector<std::string>& arguments) {
     const Lookup found = Find(key);
     if (found.text) return arguments.empty() ? *found.text : Fill(*found.text, arguments);
-    if (reported.emplace(key).second) error_log("the text '" + std::string(key) + "' " + found.problem);
+    if (reported.emplace(key).second) errorLog("the text '" + std::string(key) + "' " + found.problem);
     return std::string(key);
 }
 

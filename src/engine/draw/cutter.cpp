@@ -26,12 +26,12 @@ Cutter Cutter::Slice(const Area& area, double share, bool clockwise, const Affin
 double Cutter::Distance(Vec2 at) const {
     Vec2 p = toLocal_ * at;
     if (slice_) {
-        double from_start = -(p.x * start_.x + p.y * start_.y), from_end = -(p.x * end_.x + p.y * end_.y);
-        return (wide_ ? std::min(from_start, from_end) : std::max(from_start, from_end)) * unit_;
+        double fromStart = -(p.x * start_.x + p.y * start_.y), fromEnd = -(p.x * end_.x + p.y * end_.y);
+        return (wide_ ? std::min(fromStart, fromEnd) : std::max(fromStart, fromEnd)) * unit_;
     }
     double x = std::abs(p.x) - half_.x + radius_, y = std::abs(p.y) - half_.y + radius_;
-    const double out_x = std::max(x, 0.), out_y = std::max(y, 0.);
-    return (std::sqrt(out_x * out_x + out_y * out_y) + std::min(std::max(x, y), 0.) - radius_) * unit_;
+    const double outX = std::max(x, 0.), outY = std::max(y, 0.);
+    return (std::sqrt(outX * outX + outY * outY) + std::min(std::max(x, y), 0.) - radius_) * unit_;
 }
 
 Cutter::Span Cutter::At(int y) const {
@@ -52,8 +52,8 @@ Cutter::Span Cutter::At(int y) const {
         return {int(std::ceil((-row.x - half) * unit_ - 0.5)), int(std::floor((-row.x + half) * unit_ - 0.5)) + 1};
     };
     auto [first, last] = reach(0.5);
-    auto [whole_first, whole_last] = reach(-0.5);
-    return {first, whole_first, whole_last, last};
+    auto [wholeFirst, wholeLast] = reach(-0.5);
+    return {first, wholeFirst, wholeLast, last};
 }
 
 void Cutter::Cover(int x, int y, std::uint8_t* cover, int count) const {

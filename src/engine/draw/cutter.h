@@ -14,9 +14,9 @@ public:
 
     /// The pixels of a row that may be visible, and among them those that are fully covered.
     struct Span {
-        int first, whole_first, whole_last, last;
+        int first, wholeFirst, wholeLast, last;
         Span operator&(const Span& o) const {
-            return {std::max(first, o.first), std::max(whole_first, o.whole_first), std::min(whole_last, o.whole_last),
+            return {std::max(first, o.first), std::max(wholeFirst, o.wholeFirst), std::min(wholeLast, o.wholeLast),
                     std::min(last, o.last)};
         }
     };

@@ -98,7 +98,7 @@ Effects::Effects(const Paint& paint)
     : grey_(std::int32_t(std::lround(std::clamp(paint.grey, 0., 1.) * kGreySteps))),
       dissolve_(std::int32_t(std::lround(std::clamp(paint.dissolve, 0., 1.) * kDissolveSteps))),
       shadow_(float(std::max(paint.shadow, 0.))) {
-    if (dissolve_) edge_ = ToPixel(paint.dissolve_edge);
+    if (dissolve_) edge_ = ToPixel(paint.dissolveEdge);
 }
 
 void Effects::Apply(cairo_t* cairo) const {
@@ -106,9 +106,9 @@ void Effects::Apply(cairo_t* cairo) const {
     cairo_surface_flush(surface);
     int width = cairo_image_surface_get_width(surface), height = cairo_image_surface_get_height(surface);
     auto* pixels = reinterpret_cast<Pixel*>(cairo_image_surface_get_data(surface));
-    double scale_x = 1, scale_y = 0;
-    cairo_user_to_device_distance(cairo, &scale_x, &scale_y);
-    double scale = std::hypot(scale_x, scale_y), gone = double(dissolve_) / kDissolveSteps;
+    double scaleX = 1, scaleY = 0;
+    cairo_user_to_device_distance(cairo, &scaleX, &scaleY);
+    double scale = std::hypot(scaleX, scaleY), gone = double(dissolve_) / kDissolveSteps;
     constexpr double kSpot = 26, kEdge = 0.07;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
@@ -135,13 +135,13 @@ void Effects::Apply(cairo_t* cairo) const {
             cover[y * stride + x] = (unsigned char)(pixels[y * width + x] >> 24);
     Blur(cover, width, height, stride, shadow_ * scale);
     cairo_surface_mark_dirty(mask);
-    double down_x = 0, down_y = shadow_ * 0.6;
-    cairo_user_to_device_distance(cairo, &down_x, &down_y);
+    double downX = 0, downY = shadow_ * 0.6;
+    cairo_user_to_device_distance(cairo, &downX, &downY);
     cairo_save(cairo);
     cairo_identity_matrix(cairo);
     cairo_set_operator(cairo, CAIRO_OPERATOR_DEST_OVER);
     SetColor(cairo, Color::Hex(0x0B0424, 0.5));
-    PaintBlurredMask(cairo, mask, down_x, down_y);
+    PaintBlurredMask(cairo, mask, downX, downY);
     cairo_restore(cairo);
     cairo_surface_destroy(mask);
 }

@@ -57,9 +57,9 @@ struct LoadedFonts {
         cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
         cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
         cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
-        for (bool right_to_left : {false, true}) {
-            PangoContext* context = contexts[right_to_left] = pango_font_map_create_context(map);
-            pango_context_set_base_dir(context, right_to_left ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR);
+        for (bool rightToLeft : {false, true}) {
+            PangoContext* context = contexts[rightToLeft] = pango_font_map_create_context(map);
+            pango_context_set_base_dir(context, rightToLeft ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR);
             pango_context_set_language(context, pango_language_from_string("fa"));
             pango_context_set_round_glyph_positions(context, FALSE);
             pango_cairo_context_set_font_options(context, options);
@@ -98,7 +98,7 @@ PangoFontDescription* Fonts::Describe(int weight) {
     return font;
 }
 
-PangoContext* Fonts::Context(bool right_to_left) { return Loaded().contexts[right_to_left]; }
+PangoContext* Fonts::Context(bool rightToLeft) { return Loaded().contexts[rightToLeft]; }
 
 bool FontHas(char32_t character) {
     for (auto kind : {FcSetApplication, FcSetSystem}) {

@@ -9,7 +9,7 @@ namespace engine {
 struct Fonts {
     /// Reads them on another thread, so that the first text finds them ready.
     static void Load();
-    static PangoContext* Context(bool right_to_left);
+    static PangoContext* Context(bool rightToLeft);
     /// The caller frees it.
     static PangoFontDescription* Describe(int weight);
     static constexpr double size = 32;  // of all descriptions

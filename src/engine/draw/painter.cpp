@@ -47,15 +47,15 @@ constexpr double kShadowReach = 2.5;  // how far a shadow extends, in multiples 
 
 int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
 
-std::vector<PixelBox> opaque_areas;
+std::vector<PixelBox> opaqueAreas;
 
 }  // namespace
 
 void OpaqueAreas::Note(const PixelBox& area) {
     constexpr std::int64_t kLeastPixels = 60000;
-    if (area.Size() >= kLeastPixels) opaque_areas.push_back(area);
+    if (area.Size() >= kLeastPixels) opaqueAreas.push_back(area);
 }
-std::vector<PixelBox> OpaqueAreas::Take() { return std::exchange(opaque_areas, {}); }
+std::vector<PixelBox> OpaqueAreas::Take() { return std::exchange(opaqueAreas, {}); }
 
 struct Painter::State {
     /// A column that is repeated `count` times: boxes are rasterised narrow and stretched to their width.
@@ -65,9 +65,9 @@ struct Painter::State {
     struct Level {
         Affine space;
         double alpha = 1;
-        Bounds box;                // pixels that may be drawn on
-        std::size_t cutters = 0;   // how many of them count
-        std::uint64_t cut_by = 0;  // their hash
+        Bounds box;               // pixels that may be drawn on
+        std::size_t cutters = 0;  // how many of them count
+        std::uint64_t cutBy = 0;  // their hash
     };
 
     RowPainter rows;
@@ -83,7 +83,7 @@ struct Painter::State {
 
     /// While recording, adds a step that hashes the values and the clip, and returns true.
     template <class... T> bool RecordStep(const Bounds& part, T... values) {
-        if (steps && !part.Empty()) steps->push_back({Hash(Current().cut_by, values...), part});
+        if (steps && !part.Empty()) steps->push_back({Hash(Current().cutBy, values...), part});
         return steps;
     }
     void NoteCover(const Bounds& area) {
@@ -101,7 +101,7 @@ struct Painter::State {
     }
     void AddCutter(const Cutter& cutter, const Area& area, double shape) {
         const Affine& s = Current().space;
-        Current().cut_by = Hash(Current().cut_by, area.x, area.y, area.w, area.h, shape, s.a, s.b, s.c, s.d, s.x, s.y);
+        Current().cutBy = Hash(Current().cutBy, area.x, area.y, area.w, area.h, shape, s.a, s.b, s.c, s.d, s.x, s.y);
         cutters.push_back(cutter);
         ++Current().cutters;
     }
@@ -164,15 +164,15 @@ struct Painter::State {
         });
     }
 
-    /// A raster turned or scaled: `to_raster` gives the place in it for a pixel of the target.
-    void Sample(const Raster& raster, const Affine& to_raster, const Bounds& around, const Repeat& repeat,
+    /// A raster turned or scaled: `toRaster` gives the place in it for a pixel of the target.
+    void Sample(const Raster& raster, const Affine& toRaster, const Bounds& around, const Repeat& repeat,
                 Pixel factor) {
         const Bounds part = Current().box & around;
-        const Affine& t = to_raster;
+        const Affine& t = toRaster;
         if (RecordStep(part, raster.id, t.a, t.b, t.c, t.d, t.x, t.y, repeat.column, repeat.count, factor)) return;
 
         constexpr int kWeight = 8;
-        const RowPainter::Sampled sampled(raster, to_raster, repeat.column, repeat.count);
+        const RowPainter::Sampled sampled(raster, toRaster, repeat.column, repeat.count);
         DrawRows(part, kWeight, [this, sampled, factor, cuts = CurrentCuts()](int row, int begin, int end) {
             rows.Draw({row, begin, end}, sampled, {cuts, factor});
         });
@@ -217,13 +217,13 @@ struct Painter::State {
                 return Copy(*same.sampled, ToInt(std::round(down.x)), ToInt(std::round(down.y)), {}, factor);
             }
         }
-        const Affine to_raster = raster.FromUnits() * down.Inverse();
-        Sample(raster, to_raster, ReachOf({bounds.x, bounds.y, bounds.w + extra, bounds.h}, down), repeat, factor);
+        const Affine toRaster = raster.FromUnits() * down.Inverse();
+        Sample(raster, toRaster, ReachOf({bounds.x, bounds.y, bounds.w + extra, bounds.h}, down), repeat, factor);
     }
 };
 
-Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale)
-    : state_(new State{.rows = {pixels, stride_bytes / 4}, .width = width, .height = height, .scale = scale}) {
+Painter::Painter(std::uint32_t* pixels, int width, int height, int strideBytes, double scale)
+    : state_(new State{.rows = {pixels, strideBytes / 4}, .width = width, .height = height, .scale = scale}) {
     state_->SetSpace({0, 0, width, height});
     Rasters::BeginFrame();
 }
@@ -231,8 +231,8 @@ Painter::Painter(std::vector<DrawingStep>& steps, int width, int height, double 
     : Painter(nullptr, width, height, 0, scale) {
     state_->steps = &steps;
 }
-Painter::Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale, const PixelBox& part)
-    : state_(new State{.rows = {pixels, stride_bytes / 4}, .width = width, .height = height, .scale = scale}) {
+Painter::Painter(std::uint32_t* pixels, int width, int height, int strideBytes, double scale, const PixelBox& part)
+    : state_(new State{.rows = {pixels, strideBytes / 4}, .width = width, .height = height, .scale = scale}) {
     state_->SetSpace(part & Bounds{0, 0, width, height});
 }
 Painter::~Painter() = default;
@@ -253,7 +253,7 @@ void Painter::RestoreTo(std::size_t saved) {
     while (state_->levels.size() > saved)
         Restore();
 }
-void Painter::Transform(const Affine& to_parent) { state_->Current().space = state_->Current().space * to_parent; }
+void Painter::Transform(const Affine& toParent) { state_->Current().space = state_->Current().space * toParent; }
 void Painter::Fade(double alpha) { state_->Current().alpha *= std::clamp(alpha, 0., 1.); }
 const Affine& Painter::Space() const { return state_->Current().space; }
 double Painter::Alpha() const { return state_->Current().alpha; }
@@ -387,16 +387,16 @@ void Painter::Picture(const Sprite& sprite, const Area& area, const Paint& paint
     }
     std::string key =
         (RasterKey('p') << sprite.texture->Id() << sprite.part.x << sprite.part.y << sprite.part.w << sprite.part.h
-                        << sprite.left << sprite.bottom << sprite.right << sprite.top << sprite.pixels_per_unit)
+                        << sprite.left << sprite.bottom << sprite.right << sprite.top << sprite.pixelsPerUnit)
             .Text();
-    const double sharpest = paint.moves ? sprite.Size().x * sprite.pixels_per_unit / place.w : HUGE_VAL;
+    const double sharpest = paint.moves ? sprite.Size().x * sprite.pixelsPerUnit / place.w : HUGE_VAL;
     Cached(key, place, 0, [&](cairo_t* cairo) { DrawSprite(cairo, sprite, place.w, place.h); }, paint, 0, sharpest);
 }
 
-void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
+void Painter::Text(const TextBlock& text, Vec2 upperLeft, const Paint& paint) {
     Area ink = text.Ink();  // y down
     if (!(ink.w > 0 && ink.h > 0)) return;
-    Area area{upper_left.x + ink.x, upper_left.y - ink.Top(), ink.w, ink.h};
+    Area area{upperLeft.x + ink.x, upperLeft.y - ink.Top(), ink.w, ink.h};
     auto draw = [&](TextBlock::Layer layer) {
         return [&, layer](cairo_t* cairo) {
             cairo_translate(cairo, -ink.x, -ink.y);
@@ -418,7 +418,7 @@ void Painter::Text(const TextBlock& text, Vec2 upper_left, const Paint& paint) {
         colors = State::Hash(colors, corner.r, corner.g, corner.b, corner.a);
     if (state_->steps) {  // which don't need the tinted pixels
         Save();
-        state_->Current().cut_by = State::Hash(state_->Current().cut_by, colors);
+        state_->Current().cutBy = State::Hash(state_->Current().cutBy, colors);
         state_->DrawRaster(letters, down, bounds, factor);
         return Restore();
     }

@@ -12,7 +12,7 @@ struct Paint {
     Color tint;           // multiplies; white leaves the picture as it is
     double grey = 0;      // 1 takes all colour out
     double dissolve = 0;  // 0 whole, 1 gone, with a ragged edge between
-    Color dissolve_edge = Color::Hex(0xFFD24A);
+    Color dissolveEdge = Color::Hex(0xFFD24A);
     double shadow = 0;  // a soft one below, this wide
     bool keep_aspect = false;
     bool moves = false;  // all the time: an enlarged picture then gets no raster of its full size
@@ -47,11 +47,11 @@ struct DrawingStep {
 class Painter {
 public:
     /// Pixels of a surface of that size; `scale` is pixels per layout unit at the identity.
-    Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale);
+    Painter(std::uint32_t* pixels, int width, int height, int strideBytes, double scale);
     /// Records the steps instead of drawing.
     Painter(std::vector<DrawingStep>& steps, int width, int height, double scale);
     /// Draws one region of the frame whose steps were just recorded.
-    Painter(std::uint32_t* pixels, int width, int height, int stride_bytes, double scale, const PixelBox& part);
+    Painter(std::uint32_t* pixels, int width, int height, int strideBytes, double scale, const PixelBox& part);
     ~Painter();
     /// From here on, draws only inside these boxes. They must not overlap.
     void SetRegion(const std::vector<PixelBox>& region);
@@ -63,7 +63,7 @@ public:
     std::size_t Save();
     void Restore();
     void RestoreTo(std::size_t saved);
-    void Transform(const Affine& to_parent);
+    void Transform(const Affine& toParent);
     void Fade(double alpha);
     void Clip(const Area& area, double radius = 0);
     const Affine& Space() const;  // from here to pixels
@@ -74,7 +74,7 @@ public:
     void Picture(const Sprite& sprite, const Area& area, const Paint& paint = {});
     /// A house-style box by its name in look/styles.json: "popup", "card", "button.gold", "well", "pill", ...
     void Box(const std::string& style, const Area& area, const Paint& paint = {});
-    void Text(const TextBlock& text, Vec2 upper_left, const Paint& paint = {});
+    void Text(const TextBlock& text, Vec2 upperLeft, const Paint& paint = {});
     /// A custom drawing, cached by key and size. `draw` works in layout units from the area's upper left corner, y
     /// down, and may exceed the area by `margin`.
     void Cached(const std::string& key, const Area& area, double margin, const std::function<void(cairo_t*)>& draw,
@@ -91,7 +91,7 @@ private:
 };
 
 /// Evicts the least recently used rasters down to a memory limit; called once a frame.
-void TrimRasters(std::size_t most_bytes);
+void TrimRasters(std::size_t mostBytes);
 /// Has the memory touched that the first pages will draw into; called once a screen's size is known.
 void WarmRasterMemory(int width, int height);
 /// The raster cache's limit: twenty screens of pixels. One match uses about fourteen.

@@ -28,10 +28,10 @@ ALWAYS_INLINE void Scale(Halves& a, const Halves& b) {
     a = (a + (a >> 8)) >> 8;
 }
 /// The pixels times a share for each pair.
-ALWAYS_INLINE void Scale(Pixels& pixels, const Halves& low_share, const Halves& high_share) {
+ALWAYS_INLINE void Scale(Pixels& pixels, const Halves& lowShare, const Halves& highShare) {
     Halves low = Halves(pixels & 0x00FF00FF), high = Halves((pixels >> 8) & 0x00FF00FF);
-    Scale(low, low_share);
-    Scale(high, high_share);
+    Scale(low, lowShare);
+    Scale(high, highShare);
     pixels = Pixels(low) | (Pixels(high) << 8);
 }
 ALWAYS_INLINE void Over(Pixels& to, const Pixels& from) {
@@ -123,9 +123,9 @@ EACH_PROCESSOR void MultiplyAlpha(Pixel* to, const std::uint8_t* from, int count
 EACH_PROCESSOR int SampleBlocks(Pixel* to, int count, const Pixel* picture, int width, SampleLine line) {
     using Pairs = std::uint64_t __attribute__((vector_size(8 * kLanes)));
     const Pixels lanes{0, 1, 2, 3, 4, 5, 6, 7};
-    Pixels x = line.x + lanes * line.step_x, y = line.y + lanes * line.step_y;
+    Pixels x = line.x + lanes * line.stepX, y = line.y + lanes * line.stepY;
     int done = 0;
-    for (; done + kLanes <= count; done += kLanes, x += line.step_x * kLanes, y += line.step_y * kLanes) {
+    for (; done + kLanes <= count; done += kLanes, x += line.stepX * kLanes, y += line.stepY * kLanes) {
         const Pixels at = (y >> 16) * std::uint32_t(width) + (x >> 16);
         Pairs upper{}, lower{};  // a pixel and its right neighbour
         for (int lane = 0; lane < kLanes; ++lane) {

@@ -21,7 +21,7 @@ void MultiplyAlpha(Pixel* to, const std::uint8_t* from, int count);
 
 /// A straight line of sample points through a picture, in 65536ths of a pixel.
 struct SampleLine {
-    std::uint32_t x, y, step_x, step_y;  // a negative step wraps around
+    std::uint32_t x, y, stepX, stepY;  // a negative step wraps around
 };
 /// Vectorised bilinear sampling of whole blocks of points; returns how many it has written. Each point must have a
 /// pixel to its right and one below it.

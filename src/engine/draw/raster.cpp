@@ -8,9 +8,9 @@
 
 namespace engine {
 
-Raster::Raster(const Area& bounds, const Affine& to_pixels, const std::function<void(cairo_t*)>& draw,
+Raster::Raster(const Area& bounds, const Affine& toPixels, const std::function<void(cairo_t*)>& draw,
                std::vector<Pixel> memory)
-    : shape(to_pixels), pixels_(std::move(memory)) {
+    : shape(toPixels), pixels_(std::move(memory)) {
     pixels_.clear();
     shape.x = shape.y = 0;
     double x0 = 1e9, y0 = 1e9, x1 = -1e9, y1 = -1e9;
@@ -53,14 +53,14 @@ void Raster::FindRows() {
     rows_.reserve(std::size_t(height));
     for (int y = 0; y < height; ++y) {
         const Pixel* row = PixelsAt(y);
-        const auto block_is = [row](int x, auto join, Pixel start, Pixel wanted) {
+        const auto blockIs = [row](int x, auto join, Pixel start, Pixel wanted) {
             for (int i = 0; i < kBlock; ++i)
                 start = join(start, row[x + i]);
             return start == wanted;
         };
-        const auto clear = [&](int x) { return block_is(x, std::bit_or(), 0, 0); };
-        const auto solid = [&](int x) { return block_is(x, std::bit_and(), kAlpha, kAlpha); };
-        const auto solid_pixels = [row](int x) {
+        const auto clear = [&](int x) { return blockIs(x, std::bit_or(), 0, 0); };
+        const auto solid = [&](int x) { return blockIs(x, std::bit_and(), kAlpha, kAlpha); };
+        const auto solidPixels = [row](int x) {
             int count = 0;
             for (int i = 0; i < kBlock; ++i)
                 count += row[x + i] >= kAlpha;
@@ -75,18 +75,18 @@ void Raster::FindRows() {
             found.end -= kBlock;
         while (found.begin < found.end && row[found.end - 1] == 0)
             --found.end;
-        found.solid_begin = found.solid_end = found.end;
+        found.solidBegin = found.solidEnd = found.end;
         // The longest run without holes
         for (int x = found.begin, start = x; x <= found.end; ++x) {
             while (x + kBlock <= found.end && solid(x))
                 x += kBlock;
             if (x < found.end && row[x] >> 24 == 255) continue;
-            if (x - start > found.solid_end - found.solid_begin) {
-                found.solid_begin = start;
-                found.solid_end = x;
+            if (x - start > found.solidEnd - found.solidBegin) {
+                found.solidBegin = start;
+                found.solidEnd = x;
             }
             start = x + 1;
-            while (start + kBlock <= found.end && solid_pixels(start) == 0)
+            while (start + kBlock <= found.end && solidPixels(start) == 0)
                 start += kBlock;
             x = start - 1;
         }
@@ -98,10 +98,10 @@ void Raster::FindRows() {
 void Raster::FindSolid() {
     const int middle = height / 2;
     const Row& row = RowAt(middle);
-    const int least = (row.solid_end - row.solid_begin) * 7 / 8;
-    solid_ = {row.solid_begin, middle, row.solid_end, middle + 1};
+    const int least = (row.solidEnd - row.solidBegin) * 7 / 8;
+    solid_ = {row.solidBegin, middle, row.solidEnd, middle + 1};
     const auto grows = [&](int y) {
-        const int begin = std::max(solid_.x0, RowAt(y).solid_begin), end = std::min(solid_.x1, RowAt(y).solid_end);
+        const int begin = std::max(solid_.x0, RowAt(y).solidBegin), end = std::min(solid_.x1, RowAt(y).solidEnd);
         if (end - begin < least) return false;
         solid_.x0 = begin;
         solid_.x1 = end;
@@ -153,7 +153,7 @@ void Raster::TintLetters(const std::vector<TextBlock::Glyph>& boxes, const std::
         for (int x = row.begin; x < row.end; ++x)
             if (auto share = line->shares[std::size_t(x)]; share != kKeep)
                 pixels[x] = Multiply(pixels[x], Mix(from, to, share));
-        row.solid_begin = row.solid_end = row.end;
+        row.solidBegin = row.solidEnd = row.end;
     }
     solid_ = {};
 }
@@ -166,8 +166,8 @@ constexpr double kMaxRestingError = 0.01;  // less than what breathes moves in a
 
 struct Drawing {
     std::vector<std::unique_ptr<Raster>> rasters;
-    Affine asked, asked_before;               // the transforms requested in the last two frames
-    std::uint64_t used = 0, used_before = 0;  // those frames
+    Affine asked, askedBefore;               // the transforms requested in the last two frames
+    std::uint64_t used = 0, usedBefore = 0;  // those frames
 };
 
 std::unordered_map<std::string, Drawing> drawings;
@@ -176,7 +176,7 @@ Rasters::Figures figures;
 std::vector<std::unique_ptr<Raster>> replaced;  // in this frame, which may still draw them
 std::vector<Rasters::Turned> turned;            // in this frame
 std::vector<Pixel> spare;
-std::uint64_t spare_used = 0;  // the frame
+std::uint64_t spareUsed = 0;  // the frame
 
 /// Of its longer side: what is seen almost from its edge keeps its size.
 double SizeOf(const Affine& shape) { return std::max(std::hypot(shape.a, shape.b), std::hypot(shape.c, shape.d)); }
@@ -204,7 +204,7 @@ Rasters::Turned& Rasters::TurnedAs(const Raster& raster, const Affine& down) {
 }
 
 std::vector<Pixel>& Rasters::Spare() {
-    spare_used = frame;
+    spareUsed = frame;
     return spare;
 }
 Rasters::Figures Rasters::Now() { return figures; }
@@ -213,14 +213,14 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
                             const Draw& draw) {
     Drawing& drawing = drawings[key];
     if (drawing.used != frame) {
-        drawing.used_before = drawing.used;
-        drawing.asked_before = drawing.asked;
+        drawing.usedBefore = drawing.used;
+        drawing.askedBefore = drawing.asked;
     }
     drawing.used = frame;
     drawing.asked = shape;
     for (auto& raster : drawing.rasters)
         if (NearlySame(raster->shape, shape, bounds)) return {*raster, true};
-    bool rests = drawing.used_before + 1 == frame && NearlySame(drawing.asked_before, shape, bounds, kMaxRestingError);
+    bool rests = drawing.usedBefore + 1 == frame && NearlySame(drawing.askedBefore, shape, bounds, kMaxRestingError);
     Affine make = shape;
     if (!rests) {
         // It may be moving: take the raster that comes nearest in size, or start with one in the size where it will
@@ -246,17 +246,17 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
     }
     auto& made = drawing.rasters.emplace_back(std::make_unique<Raster>(bounds, make, draw));
     figures.bytes += made->Bytes();
-    figures.made_bytes += made->Bytes();
+    figures.madeBytes += made->Bytes();
     ++figures.count;
     ++figures.made;
     return {*made, NearlySame(make, shape, bounds)};
 }
 
 /// Has free memory touched in place of what new rasters have taken.
-static void ReplaceWarmMemory(std::size_t most_bytes) {
+static void ReplaceWarmMemory(std::size_t mostBytes) {
     static std::size_t replaced = 0;
-    if (figures.made_bytes - replaced <= most_bytes / 20) return;
-    if (WarmMemory(most_bytes, most_bytes / 5)) replaced = figures.made_bytes;
+    if (figures.madeBytes - replaced <= mostBytes / 20) return;
+    if (WarmMemory(mostBytes, mostBytes / 5)) replaced = figures.madeBytes;
 }
 
 void WarmRasterMemory(int width, int height) {
@@ -264,16 +264,16 @@ void WarmRasterMemory(int width, int height) {
     WarmMemory(room, room / 2);
 }
 
-void TrimRasters(std::size_t most_bytes) {
-    if (most_bytes > 0) ReplaceWarmMemory(most_bytes);
-    if (spare_used < frame) std::exchange(spare, {});
-    if (figures.bytes <= most_bytes) return;
-    std::vector<std::pair<std::uint64_t, const std::string*>> by_age;
+void TrimRasters(std::size_t mostBytes) {
+    if (mostBytes > 0) ReplaceWarmMemory(mostBytes);
+    if (spareUsed < frame) std::exchange(spare, {});
+    if (figures.bytes <= mostBytes) return;
+    std::vector<std::pair<std::uint64_t, const std::string*>> byAge;
     for (auto& [key, drawing] : drawings)
-        if (drawing.used < frame) by_age.emplace_back(drawing.used, &key);
-    std::sort(by_age.begin(), by_age.end());
-    for (auto& [used, key] : by_age) {
-        if (figures.bytes <= most_bytes / 4 * 3) break;  // evicts a quarter, so that it isn't needed again at once
+        if (drawing.used < frame) byAge.emplace_back(drawing.used, &key);
+    std::sort(byAge.begin(), byAge.end());
+    for (auto& [used, key] : byAge) {
+        if (figures.bytes <= mostBytes / 4 * 3) break;  // evicts a quarter, so that it isn't needed again at once
         auto found = drawings.find(*key);
         for (auto& raster : found->second.rasters) {
             figures.bytes -= raster->Bytes();

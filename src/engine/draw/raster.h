@@ -26,7 +26,7 @@ public:
 
     /// The visible part of a row, and the opaque part within it.
     struct Row {
-        int begin, solid_begin, solid_end, end;
+        int begin, solidBegin, solidEnd, end;
     };
     const Row& RowAt(int y) const { return rows_[std::size_t(y)]; }
     const Pixel* PixelsAt(int y) const { return pixels_.data() + std::size_t(y) * std::size_t(width); }
@@ -72,7 +72,7 @@ struct Rasters {
     static std::vector<Pixel>& Spare();
     /// Those that were made count since the start.
     struct Figures {
-        std::size_t bytes = 0, count = 0, made = 0, made_bytes = 0;
+        std::size_t bytes = 0, count = 0, made = 0, madeBytes = 0;
     };
     static Figures Now();
 };

@@ -57,7 +57,7 @@ RichText RichText::Read(std::string_view source) {
     std::vector<std::size_t> open;  // places in spans
     bool verbatim = false;
     std::size_t at = 0;
-    auto skip_to = [&](std::size_t next) {
+    auto skipTo = [&](std::size_t next) {
         at = next;
         text.steps.push_back({text.plain.size(), at});
     };
@@ -103,7 +103,7 @@ RichText RichText::Read(std::string_view source) {
             text.plain += source[at++];
             continue;
         }
-        skip_to(end + 1);
+        skipTo(end + 1);
     }
     for (auto& span : text.spans)
         span.to = std::min(span.to, text.plain.size());

@@ -17,8 +17,8 @@ struct RichText {
 
     static RichText Read(std::string_view source);
     static RichText Plain(std::string_view source) { return {std::string(source), {}, {}}; }
-    std::size_t ToSource(std::size_t plain_index) const;
-    std::size_t ToPlain(std::size_t source_index) const;
+    std::size_t ToSource(std::size_t plainIndex) const;
+    std::size_t ToPlain(std::size_t sourceIndex) const;
 
     /// Index mapping: from each step on, plain index p is source index p + (source - plain).
     struct Step {

@@ -18,8 +18,8 @@ Color ColorAt(const std::vector<Color>& colors, double share) {
 
 /// The pixels of a row that the shape covers wholly; an empty range lies at `otherwise`.
 std::pair<int, int> WholePart(const Cutter::Span& span, int otherwise) {
-    if (span.whole_first >= span.whole_last) return {otherwise, otherwise};
-    return {span.whole_first, span.whole_last};
+    if (span.wholeFirst >= span.wholeLast) return {otherwise, otherwise};
+    return {span.wholeFirst, span.wholeLast};
 }
 
 /// Fills parts of rows of a surface.
@@ -72,12 +72,12 @@ void FillRounded(cairo_t* cairo, const RoundedArea& shape, const std::vector<Col
         const double down = ((y + 0.5 - space.y0) / space.yy - area.y) / area.h;
         const Pixel color = ToPixel(ColorAt(colors, down));
         Pixel* row = pixels + std::ptrdiff_t(y) * stride;
-        const auto [whole, whole_end] = WholePart(span, span.last);
-        const auto [hidden, hidden_end] = WholePart(hole.At(y) & span, whole_end);
+        const auto [whole, wholeEnd] = WholePart(span, span.last);
+        const auto [hidden, hiddenEnd] = WholePart(hole.At(y) & span, wholeEnd);
         fill.Edge(row, y, span.first, whole, color);
         fill.Whole(row, whole, hidden, color);
-        fill.Whole(row, hidden_end, whole_end, color);
-        fill.Edge(row, y, whole_end, span.last, color);
+        fill.Whole(row, hiddenEnd, wholeEnd, color);
+        fill.Edge(row, y, wholeEnd, span.last, color);
     }
     cairo_surface_mark_dirty(surface);
 }

@@ -102,8 +102,8 @@ void RowPainter::DrawPart(Columns to, int x, const Pixel* from, const Raster::Ro
     if (to.begin >= to.end) return;
     if (blend.factor != kFull || !blend.cuts.empty()) return BlendPixels(to, from + (to.begin - x), blend);
 
-    const int solidBegin = std::clamp(x + shown.solid_begin, to.begin, to.end);
-    const int solidEnd = std::clamp(x + shown.solid_end, solidBegin, to.end);
+    const int solidBegin = std::clamp(x + shown.solidBegin, to.begin, to.end);
+    const int solidEnd = std::clamp(x + shown.solidEnd, solidBegin, to.end);
     if (to.begin < solidBegin) BlendRow(At(to.begin, to.row), from + (to.begin - x), solidBegin - to.begin);
     if (solidBegin < solidEnd)
         std::memcpy(At(solidBegin, to.row), from + (solidBegin - x),
@@ -139,18 +139,18 @@ void RowPainter::BlendPixels(const Columns& to, const Pixel* from, const Blend& 
     Cutter::Span span{to.begin, to.begin, to.end, to.end};
     for (auto& cutter : blend.cuts)
         span = span & cutter.At(to.row);
-    if (span.whole_first >= span.whole_last)
+    if (span.wholeFirst >= span.wholeLast)
         return BlendCut({to.row, span.first, span.last}, from + (span.first - to.begin), blend);
 
-    BlendCut({to.row, span.first, span.whole_first}, from + (span.first - to.begin), blend);
-    Pixel* whole = At(span.whole_first, to.row);
-    const int count = span.whole_last - span.whole_first;
-    from += span.whole_first - to.begin;
+    BlendCut({to.row, span.first, span.wholeFirst}, from + (span.first - to.begin), blend);
+    Pixel* whole = At(span.wholeFirst, to.row);
+    const int count = span.wholeLast - span.wholeFirst;
+    from += span.wholeFirst - to.begin;
     if (blend.factor == kFull)
         BlendRow(whole, from, count);
     else
         BlendRow(whole, from, count, blend.factor);
-    BlendCut({to.row, span.whole_last, span.last}, from + count, blend);
+    BlendCut({to.row, span.wholeLast, span.last}, from + count, blend);
 }
 
 void RowPainter::BlendCut(const Columns& to, const Pixel* from, const Blend& blend) const {

@@ -138,9 +138,9 @@ void PaintPart(cairo_t* cairo, const Texture& texture, int x, int y, int width, 
     const bool upright = space.xy == 0 && space.yx == 0 && space.xx > 0 && space.yy > 0;
     const Area onSurface{space.x0 + area.x * space.xx, space.y0 + area.y * space.yy, area.w * space.xx,
                          area.h * space.yy};
-    const bool one_to_one =
+    const bool oneToOne =
         onSurface == Area{std::round(onSurface.x), std::round(onSurface.y), double(width), double(height)};
-    if (upright && !one_to_one) return PaintScaled(cairo, pixels, width, height, texture.Columns(), onSurface);
+    if (upright && !oneToOne) return PaintScaled(cairo, pixels, width, height, texture.Columns(), onSurface);
 
     auto* surface =
         cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(pixels)),
@@ -162,7 +162,7 @@ void PaintPart(cairo_t* cairo, const Texture& texture, int x, int y, int width, 
 Vec2 Sprite::Size() const {
     if (!texture) return {};
     Vec2 pixels = part.w > 0 && part.h > 0 ? part.Size() : Vec2{double(texture->Width()), double(texture->Height())};
-    return pixels * (1 / pixels_per_unit);
+    return pixels * (1 / pixelsPerUnit);
 }
 
 Sprite Sprite::Named(const std::string& name) {
@@ -205,15 +205,14 @@ bool ArePicturesPrepared() { return PreparedPictures::Get().AreReady(); }
 void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double height) {
     const Texture& texture = *sprite.texture;
     // The part in whole pixels of those in memory, y down
-    const double kept_x = double(texture.Columns()) / texture.Width(),
-                 kept_y = double(texture.Rows()) / texture.Height();
-    const auto column = [&](double x) { return int(std::lround(x * kept_x)); };
-    const auto row_at = [&](double y) { return int(std::lround((texture.Height() - y) * kept_y)); };
+    const double keptX = double(texture.Columns()) / texture.Width(), keptY = double(texture.Rows()) / texture.Height();
+    const auto column = [&](double x) { return int(std::lround(x * keptX)); };
+    const auto rowAt = [&](double y) { return int(std::lround((texture.Height() - y) * keptY)); };
     bool whole = !(sprite.part.w > 0 && sprite.part.h > 0);
     int x0 = whole ? 0 : std::clamp(column(sprite.part.x), 0, texture.Columns() - 1);
     int x1 = whole ? texture.Columns() : std::clamp(column(sprite.part.Right()), x0 + 1, texture.Columns());
-    int y0 = whole ? 0 : std::clamp(row_at(sprite.part.Top()), 0, texture.Rows() - 1);
-    int y1 = whole ? texture.Rows() : std::clamp(row_at(sprite.part.y), y0 + 1, texture.Rows());
+    int y0 = whole ? 0 : std::clamp(rowAt(sprite.part.Top()), 0, texture.Rows() - 1);
+    int y1 = whole ? texture.Rows() : std::clamp(rowAt(sprite.part.y), y0 + 1, texture.Rows());
 
     // Three strips each way: two borders that keep their size, unless both don't fit, and the middle between them
     struct Strip {
@@ -223,16 +222,16 @@ void DrawSprite(cairo_t* cairo, const Sprite& sprite, double width, double heigh
     auto strips = [&](int from, int end, double kept, double first, double last, double length) {
         int a = std::clamp(int(std::lround(first * kept)), 0, end - from),
             b = std::clamp(int(std::lround(last * kept)), 0, end - from - a);
-        double shown_a = a / kept / sprite.pixels_per_unit, shown_b = b / kept / sprite.pixels_per_unit,
-               fit = std::min(1., length / std::max(shown_a + shown_b, 1e-9));
-        shown_a *= fit;
-        shown_b *= fit;
-        return std::array<Strip, 3>{{{from, a, 0, shown_a},
-                                     {from + a, end - from - a - b, shown_a, length - shown_a - shown_b},
-                                     {end - b, b, length - shown_b, shown_b}}};
+        double shownA = a / kept / sprite.pixelsPerUnit, shownB = b / kept / sprite.pixelsPerUnit,
+               fit = std::min(1., length / std::max(shownA + shownB, 1e-9));
+        shownA *= fit;
+        shownB *= fit;
+        return std::array<Strip, 3>{{{from, a, 0, shownA},
+                                     {from + a, end - from - a - b, shownA, length - shownA - shownB},
+                                     {end - b, b, length - shownB, shownB}}};
     };
-    auto columns = strips(x0, x1, kept_x, sprite.left, sprite.right, width),
-         rows = strips(y0, y1, kept_y, sprite.top, sprite.bottom, height);
+    auto columns = strips(x0, x1, keptX, sprite.left, sprite.right, width),
+         rows = strips(y0, y1, keptY, sprite.top, sprite.bottom, height);
     // No seams between the strips.
     cairo_set_antialias(cairo, sprite.Sliced() ? CAIRO_ANTIALIAS_NONE : CAIRO_ANTIALIAS_DEFAULT);
     for (auto& row : rows)

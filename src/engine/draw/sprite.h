@@ -41,7 +41,7 @@ struct Sprite {
     Area part;                                        // in pixels from the lower left; all of the texture when empty
     Vec2 pivot{0.5, 0.5};                             // as shares of its size
     double left = 0, bottom = 0, right = 0, top = 0;  // nine-slice borders in pixels
-    double pixels_per_unit = 1;
+    double pixelsPerUnit = 1;
     explicit operator bool() const { return bool(texture); }
     Vec2 Size() const;  // native size in layout units
     bool Sliced() const { return left + bottom + right + top > 0; }

@@ -24,17 +24,17 @@ void Set(const Json& from, double& to) {
 void Set(const Json& from, BoxStyle& to) {
     Set(from["radius"], to.radius);
     Set(from["edge"], to.edge);
-    Set(from["edge_color"], to.edge_color);
+    Set(from["edge_color"], to.edgeColor);
 
     Set(from["shine"], to.shine);
     Set(from["gloss"], to.gloss);
     Set(from["lip"], to.lip);
-    Set(from["lip_color"], to.lip_color);
+    Set(from["lip_color"], to.lipColor);
 
     const Json& shadow = from["shadow"];
-    Set(shadow["down"], to.shadow_down);
-    Set(shadow["blur"], to.shadow_blur);
-    Set(shadow["color"], to.shadow_color);
+    Set(shadow["down"], to.shadowDown);
+    Set(shadow["blur"], to.shadowBlur);
+    Set(shadow["color"], to.shadowColor);
     to.stars = from.Get("stars", to.stars);
 
     if (const Json& fill = from["fill"]; !fill.IsNull()) {
@@ -50,13 +50,13 @@ void Set(const Json& from, BoxStyle& to) {
 void Set(const Json& from, TextStyle& to) {
     Set(from["size"], to.size);
     Set(from["color"], to.color);
-    Set(from["min_size"], to.min_size);
+    Set(from["min_size"], to.minSize);
     Set(from["outline"], to.outline);
-    Set(from["outline_color"], to.outline_color);
+    Set(from["outline_color"], to.outlineColor);
     Set(from["shadow"], to.shadow);
-    Set(from["shadow_color"], to.shadow_color);
+    Set(from["shadow_color"], to.shadowColor);
     to.weight = from.Get("weight", to.weight);
-    to.max_lines = from.Get("max_lines", to.max_lines);
+    to.maxLines = from.Get("max_lines", to.maxLines);
     if (from.Has("align")) to.align = EnumValue<Align>(from["align"].String()).value();
 }
 
@@ -81,7 +81,7 @@ template <class Style> struct Styles {
     }
     const Style& Get(const std::string& name, const char* instead) {
         if (auto found = known.find(name); found != known.end()) return found->second;
-        if (missing.insert(name).second) error_log("look/styles.json has no '" + name + "'");
+        if (missing.insert(name).second) errorLog("look/styles.json has no '" + name + "'");
         return known[instead];
     }
 };
@@ -109,10 +109,8 @@ const TextStyle& HouseText(const std::string& name) {
     return styles.Get(name, "body");
 }
 
-double BoxStyle::Margin() const {
-    return shadow_color.a > 0 ? shadow_blur * kBlurReach + std::abs(shadow_down) + 2 : 0;
-}
-double BoxStyle::LeastWidth() const { return 2 * (std::min(radius, 100.) * 1.1 + shadow_blur * kBlurReach + edge + 4); }
+double BoxStyle::Margin() const { return shadowColor.a > 0 ? shadowBlur * kBlurReach + std::abs(shadowDown) + 2 : 0; }
+double BoxStyle::LeastWidth() const { return 2 * (std::min(radius, 100.) * 1.1 + shadowBlur * kBlurReach + edge + 4); }
 
 void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
     double lower = std::min(lip, height * 0.095), body = height - lower;
@@ -124,10 +122,10 @@ void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
         return DrawStars(cairo, width, height);
     }
 
-    if (shadow_color.a > 0) {
+    if (shadowColor.a > 0) {
         cairo_save(cairo);
-        cairo_translate(cairo, 0, shadow_down);
-        SoftShadow(cairo, whole, shadow_blur, shadow_color, [&](cairo_t* to) {
+        cairo_translate(cairo, 0, shadowDown);
+        SoftShadow(cairo, whole, shadowBlur, shadowColor, [&](cairo_t* to) {
             RoundedPath(to, whole, round);
             cairo_fill(to);
         });
@@ -136,7 +134,7 @@ void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
 
     if (lower > 0) {
         RoundedPath(cairo, whole, round);
-        SetColor(cairo, lip_color);
+        SetColor(cairo, lipColor);
         cairo_fill(cairo);
     }
 
@@ -164,7 +162,7 @@ void BoxStyle::Draw(cairo_t* cairo, double width, double height) const {
     if (edge > 0) {
         RoundedPath(cairo, face.Grown(-edge / 2), round - edge / 2);
         cairo_set_line_width(cairo, edge);
-        SetColor(cairo, edge_color);
+        SetColor(cairo, edgeColor);
         cairo_stroke(cairo);
     }
 }

@@ -10,18 +10,18 @@ struct BoxStyle {
     double radius = 0;                // at most half the shorter side; buttons round less when they are low
     std::vector<Color> fill{kWhite};  // from top to bottom
     double edge = 0;                  // width of the line round it
-    Color edge_color;
+    Color edgeColor;
     double shine = 0;  // strength of the light along the upper edge
     double gloss = 0;  // strength of the bright field in the upper half
     double lip = 0;    // height of the thick lower rim
-    Color lip_color;
-    double shadow_down = 0, shadow_blur = 0;
-    Color shadow_color = kClear;
+    Color lipColor;
+    double shadowDown = 0, shadowBlur = 0;
+    Color shadowColor = kClear;
     bool stars = false;  // a night sky: the fill with stars, and nothing else
 
     double Margin() const;      // how far it may reach over its area
     double LeastWidth() const;  // any wider one has more of the same in its middle
-    bool Flat() const { return radius == 0 && edge == 0 && lip == 0 && shadow_color.a == 0 && fill.size() == 1; }
+    bool Flat() const { return radius == 0 && edge == 0 && lip == 0 && shadowColor.a == 0 && fill.size() == 1; }
     void Draw(cairo_t* cairo, double width, double height) const;
 };
 

@@ -181,7 +181,7 @@ public:
         if (layer != Layer::Letters && style_.shadow != 0) {
             cairo_save(cairo);
             cairo_translate(cairo, 0, style_.shadow);
-            SetColor(cairo, style_.shadow_color);
+            SetColor(cairo, style_.shadowColor);
             cairo_push_group_with_content(cairo, CAIRO_CONTENT_ALPHA);  // so that letters and outline don't add up
             cairo_set_source_rgb(cairo, 0, 0, 0);
             DrawPath(cairo, style_.outline > 0 ? Path::FilledAndOutlined : Path::Filled);
@@ -191,7 +191,7 @@ public:
             cairo_restore(cairo);
         }
         if (layer != Layer::Letters && style_.outline > 0) {
-            SetColor(cairo, style_.outline_color);
+            SetColor(cairo, style_.outlineColor);
             DrawPath(cairo, Path::Outlined);
         }
         if (layer == Layer::Under) return;
@@ -215,11 +215,11 @@ private:
         IterPtr iter(pango_layout_get_iter(layout_.get()));
         do {
             PangoLayoutLine* line = pango_layout_iter_get_line_readonly(iter.get());
-            int line_end = line->start_index + line->length, top = 0, bottom = 0, *ranges = nullptr, count = 0;
-            if (first >= line_end || last <= line->start_index) continue;
+            int lineEnd = line->start_index + line->length, top = 0, bottom = 0, *ranges = nullptr, count = 0;
+            if (first >= lineEnd || last <= line->start_index) continue;
 
             pango_layout_iter_get_line_yrange(iter.get(), &top, &bottom);
-            pango_layout_line_get_x_ranges(line, std::max(first, line->start_index), std::min(last, line_end), &ranges,
+            pango_layout_line_get_x_ranges(line, std::max(first, line->start_index), std::min(last, lineEnd), &ranges,
                                            &count);
 
             for (int i = 0; i < count; ++i)
@@ -258,7 +258,7 @@ private:
         auto* font = Fonts::Describe(style_.weight);
         pango_layout_set_font_description(layout.get(), font);
         pango_font_description_free(font);
-        if (style_.line_spacing != 1) pango_layout_set_line_spacing(layout.get(), float(style_.line_spacing));
+        if (style_.lineSpacing != 1) pango_layout_set_line_spacing(layout.get(), float(style_.lineSpacing));
         if (Wraps()) {
             pango_layout_set_width(layout.get(), ToPango(width_));
             pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD);
@@ -270,8 +270,7 @@ private:
             attribute->end_index = guint(to);
             pango_attr_list_insert(attributes, attribute);
         };
-        if (style_.letter_spacing != 0)
-            add(pango_attr_letter_spacing_new(ToPango(style_.letter_spacing)), 0, G_MAXUINT);
+        if (style_.letterSpacing != 0) add(pango_attr_letter_spacing_new(ToPango(style_.letterSpacing)), 0, G_MAXUINT);
         for (auto& span : text_.spans)
             AddSpan(span, [&](PangoAttribute* attribute) {
                 add(attribute, span.from, span.to < length ? span.to : G_MAXUINT);
@@ -357,7 +356,7 @@ private:
 
     /// How many lines may show; a first one always does. Lines are high, so the last one may lack a little.
     int LinesThatFit(PangoLayout* layout) const {
-        int most = style_.max_lines > 0 ? style_.max_lines : G_MAXINT, count = 0;
+        int most = style_.maxLines > 0 ? style_.maxLines : G_MAXINT, count = 0;
         if (height_ <= 0) return std::min(most, pango_layout_get_line_count(layout));
         IterPtr iter(pango_layout_get_iter(layout));
         do {
@@ -378,7 +377,7 @@ private:
     void FindSize() {
         fontSize_ = std::max(style_.size, kSmallestSize);
         shown_ = text_.plain.size();
-        bool shrinks = style_.min_size > 0 && style_.min_size < style_.size && (width_ > 0 || height_ > 0);
+        bool shrinks = style_.minSize > 0 && style_.minSize < style_.size && (width_ > 0 || height_ > 0);
         auto fits = [&](double size) {
             fontSize_ = size;
             LayoutPtr layout = MakeLayout(shown_, {});
@@ -388,7 +387,7 @@ private:
             return Fits(layout.get()) && (height_ <= 0 || FromPango(logical.height) <= height_ + size * kSlack);
         };
         if (shrinks && !fits(fontSize_)) {
-            double low = style_.min_size, high = style_.size;
+            double low = style_.minSize, high = style_.size;
             while (high - low > 0.5) {
                 const double middle = (low + high) / 2;
                 if (fits(middle))
@@ -442,7 +441,7 @@ private:
         for (auto end = std::size_t(last->start_index + last->length); ends.back() < end;)
             ends.push_back(std::max(utf8::After(text_.plain, ends.back()), ends.back() + 1));
         int lines = LinesThatFit(layout_.get());
-        auto cut_at = [&](std::size_t end) {
+        auto cutAt = [&](std::size_t end) {
             while (end > 0 && EndsInGap(std::string_view(text_.plain).substr(0, end)))
                 end = utf8::Before(text_.plain, end);
             shown_ = end;
@@ -453,12 +452,12 @@ private:
         std::size_t low = 0, high = ends.size();
         while (high - low > 1) {
             const std::size_t middle = (low + high) / 2;
-            if (cut_at(ends[middle]))
+            if (cutAt(ends[middle]))
                 low = middle;
             else
                 high = middle;
         }
-        cut_at(ends[low]);
+        cutAt(ends[low]);
     }
     static bool EndsInGap(std::string_view text) {
         return text.ends_with(' ') || text.ends_with('\n') || text.ends_with("\u200C");
@@ -497,12 +496,12 @@ public:
     std::shared_ptr<const TextBlock> Get(std::string_view text, const TextStyle& s, double width, double height) {
         key_.clear();
         auto add = [&](auto... values) { (key_.append(reinterpret_cast<const char*>(&values), sizeof values), ...); };
-        auto add_color = [&](const Color& c) { add(float(c.r), float(c.g), float(c.b), float(c.a)); };
-        add(width, height, s.size, s.weight, s.align, s.direction, s.rich, s.wrap, s.max_lines, s.overflow, s.min_size,
-            s.line_spacing, s.letter_spacing, s.outline, s.shadow);
-        add_color(s.color);
-        add_color(s.outline_color);
-        add_color(s.shadow_color);
+        auto addColor = [&](const Color& c) { add(float(c.r), float(c.g), float(c.b), float(c.a)); };
+        add(width, height, s.size, s.weight, s.align, s.direction, s.rich, s.wrap, s.maxLines, s.overflow, s.minSize,
+            s.lineSpacing, s.letterSpacing, s.outline, s.shadow);
+        addColor(s.color);
+        addColor(s.outlineColor);
+        addColor(s.shadowColor);
         key_.append(text);
         if (auto found = known_.find(key_); found != known_.end()) {
             order_.splice(order_.begin(), order_, found->second);

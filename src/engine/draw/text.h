@@ -22,15 +22,15 @@ struct TextStyle {
     Direction direction = Direction::RightToLeft;
     bool rich = false;  // reads tags; never for a player's own text
     bool wrap = true;
-    int max_lines = 0;  // 0: as many as fit
+    int maxLines = 0;  // 0: as many as fit
     Overflow overflow = Overflow::Ellipsis;
-    double min_size = 0;  // above 0: shrinks from `size` to this until the text fits
-    double line_spacing = 1;
-    double letter_spacing = 0;
+    double minSize = 0;  // above 0: shrinks from `size` to this until the text fits
+    double lineSpacing = 1;
+    double letterSpacing = 0;
     double outline = 0;  // width around the letters
-    Color outline_color{0, 0, 0, 1};
+    Color outlineColor{0, 0, 0, 1};
     double shadow = 0;  // how far down
-    Color shadow_color{0, 0, 0, 0.45};
+    Color shadowColor{0, 0, 0, 0.45};
     bool operator==(const TextStyle&) const = default;
 };
 

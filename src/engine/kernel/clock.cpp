@@ -15,7 +15,7 @@ std::int64_t MillisOf(clockid_t clock) {
 
 // The device's clock is read once, and runs on by one that nobody can set and that counts sleep too. The distance to
 // the server's clock, measured at the start, so stays true when the player sets the device's clock meanwhile.
-std::function<std::int64_t()> unix_clock = [bootTime = MillisOf(CLOCK_REALTIME) - MillisOf(CLOCK_BOOTTIME)] {
+std::function<std::int64_t()> unixClock = [bootTime = MillisOf(CLOCK_REALTIME) - MillisOf(CLOCK_BOOTTIME)] {
     return bootTime + MillisOf(CLOCK_BOOTTIME);
 };
 

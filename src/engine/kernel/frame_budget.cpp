@@ -4,7 +4,7 @@
 
 namespace engine {
 
-std::function<double()> work_clock = [] {
+std::function<double()> workClock = [] {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
 };
 

@@ -7,29 +7,29 @@ namespace engine {
 const Rect* Rect::Parent() const { return node_->Parent() ? &node_->Parent()->rect : nullptr; }
 
 void Rect::CopyFrom(const Rect& o) {
-    anchor_min = o.anchor_min;
-    anchor_max = o.anchor_max;
+    anchorMin = o.anchorMin;
+    anchorMax = o.anchorMax;
     pivot = o.pivot;
     position = o.position;
-    size_delta = o.size_delta;
+    sizeDelta = o.sizeDelta;
     scale = o.scale;
     rotation = o.rotation;
     sizes = {o.sizes.own, o.sizes.given};
 }
 
 void Rect::Stretch(double left, double bottom, double right, double top) {
-    anchor_min = {0, 0};
-    anchor_max = {1, 1};
+    anchorMin = {0, 0};
+    anchorMax = {1, 1};
     SetOffsets({left, bottom}, {-right, -top});
 }
 
 Vec2 Rect::Size() const {
-    if (anchor_min == anchor_max) return size_delta;
+    if (anchorMin == anchorMax) return sizeDelta;
     const Rect* parent = Parent();
-    return parent ? Size(parent->Size()) : size_delta;
+    return parent ? Size(parent->Size()) : sizeDelta;
 }
 
-void Rect::SetSize(Vec2 size) { size_delta += size - Size(); }
+void Rect::SetSize(Vec2 size) { sizeDelta += size - Size(); }
 
 Area Rect::Local() const {
     Vec2 size = Size();
@@ -37,19 +37,19 @@ Area Rect::Local() const {
 }
 
 void Rect::SetOffsets(Vec2 min, Vec2 max) {
-    size_delta = max - min;
-    position = min + size_delta * pivot;
+    sizeDelta = max - min;
+    position = min + sizeDelta * pivot;
 }
 
 Vec2 Rect::LocalPosition() const {
     const Rect* parent = Parent();
     if (!parent) return position;
-    Vec2 share = anchor_min + (anchor_max - anchor_min) * pivot;
+    Vec2 share = anchorMin + (anchorMax - anchorMin) * pivot;
     return parent->Size() * (share - parent->pivot) + position;
 }
 
-Affine Rect::ToParent(Vec2 parent, Vec2 parent_pivot) const {
-    Affine moved = Affine::Move(parent * (anchor_min + (anchor_max - anchor_min) * pivot - parent_pivot) + position);
+Affine Rect::ToParent(Vec2 parent, Vec2 parentPivot) const {
+    Affine moved = Affine::Move(parent * (anchorMin + (anchorMax - anchorMin) * pivot - parentPivot) + position);
     if (rotation != 0) moved = moved * Affine::Turn(rotation);
     return scale == Vec2{1, 1} ? moved : moved * Affine::Scale(scale);
 }

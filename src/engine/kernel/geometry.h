@@ -62,10 +62,10 @@ public:
     explicit Rect(const Node& node) : node_(&node) {}
     Rect(const Rect&) = delete;
 
-    Vec2 anchor_min{0.5, 0.5}, anchor_max{0.5, 0.5};  // fractions of the parent's size
-    Vec2 pivot{0.5, 0.5};                             // fraction of its size; the centre of rotation and scale
-    Vec2 position;                                    // anchored position: the pivot, seen from the anchors
-    Vec2 size_delta{100, 100};                        // the size minus the distance between the anchors
+    Vec2 anchorMin{0.5, 0.5}, anchorMax{0.5, 0.5};  // fractions of the parent's size
+    Vec2 pivot{0.5, 0.5};                           // fraction of its size; the centre of rotation and scale
+    Vec2 position;                                  // anchored position: the pivot, seen from the anchors
+    Vec2 sizeDelta{100, 100};                       // the size minus the distance between the anchors
     Vec2 scale{1, 1};
     double rotation = 0;  // degrees, counterclockwise; may exceed 360
 
@@ -81,8 +81,8 @@ public:
     /// The rectangle relative to its pivot.
     Area Local() const;
     /// Distances of the lower left and the upper right corner from their anchors.
-    Vec2 OffsetMin() const { return position - size_delta * pivot; }
-    Vec2 OffsetMax() const { return position + size_delta * (Vec2{1, 1} - pivot); }
+    Vec2 OffsetMin() const { return position - sizeDelta * pivot; }
+    Vec2 OffsetMax() const { return position + sizeDelta * (Vec2{1, 1} - pivot); }
     void SetOffsets(Vec2 min, Vec2 max);
 
     /// The pivot, relative to the parent's pivot.
@@ -100,8 +100,8 @@ public:
     Vec2 FromWorld(Vec2 point) const { return ToWorld().Inverse() * point; }
 
     // Faster forms for callers that already know the parent's size, such as a tree traversal.
-    Vec2 Size(Vec2 parent) const { return parent * (anchor_max - anchor_min) + size_delta; }
-    Affine ToParent(Vec2 parent, Vec2 parent_pivot) const;
+    Vec2 Size(Vec2 parent) const { return parent * (anchorMax - anchorMin) + sizeDelta; }
+    Affine ToParent(Vec2 parent, Vec2 parentPivot) const;
 
     /// Layout state: the node's own size, the size a layout last assigned, and the size OnResize last reported.
     struct Sizes {

@@ -18,7 +18,7 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
         std::map<std::string, std::size_t> positions;  // of a large object's members
     };
     std::vector<Container> open;
-    std::string next_key, fault;
+    std::string nextKey, fault;
 
     /// Like Json::Set, but without a linear search in large objects.
     static Json& SetMember(Container& object, const std::string& key, Json value) {
@@ -38,7 +38,7 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
         }
         Json* put = open.empty()                  ? &(root = std::move(value))
                     : open.back().value->IsList() ? &open.back().value->Add(std::move(value))
-                                                  : &SetMember(open.back(), next_key, std::move(value));
+                                                  : &SetMember(open.back(), nextKey, std::move(value));
         if (container) open.push_back({put});
         return true;
     }
@@ -53,7 +53,7 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
     bool binary(binary_t&) override { return false; }
     bool start_object(std::size_t) override { return Put(Json::Object(), true); }
     bool key(string_t& v) override {
-        next_key = std::move(v);
+        nextKey = std::move(v);
         return true;
     }
     bool end_object() override {
@@ -78,8 +78,8 @@ void Write(const Json& value, int indent, int depth, std::string& out) {
         if (indent >= 0) out += '\n' + std::string(std::size_t(indent * at), ' ');
     };
     auto text = [&](const std::string& s) {
-        const auto is_plain = [](char c) { return c >= ' ' && c <= '~' && c != '"' && c != '\\'; };
-        if (std::ranges::all_of(s, is_plain))  // as keys are: the library takes ten times as long
+        const auto isPlain = [](char c) { return c >= ' ' && c <= '~' && c != '"' && c != '\\'; };
+        if (std::ranges::all_of(s, isPlain))  // as keys are: the library takes ten times as long
             out.append(1, '"').append(s).append(1, '"');
         else
             out += nlohmann::json(s).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-std::function<void(const std::string&)> error_log = [](const std::string& line) {
+std::function<void(const std::string&)> errorLog = [](const std::string& line) {
     std::fprintf(stderr, "%s\n", line.c_str());
 };
 
@@ -15,9 +15,9 @@ void LogException(const char* where, std::exception_ptr error) {
         std::rethrow_exception(error);
     } catch (const Cancelled&) {
     } catch (const std::exception& e) {
-        error_log(std::string(where) + ": " + e.what());
+        errorLog(std::string(where) + ": " + e.what());
     } catch (...) {
-        error_log(std::string(where) + ": unknown error");
+        errorLog(std::string(where) + ": unknown error");
     }
 }
 

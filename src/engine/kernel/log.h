@@ -6,7 +6,7 @@
 namespace engine {
 
 /// The sink for uncaught errors. Tests replace it.
-extern std::function<void(const std::string&)> error_log;
+extern std::function<void(const std::string&)> errorLog;
 
 /// Logs the exception being handled, or the given one; Cancelled is silent.
 void LogException(const char* where, std::exception_ptr error = std::current_exception());

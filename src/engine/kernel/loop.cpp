@@ -9,14 +9,14 @@
 namespace engine {
 namespace {
 Loop* current = nullptr;
-std::atomic<std::thread::id> main_thread;
-std::mutex posted_lock;
+std::atomic<std::thread::id> mainThread;
+std::mutex postedLock;
 std::vector<std::function<void()>> posted;
 }  // namespace
 
 Loop::Loop() {
     current = this;
-    main_thread = std::this_thread::get_id();
+    mainThread = std::this_thread::get_id();
 }
 
 Loop::~Loop() {
@@ -26,19 +26,19 @@ Loop::~Loop() {
 }
 
 Loop& Loop::Get() { return *current; }
-bool Loop::OnMainThread() { return std::this_thread::get_id() == main_thread; }
+bool Loop::OnMainThread() { return std::this_thread::get_id() == mainThread; }
 
 void Loop::Post(std::function<void()> function) {
-    std::lock_guard lock(posted_lock);
+    std::lock_guard lock(postedLock);
     posted.push_back(std::move(function));
 }
 
-void Loop::Frame(double seconds, double on_the_clock) {
-    real.now += on_the_clock;
+void Loop::Frame(double seconds, double onTheClock) {
+    real.now += onTheClock;
     game.now += seconds * time_scale;
     std::vector<std::function<void()>> calls;
     {
-        std::lock_guard lock(posted_lock);
+        std::lock_guard lock(postedLock);
         calls.swap(posted);
     }
     for (auto& call : calls)
@@ -46,15 +46,15 @@ void Loop::Frame(double seconds, double on_the_clock) {
     RunReady();
     update.Raise(seconds * time_scale);
     RunReady();
-    WakeAll(next_frame);
+    WakeAll(nextFrame);
     game.WakeDue();
     real.WakeDue();
     RunReady();
-    late_update.Raise(seconds * time_scale);
+    lateUpdate.Raise(seconds * time_scale);
     RunReady();
-    WakeAll(end_of_frame);
+    WakeAll(endOfFrame);
     RunReady();
-    frame_over.Raise();
+    frameOver.Raise();
     FreeBuried();
 }
 

@@ -44,7 +44,7 @@ public:
 
     /// Runs one frame. After a long stall the game's `seconds` may be less than the real time that passed.
     void Frame(double seconds = 1.0 / 60) { Frame(seconds, seconds); }
-    void Frame(double seconds, double on_the_clock);
+    void Frame(double seconds, double onTheClock);
     /// Runs as many frames as fit into `seconds`.
     void Run(double seconds, double frame = 1.0 / 60);
     /// From any thread: runs `function` on the main thread at the start of the next frame.
@@ -52,9 +52,9 @@ public:
 
     double time_scale = 1;
     Timers game, real;
-    Event<double> update, late_update;
-    Event<> frame_over;
-    std::vector<Waiter> next_frame, end_of_frame;
+    Event<double> update, lateUpdate;
+    Event<> frameOver;
+    std::vector<Waiter> nextFrame, endOfFrame;
     std::vector<Waiter> ready;
 
 private:

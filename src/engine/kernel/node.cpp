@@ -14,7 +14,7 @@ void Component::Destroy() {
     if (node_) World::Get().componentsToDestroy_.push_back(this);
 }
 
-Node& Node::AddChild(std::string child_name) { return AddChild(Make<Node>(std::move(child_name))); }
+Node& Node::AddChild(std::string childName) { return AddChild(Make<Node>(std::move(childName))); }
 
 Node& Node::AddChild(Own<Node> child) {
     Node& node = *child;
@@ -22,7 +22,7 @@ Node& Node::AddChild(Own<Node> child) {
     ++changes;
     children_.push_back(std::move(child));
     node.Refresh(Active());
-    children_changed.Raise();
+    childrenChanged.Raise();
     return node;
 }
 
@@ -60,8 +60,8 @@ void Node::Refresh(Component& c, bool active) {
 }
 
 // By index, since callbacks may add nodes and components.
-void Node::Refresh(bool parent_active) {
-    inScene_ = parent_active;
+void Node::Refresh(bool parentActive) {
+    inScene_ = parentActive;
     const bool active = Active();
     for (std::size_t i = 0; i < components_.size() && active == Active(); ++i)
         Refresh(*components_[i], active);
@@ -113,19 +113,19 @@ Own<Node> Node::TakeChild(Node& child) {
     return taken;
 }
 
-void Node::MoveTo(Node& parent, bool keep_world) {
+void Node::MoveTo(Node& parent, bool keepWorld) {
     for (Node* n = &parent; n; n = n->parent_)
         if (n == this) throw std::runtime_error("node '" + Path() + "' can't be moved below itself");
     if (!parent_) throw std::runtime_error("node '" + Path() + "' is a root and can't be moved");
-    Vec2 place = keep_world ? rect.WorldPosition() : Vec2{};
+    Vec2 place = keepWorld ? rect.WorldPosition() : Vec2{};
     Node* old = parent_;
     Own<Node> self = old->TakeChild(*this);
     parent_ = &parent;
     parent.children_.push_back(std::move(self));
-    if (keep_world) rect.SetWorldPosition(place);
+    if (keepWorld) rect.SetWorldPosition(place);
     Refresh(parent.Active());
-    old->children_changed.Raise();
-    if (old != &parent) parent.children_changed.Raise();
+    old->childrenChanged.Raise();
+    if (old != &parent) parent.childrenChanged.Raise();
 }
 
 std::size_t Node::Index() const {
@@ -146,7 +146,7 @@ void Node::SetIndex(std::size_t index) {
     else
         std::rotate(all.begin() + std::ptrdiff_t(to), all.begin() + std::ptrdiff_t(from),
                     all.begin() + std::ptrdiff_t(from) + 1);
-    parent_->children_changed.Raise();
+    parent_->childrenChanged.Raise();
 }
 
 Node* Node::Look(std::string_view path) {

@@ -53,7 +53,7 @@ class Node final : public Object {
 public:
     explicit Node(std::string name) : name(std::move(name)) {}
 
-    Node& AddChild(std::string child_name);
+    Node& AddChild(std::string childName);
     Node& AddChild(Own<Node> child);
     template <class T> T& Add() {
         Own<T> made = Make<T>();
@@ -130,9 +130,9 @@ public:
     void Destroy(double after = 0);
     void DestroyChildren();
 
-    /// Makes the node the last child of another parent. It keeps its anchored position, or with `keep_world` its
+    /// Makes the node the last child of another parent. It keeps its anchored position, or with `keepWorld` its
     /// position on the screen.
-    void MoveTo(Node& parent, bool keep_world = false);
+    void MoveTo(Node& parent, bool keepWorld = false);
     std::size_t Index() const;
     /// Its place among its siblings; a number past the end means last.
     void SetIndex(std::size_t index);
@@ -146,7 +146,7 @@ public:
 
     std::string name;
     Rect rect{*this};
-    Event<> children_changed;
+    Event<> childrenChanged;
 
     /// Increases with every structural change of any tree, so that caches know when they are stale.
     static inline std::uint64_t changes = 0;
@@ -155,7 +155,7 @@ private:
     friend class World;
     friend class Component;
     void Attach(Own<Component> component);
-    void Refresh(bool parent_active);
+    void Refresh(bool parentActive);
     void Refresh(Component& c, bool active);
     void EndCallbacks();
     Own<Node> TakeChild(Node& child);

@@ -11,13 +11,13 @@
 
 namespace engine {
 namespace {
-std::vector<std::uint32_t> free_slots;
+std::vector<std::uint32_t> freeSlots;
 std::vector<Object*> buried;
 }  // namespace
 
 constinit std::vector<std::uint32_t> LifeMark::generations;
 
-std::size_t LivingObjects() { return LifeMark::generations.size() - free_slots.size(); }
+std::size_t LivingObjects() { return LifeMark::generations.size() - freeSlots.size(); }
 
 std::string TypeName(const std::type_info& type) {
     std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
@@ -32,12 +32,12 @@ Object::Object() { Revive(); }
 
 void Object::Revive() {
     auto& generations = LifeMark::generations;
-    if (free_slots.empty()) {
-        free_slots.push_back(std::uint32_t(generations.size()));
+    if (freeSlots.empty()) {
+        freeSlots.push_back(std::uint32_t(generations.size()));
         generations.push_back(1);
     }
-    life_ = {free_slots.back(), generations[free_slots.back()]};
-    free_slots.pop_back();
+    life_ = {freeSlots.back(), generations[freeSlots.back()]};
+    freeSlots.pop_back();
 }
 
 Object::~Object() {
@@ -50,7 +50,7 @@ Object::~Object() {
 void Object::Retire() {
     if (!Alive()) return;
     ++LifeMark::generations[life_.slot];
-    free_slots.push_back(life_.slot);
+    freeSlots.push_back(life_.slot);
     for (auto& d : std::exchange(dependents_, {}))
         if (d.life.Alive()) d.object->Retire();
     OnRetire();

@@ -9,11 +9,11 @@
 namespace engine {
 namespace {
 std::vector<std::filesystem::path> roots;
-std::shared_mutex roots_lock;  // texts, fonts and pictures are read on threads of their own
+std::shared_mutex rootsLock;  // texts, fonts and pictures are read on threads of their own
 }  // namespace
 
 void Resources::AddRoot(std::filesystem::path root) {
-    std::lock_guard guard(roots_lock);
+    std::lock_guard guard(rootsLock);
     roots.insert(roots.begin(), std::move(root));
 }
 
@@ -24,7 +24,7 @@ void Resources::AddRootsBesideProgram() {
 }
 
 std::filesystem::path Resources::Find(const std::string& path) {
-    std::shared_lock guard(roots_lock);
+    std::shared_lock guard(rootsLock);
     for (auto& root : roots)
         if (std::error_code none; std::filesystem::is_regular_file(root / path, none)) return root / path;
     return {};
@@ -40,7 +40,7 @@ std::string Resources::Text(const std::string& path) {
 
 std::vector<std::string> Resources::List(const std::string& folder) {
     std::set<std::string> found;
-    std::shared_lock guard(roots_lock);
+    std::shared_lock guard(rootsLock);
     for (auto& root : roots) {
         std::error_code none;
         for (std::filesystem::recursive_directory_iterator file(root / folder, none), end; !none && file != end;

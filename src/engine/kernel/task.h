@@ -239,8 +239,8 @@ public:
 private:
     std::vector<Waiter>* waiters_;
 };
-inline FramePoint NextFrame() { return FramePoint(Loop::Get().next_frame); }
-inline FramePoint EndOfFrame() { return FramePoint(Loop::Get().end_of_frame); }
+inline FramePoint NextFrame() { return FramePoint(Loop::Get().nextFrame); }
+inline FramePoint EndOfFrame() { return FramePoint(Loop::Get().endOfFrame); }
 
 /// `co_await WhenAny(response, Seconds(15))` returns the index of the first that is done.
 template <class... W> class [[nodiscard("co_await it")]] WhenAny {

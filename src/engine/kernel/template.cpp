@@ -21,7 +21,7 @@ void PlaceNode(const Json& from, Node& node) {
         {"middlestretch", {0, .5, 1, .5}}, {"leftstretch", {0, 0, 0, 1}}, {"rightstretch", {1, 0, 1, 1}},
         {"centerstretch", {.5, 0, .5, 1}}};
     Rect& rect = node.rect;
-    auto read_vector = [&](const char* name, Vec2& to) {
+    auto readVector = [&](const char* name, Vec2& to) {
         if (auto& value = from[name]; !value.IsNull()) Read(value, to, node);
     };
     if (auto& anchor = from["anchor"]; !anchor.IsNull()) {
@@ -33,25 +33,25 @@ void PlaceNode(const Json& from, Node& node) {
             a = found->second;
             // A node held at an edge is placed by that edge; one that stretches fills its parent unless told otherwise.
             rect.pivot = {(a[0] + a[2]) / 2, (a[1] + a[3]) / 2};
-            if (a[0] != a[2]) rect.size_delta.x = 0;
-            if (a[1] != a[3]) rect.size_delta.y = 0;
+            if (a[0] != a[2]) rect.sizeDelta.x = 0;
+            if (a[1] != a[3]) rect.sizeDelta.y = 0;
             rect.position = {};
         } else {
             for (std::size_t i = 0; i < 4; ++i)
                 a[i] = anchor[i].Number();
         }
-        rect.anchor_min = {a[0], a[1]};
-        rect.anchor_max = {a[2], a[3]};
+        rect.anchorMin = {a[0], a[1]};
+        rect.anchorMax = {a[2], a[3]};
     }
-    read_vector("pivot", rect.pivot);
-    read_vector("size", rect.size_delta);
-    read_vector("at", rect.position);
+    readVector("pivot", rect.pivot);
+    readVector("size", rect.sizeDelta);
+    readVector("at", rect.position);
     if (auto& m = from["margins"]; !m.IsNull())
         rect.Stretch(m[0].Number(), m[1].Number(), m[2].Number(), m[3].Number());
     if (auto& scale = from["scale"]; scale.IsNumber())
         rect.scale = {scale.Number(), scale.Number()};
     else
-        read_vector("scale", rect.scale);
+        readVector("scale", rect.scale);
     rect.rotation = from.Get("turn", rect.rotation);
 }
 
@@ -60,18 +60,18 @@ const Type& ComponentClass(const std::string& name, const Node& node) {
     const std::string where = "node '" + node.Path() + "': ";
     const auto candidates = Type::FindAll(name);
     if (candidates.size() < 2) throw std::runtime_error(where + "no component class '" + name + "'");
-    throw std::runtime_error(where + "'" + name + "' is ambiguous: write " + candidates[0]->full_name + " or " +
-                             candidates[1]->full_name);
+    throw std::runtime_error(where + "'" + name + "' is ambiguous: write " + candidates[0]->fullName + " or " +
+                             candidates[1]->fullName);
 }
 
 // First the whole tree, then the fields, so that references may point anywhere in it.
 void BuildTree(const Json& from, Node& node, std::vector<Planned>& plan) {
-    static const std::set<std::string, std::less<>> placement_keys = {
+    static const std::set<std::string, std::less<>> placementKeys = {
         "name", "template", "anchor", "pivot", "size", "at", "margins", "scale", "turn", "active", "children", "note"};
     if (auto& base = from["template"]; !base.IsNull()) BuildTree(Templates::Get(base.String()).Source(), node, plan);
     PlaceNode(from, node);
     for (auto& [name, fields] : from.Members()) {
-        if (placement_keys.contains(name)) continue;
+        if (placementKeys.contains(name)) continue;
         const Type* type = &ComponentClass(name, node);
         Component* component = nullptr;
         for (auto& c : node.Components())
@@ -187,17 +187,17 @@ Node& Template::Build(Node& parent) const {
     return parent.AddChild(std::move(root));
 }
 
-Json (*Templates::house_style)(const Type&) = nullptr;
+Json (*Templates::houseStyle)(const Type&) = nullptr;
 
 bool Templates::Has(const std::string& name) { return Loaded().contains(name) || Files().contains(name); }
 
 std::string Templates::NameFor(const Type& type) {
-    if (Files().contains(type.full_name)) return type.full_name;
-    const std::string short_name = type.ShortName();
-    if (Type::Find(short_name) == &type) return short_name;
-    const bool uses_full_name = Files().contains(short_name) &&
-                                Get(short_name).Source().Text().find(Json(type.full_name).Text()) != std::string::npos;
-    return uses_full_name ? short_name : type.full_name;
+    if (Files().contains(type.fullName)) return type.fullName;
+    const std::string shortName = type.ShortName();
+    if (Type::Find(shortName) == &type) return shortName;
+    const bool usesFullName = Files().contains(shortName) &&
+                              Get(shortName).Source().Text().find(Json(type.fullName).Text()) != std::string::npos;
+    return usesFullName ? shortName : type.fullName;
 }
 
 const Template& Templates::Get(const std::string& name) {
@@ -205,8 +205,8 @@ const Template& Templates::Get(const std::string& name) {
     Json source;
     if (auto file = Files().find(name); file != Files().end()) {
         source = ReadFile(name, file->second);
-    } else if (const Type* type = Type::Find(name); type && type->add && house_style) {
-        source = house_style(*type);
+    } else if (const Type* type = Type::Find(name); type && type->add && houseStyle) {
+        source = houseStyle(*type);
     } else {
         throw std::runtime_error("there is no template '" + name + "'");
     }

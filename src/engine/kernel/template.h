@@ -51,11 +51,11 @@ public:
         Node& node = Build(name, parent);
         if (T* found = node.FindBelow<T>()) return *found;
         node.Destroy();
-        throw std::runtime_error("template '" + name + "' holds no " + T::type.full_name);
+        throw std::runtime_error("template '" + name + "' holds no " + T::type.fullName);
     }
     static std::vector<std::string> All();
     /// Generates a template for a class that has none; set by the view layer.
-    static Json (*house_style)(const Type&);
+    static Json (*houseStyle)(const Type&);
     static void Forget();  // clears the cache; for tests and tools
 };
 

@@ -10,7 +10,7 @@ std::vector<const Type*>& Registry() {
 }
 }  // namespace
 
-Type::Type(const char* name, Component& (*add)(Node&), std::initializer_list<Part> parts) : full_name(name), add(add) {
+Type::Type(const char* name, Component& (*add)(Node&), std::initializer_list<Part> parts) : fullName(name), add(add) {
     for (auto& part : parts) {
         if (part.base) base = part.base;
         if (part.field) fields.push_back(part.field);
@@ -22,24 +22,24 @@ Type::Type(const char* name, Component& (*add)(Node&), std::initializer_list<Par
 const std::vector<const Type*>& Type::All() { return Registry(); }
 
 const Type* Type::Find(std::string_view name) {
-    static std::map<std::string, const Type*, std::less<>> by_name;
+    static std::map<std::string, const Type*, std::less<>> byName;
     static std::size_t known = 0;
     if (known != Registry().size()) {
         known = Registry().size();
-        by_name.clear();
+        byName.clear();
         for (auto* type : Registry())
-            if (auto [at, added] = by_name.emplace(type->ShortName(), type); !added) at->second = nullptr;  // ambiguous
+            if (auto [at, added] = byName.emplace(type->ShortName(), type); !added) at->second = nullptr;  // ambiguous
         for (auto* type : Registry())
-            by_name[type->full_name] = type;
+            byName[type->fullName] = type;
     }
-    auto found = by_name.find(name);
-    return found == by_name.end() ? nullptr : found->second;
+    auto found = byName.find(name);
+    return found == byName.end() ? nullptr : found->second;
 }
 
-std::vector<const Type*> Type::FindAll(std::string_view short_name) {
+std::vector<const Type*> Type::FindAll(std::string_view shortName) {
     std::vector<const Type*> found;
     for (auto* type : Registry())
-        if (type->ShortName() == short_name) found.push_back(type);
+        if (type->ShortName() == shortName) found.push_back(type);
     return found;
 }
 
@@ -64,28 +64,28 @@ std::vector<const FieldInfo*> Type::AllFields() const {
 
 void Type::Run(Component& target, std::string_view operation) const {
     auto* found = FindOperation(operation);
-    if (!found) throw std::runtime_error(full_name + " has no operation '" + std::string(operation) + "'");
+    if (!found) throw std::runtime_error(fullName + " has no operation '" + std::string(operation) + "'");
     (target.*found->run)();
 }
 
 void RunOperation(Node& from, std::string_view operation) {
     const std::string_view called = operation.substr(0, operation.find('('));
-    const bool has_argument = called.size() < operation.size() && operation.ends_with(')');
-    const std::string argument(has_argument ? operation.substr(called.size() + 1, operation.size() - called.size() - 2)
-                                            : "");
+    const bool hasArgument = called.size() < operation.size() && operation.ends_with(')');
+    const std::string argument(hasArgument ? operation.substr(called.size() + 1, operation.size() - called.size() - 2)
+                                           : "");
     const std::size_t dot = called.rfind('.');
-    const std::string_view class_name = dot == called.npos ? "" : called.substr(0, dot);
+    const std::string_view className = dot == called.npos ? "" : called.substr(0, dot);
     const std::string_view name = called.substr(dot + 1);
-    auto is_named_class = [&](const Type* type) {
+    auto isNamedClass = [&](const Type* type) {
         for (; type; type = type->base)
-            if (type->full_name == class_name || type->ShortName() == class_name) return true;
+            if (type->fullName == className || type->ShortName() == className) return true;
         return false;
     };
     for (Node* node = &from; node; node = node->Parent())
         for (auto& component : node->Components()) {
             const Type* type = component->GetType();
-            if (!type || !(class_name.empty() || is_named_class(type))) continue;
-            if (has_argument) {
+            if (!type || !(className.empty() || isNamedClass(type))) continue;
+            if (hasArgument) {
                 auto* operations = dynamic_cast<ArgumentOperations*>(component.get());
                 if (operations && operations->RunWith(name, argument)) return;
             } else if (type->FindOperation(name)) {

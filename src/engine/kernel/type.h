@@ -143,7 +143,7 @@ public:
     /// By full name ("Game.Popups.Popup_Confirm") first, then by short name if that is unique; else null.
     static const Type* Find(std::string_view name);
     /// Every class with that short name.
-    static std::vector<const Type*> FindAll(std::string_view short_name);
+    static std::vector<const Type*> FindAll(std::string_view shortName);
     static const std::vector<const Type*>& All();
 
     const FieldInfo* FindField(std::string_view field) const;
@@ -154,11 +154,11 @@ public:
             if (t == &other) return true;
         return false;
     }
-    std::string ShortName() const { return full_name.substr(full_name.rfind('.') + 1); }
+    std::string ShortName() const { return fullName.substr(fullName.rfind('.') + 1); }
     /// Its own fields and its bases', the bases' first.
     std::vector<const FieldInfo*> AllFields() const;
 
-    std::string full_name;
+    std::string fullName;
     const Type* base = nullptr;
     std::vector<std::shared_ptr<const FieldInfo>> fields;
     std::vector<OperationInfo> operations;

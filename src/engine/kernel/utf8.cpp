@@ -79,12 +79,12 @@ std::string_view Cut(std::string_view text, int units) {
 std::size_t After(std::string_view text, std::size_t at) {
     if (at >= text.size()) return text.size();
     char32_t last = Read(text, at);
-    bool half_flag = IsFlagLetter(last);
+    bool halfFlag = IsFlagLetter(last);
     while (at < text.size()) {
         std::size_t next = at;
         char32_t c = Read(text, next);
-        if (half_flag && IsFlagLetter(c))
-            half_flag = false;
+        if (halfFlag && IsFlagLetter(c))
+            halfFlag = false;
         else if (!ExtendsGrapheme(c) && !(last == 0x200D && c > 0x2000))
             break;  // a joiner holds two emoji together
         last = c;

@@ -2,24 +2,24 @@
 
 namespace engine {
 namespace {
-World* current_world = nullptr;
+World* currentWorld = nullptr;
 }
 
 Own<Node> World::NewRoot() {
     ++Node::changes;
     Own<Node> root = Make<Node>("");
-    root->rect.size_delta = {};
+    root->rect.sizeDelta = {};
     root->inScene_ = true;
     return root;
 }
 
 World::World() : lasting_(NewRoot()) {
-    current_world = this;
+    currentWorld = this;
     scenes_.push_back({"", NewRoot()});
     Loop& loop = Loop::Get();
     loop.update.Add(this, &World::Frame);
-    loop.late_update.Add(this, &World::AfterFrame);
-    loop.frame_over.Add(this, &World::DestroyPending);
+    loop.lateUpdate.Add(this, &World::AfterFrame);
+    loop.frameOver.Add(this, &World::DestroyPending);
 }
 
 World::~World() {
@@ -31,10 +31,10 @@ World::~World() {
     scenes_.clear();
     Retire();
     FreeBuried();
-    current_world = nullptr;
+    currentWorld = nullptr;
 }
 
-World& World::Get() { return *current_world; }
+World& World::Get() { return *currentWorld; }
 
 void World::Define(std::string scene, std::function<void(Node&)> build) {
     builders_[std::move(scene)] = std::move(build);
@@ -50,12 +50,12 @@ std::shared_ptr<SceneLoad> World::Load(const std::string& scene, bool beside) {
 Task<> World::RunLoad(std::shared_ptr<SceneLoad> load, bool beside) {
     co_await NextFrame();
     load->progress = SceneLoad::kReadyToActivate;
-    while (!load->allow_activation)
+    while (!load->allowActivation)
         co_await NextFrame();
     co_await EndOfFrame();
     Activate(load->name, beside);
     load->progress = 1;
-    scene_loaded.Raise(load->name);
+    sceneLoaded.Raise(load->name);
 }
 
 void World::Activate(const std::string& name, bool beside) {
@@ -71,14 +71,14 @@ void World::Activate(const std::string& name, bool beside) {
         root = &Root();
     }
     Guarded(("scene " + name).c_str(), [&] { builders_.at(name)(*root); });
-    if (!beside) active_scene_changed.Raise(name);
+    if (!beside) activeSceneChanged.Raise(name);
 }
 
 // The scene gets its new root before the listeners run, so they may search the world and add to it.
 void World::EmptyScene(Scene& scene) {
     scene.root->EndCallbacks();
     scene.root = NewRoot();
-    if (!scene.name.empty()) scene_unloaded.Raise(scene.name);
+    if (!scene.name.empty()) sceneUnloaded.Raise(scene.name);
 }
 
 void World::RemoveScene(std::vector<Scene>::iterator position) {
@@ -100,7 +100,7 @@ void World::SetActive(const std::string& name) {
         if (scenes_[i].name == name) {
             std::rotate(scenes_.begin() + std::ptrdiff_t(i), scenes_.begin() + std::ptrdiff_t(i) + 1, scenes_.end());
             ++Node::changes;
-            active_scene_changed.Raise(name);
+            activeSceneChanged.Raise(name);
             return;
         }
 }
@@ -164,7 +164,7 @@ void World::DestroyPending() {
                 node->EndCallbacks();
                 Node& parent = *node->parent_;
                 parent.TakeChild(*node);
-                parent.children_changed.Raise();
+                parent.childrenChanged.Raise();
             }
     }
 }

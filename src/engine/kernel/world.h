@@ -5,12 +5,12 @@
 
 namespace engine {
 
-/// A scene that is loading. It appears once `allow_activation` is true.
+/// A scene that is loading. It appears once `allowActivation` is true.
 struct SceneLoad {
     static constexpr double kReadyToActivate = 0.9;
 
     std::string name;
-    bool allow_activation = true;
+    bool allowActivation = true;
     double progress = 0;  // kReadyToActivate while activation is held back, 1 when loaded
     bool Done() const { return progress >= 1; }
 };
@@ -39,7 +39,7 @@ public:
     void SetActive(const std::string& scene);
     const std::string& ActiveScene() const { return scenes_.back().name; }
     bool Loaded(const std::string& scene) const;
-    Event<std::string> scene_loaded, scene_unloaded, active_scene_changed;
+    Event<std::string> sceneLoaded, sceneUnloaded, activeSceneChanged;
 
     /// Ends everything in all scenes at once.
     void Clear();
@@ -49,11 +49,11 @@ public:
         auto all = FindAll<T>(inactive, true);
         return all.empty() ? nullptr : all.front();
     }
-    template <class T> std::vector<T*> FindAll(bool inactive = false, bool first_only = false) const {
+    template <class T> std::vector<T*> FindAll(bool inactive = false, bool firstOnly = false) const {
         std::vector<T*> all;
         auto search = [&](Node& root) {
             root.Visit(inactive, [&](Node& node) {
-                if (first_only && !all.empty()) return;
+                if (firstOnly && !all.empty()) return;
                 for (auto& c : node.Components())
                     if (auto* found = inactive || c->Enabled() ? dynamic_cast<T*>(c.get()) : nullptr)
                         all.push_back(found);

@@ -30,19 +30,19 @@ struct Job {
     const MainThreadPoster<CurlHttp>& poster;
     int id;
     HttpRequest request;
-    bool wants_progress;
-    std::string certificate_file = CertificateFile();
+    bool wantsProgress;
+    std::string certificateFile = CertificateFile();
     HttpResponse response;
     CURL* handle = curl_easy_init();
     curl_slist* headers = nullptr;
     curl_mime* form = nullptr;
-    bool looking_up = false, too_large = false, sent = false;
-    char error_text[CURL_ERROR_SIZE] = {};
-    double reported_progress = 0;
+    bool lookingUp = false, tooLarge = false, sent = false;
+    char errorText[CURL_ERROR_SIZE] = {};
+    double reportedProgress = 0;
     BackgroundWork work;
 
-    Job(const MainThreadPoster<CurlHttp>& poster, int id, HttpRequest request, bool wants_progress)
-        : poster(poster), id(id), request(std::move(request)), wants_progress(wants_progress) {}
+    Job(const MainThreadPoster<CurlHttp>& poster, int id, HttpRequest request, bool wantsProgress)
+        : poster(poster), id(id), request(std::move(request)), wantsProgress(wantsProgress) {}
     Job(const Job&) = delete;
     ~Job() {
         curl_easy_cleanup(handle);
@@ -87,10 +87,10 @@ public:
         curl_multi_cleanup(multi_);
     }
 
-    int Send(HttpRequest request, Answer on_response, Callback<void(double)> progress) override {
+    int Send(HttpRequest request, Answer onResponse, Callback<void(double)> progress) override {
         int id = ++lastId_;
         auto job = std::make_unique<Job>(poster_, id, std::move(request), progress.Alive());
-        callbacks_[id] = {std::move(on_response), std::move(progress)};
+        callbacks_[id] = {std::move(onResponse), std::move(progress)};
         {
             std::lock_guard lock(lock_);
             queued_.push_back(std::move(job));
@@ -108,7 +108,7 @@ public:
     }
 
     void Deliver(int id, const HttpResponse& response) {
-        if (auto entry = callbacks_.extract(id)) entry.mapped().on_response(response);
+        if (auto entry = callbacks_.extract(id)) entry.mapped().onResponse(response);
     }
     void Progress(int id, double part) {
         auto entry = callbacks_.find(id);
@@ -155,7 +155,7 @@ private:
 
     // On the main thread
     struct Callbacks {
-        Answer on_response;
+        Answer onResponse;
         Callback<void(double)> progress;
     };
     std::map<int, Callbacks> callbacks_;
@@ -176,7 +176,7 @@ private:
 
 void Job::Prepare() {
     Set(CURLOPT_PRIVATE, this);
-    Set(CURLOPT_ERRORBUFFER, error_text);
+    Set(CURLOPT_ERRORBUFFER, errorText);
     Set(CURLOPT_URL, request.url.c_str());
     Set(CURLOPT_PROTOCOLS_STR, "http,https");
     Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
@@ -194,15 +194,15 @@ void Job::Prepare() {
 
 void Job::SetTimeouts() {
     Set(CURLOPT_TIMEOUT_MS, long(request.timeout * 1000));
-    Set(CURLOPT_CONNECTTIMEOUT, long(request.stall_timeout));
+    Set(CURLOPT_CONNECTTIMEOUT, long(request.stallTimeout));
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes a second
-    Set(CURLOPT_LOW_SPEED_TIME, long(request.stall_timeout));
+    Set(CURLOPT_LOW_SPEED_TIME, long(request.stallTimeout));
 }
 
 void Job::SetTls() {
     Set(CURLOPT_SSL_VERIFYPEER, request.verify ? 1L : 0L);
     Set(CURLOPT_SSL_VERIFYHOST, request.verify ? 2L : 0L);
-    if (!certificate_file.empty()) Set(CURLOPT_CAINFO, certificate_file.c_str());
+    if (!certificateFile.empty()) Set(CURLOPT_CAINFO, certificateFile.c_str());
 }
 
 void Job::SetHeaders() {
@@ -215,17 +215,17 @@ void Job::SetHeaders() {
 }
 
 void Job::SetMethodAndBody() {
-    const bool has_body = !request.body.empty() || !request.form.empty() || request.method == "POST" ||
-                          request.method == "PUT" || request.method == "PATCH";
+    const bool hasBody = !request.body.empty() || !request.form.empty() || request.method == "POST" ||
+                         request.method == "PUT" || request.method == "PATCH";
     if (!request.form.empty()) {
         SetForm();
-    } else if (has_body) {
+    } else if (hasBody) {
         Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
         Set(CURLOPT_POSTFIELDS, request.body.c_str());
     }
     if (request.method == "HEAD")
         Set(CURLOPT_NOBODY, 1L);
-    else if (request.method != (has_body ? "POST" : "GET"))
+    else if (request.method != (hasBody ? "POST" : "GET"))
         Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
 }
 
@@ -235,8 +235,8 @@ void Job::SetForm() {
         curl_mimepart* part = curl_mime_addpart(form);
         curl_mime_name(part, from.name.c_str());
         curl_mime_data(part, from.data.data(), from.data.size());
-        if (!from.file_name.empty()) curl_mime_filename(part, from.file_name.c_str());
-        if (!from.content_type.empty()) curl_mime_type(part, from.content_type.c_str());
+        if (!from.fileName.empty()) curl_mime_filename(part, from.fileName.c_str());
+        if (!from.contentType.empty()) curl_mime_type(part, from.contentType.c_str());
     }
     Set(CURLOPT_MIMEPOST, form);
 }
@@ -247,7 +247,7 @@ void Job::SetCallbacks() {
         Set(data, this);
     Set(
         CURLOPT_RESOLVER_START_FUNCTION, +[](void*, void*, void* job) {
-            Of(job).looking_up = true;
+            Of(job).lookingUp = true;
             return 0;
         });
     Set(
@@ -265,7 +265,7 @@ void Job::SetCallbacks() {
             Of(job).OnProgress(double(total), double(now));
             return 0;
         });
-    Set(CURLOPT_NOPROGRESS, wants_progress ? 0L : 1L);
+    Set(CURLOPT_NOPROGRESS, wantsProgress ? 0L : 1L);
 }
 
 /// curl resends a request that was lost on a reused connection. The server may have carried it out already, so only
@@ -281,24 +281,24 @@ std::size_t Job::OnHeader(std::string_view line) {
 }
 
 std::size_t Job::OnBody(std::string_view bytes) {
-    too_large = response.body.size() + bytes.size() > request.most_bytes;
-    if (too_large) return 0;
+    tooLarge = response.body.size() + bytes.size() > request.mostBytes;
+    if (tooLarge) return 0;
     response.body += bytes;
     return bytes.size();
 }
 
 void Job::OnProgress(double total, double now) {
     double part = total > 0 ? now / total : 0;
-    if (part - reported_progress < 0.01 && part < 1) return;
-    if (part == std::exchange(reported_progress, part)) return;
+    if (part - reportedProgress < 0.01 && part < 1) return;
+    if (part == std::exchange(reportedProgress, part)) return;
     poster.Post([id = id, part](CurlHttp& port) { port.Progress(id, part); });
 }
 
 Fault FaultOf(CURLcode code, const Job& job) {
     long system = 0;
-    curl_off_t look_up = 0;
+    curl_off_t lookUp = 0;
     curl_easy_getinfo(job.handle, CURLINFO_OS_ERRNO, &system);
-    curl_easy_getinfo(job.handle, CURLINFO_NAMELOOKUP_TIME_T, &look_up);
+    curl_easy_getinfo(job.handle, CURLINFO_NAMELOOKUP_TIME_T, &lookUp);
     switch (code) {
     case CURLE_OK: return Fault::None;
     case CURLE_COULDNT_RESOLVE_HOST:
@@ -306,7 +306,7 @@ Fault FaultOf(CURLcode code, const Job& job) {
     case CURLE_COULDNT_CONNECT:
         return system == ECONNREFUSED ? Fault::Refused : system == ETIMEDOUT ? Fault::TimedOut : Fault::Unreachable;
     case CURLE_OPERATION_TIMEDOUT:  // a look-up may hang too
-        return job.looking_up && look_up == 0 ? Fault::NameUnresolved : Fault::TimedOut;
+        return job.lookingUp && lookUp == 0 ? Fault::NameUnresolved : Fault::TimedOut;
     case CURLE_SSL_CONNECT_ERROR:
     case CURLE_PEER_FAILED_VERIFICATION:
     case CURLE_SSL_CERTPROBLEM:
@@ -320,7 +320,7 @@ Fault FaultOf(CURLcode code, const Job& job) {
     case CURLE_HTTP2:
     case CURLE_HTTP2_STREAM:
     case CURLE_ABORTED_BY_CALLBACK: return Fault::Dropped;
-    case CURLE_WRITE_ERROR: return job.too_large ? Fault::TooLarge : Fault::Other;
+    case CURLE_WRITE_ERROR: return job.tooLarge ? Fault::TooLarge : Fault::Other;
     default: return Fault::Other;
     }
 }
@@ -332,11 +332,11 @@ void Job::Finish(CURLcode code) {
     if (response.fault == Fault::None)
         response.status = int(status);
     else
-        response = {.fault = response.fault, .message = *error_text ? error_text : curl_easy_strerror(code)};
+        response = {.fault = response.fault, .message = *errorText ? errorText : curl_easy_strerror(code)};
     poster.Post([id = id, response = std::move(response)](CurlHttp& port) { port.Deliver(id, response); });
 }
 
-HttpPort* override_port = nullptr;
+HttpPort* overridePort = nullptr;
 
 }  // namespace
 
@@ -349,17 +349,17 @@ std::string HttpResponse::Header(std::string_view name) const {
 std::unique_ptr<HttpPort> HttpPort::Make() { return std::make_unique<CurlHttp>(); }
 
 HttpPort& HttpPort::Get() {
-    if (override_port) return *override_port;
+    if (overridePort) return *overridePort;
     static const auto own = Make();
     return *own;
 }
 
 HttpPort& HttpPort::ForFiles() {
-    if (override_port) return *override_port;
+    if (overridePort) return *overridePort;
     static const auto own = Make();
     return *own;
 }
 
-void HttpPort::Use(HttpPort* port) { override_port = port; }
+void HttpPort::Use(HttpPort* port) { overridePort = port; }
 
 }  // namespace engine

@@ -5,7 +5,7 @@ namespace engine {
 
 /// A part of a multipart form; without a file name it is a plain field.
 struct FormPart {
-    std::string name, file_name, content_type, data;
+    std::string name, fileName, contentType, data;
 };
 
 struct HttpRequest {
@@ -14,8 +14,8 @@ struct HttpRequest {
     std::string body;
     std::vector<FormPart> form;  // sent in place of the body
     double timeout = 15;         // real seconds for the whole request; 0 for no limit
-    int stall_timeout = 30;      // real seconds without a byte sent or received
-    std::size_t most_bytes = 256u << 20;
+    int stallTimeout = 30;       // real seconds without a byte sent or received
+    std::size_t mostBytes = 256u << 20;
     bool verify = true;
 };
 struct HttpResponse {
@@ -35,7 +35,7 @@ public:
     using Answer = Callback<void(const HttpResponse&)>;
     /// Returns an id for Cancel. The callback runs once, unless the request is cancelled or its owner is gone.
     /// `progress` gets the downloaded share, from 0 to 1.
-    virtual int Send(HttpRequest request, Answer on_response, Callback<void(double)> progress = {}) = 0;
+    virtual int Send(HttpRequest request, Answer onResponse, Callback<void(double)> progress = {}) = 0;
     virtual void Cancel(int request) = 0;
     static std::unique_ptr<HttpPort> Make();
     /// The game's own, or the one a test put there.

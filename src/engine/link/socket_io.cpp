@@ -105,9 +105,9 @@ private:
         link_ = WsLink::Make();
         link_->received.Add(this, [this](std::string message, bool binary) { HandleFrame(message, binary); });
         link_->closed.Add(this, [this](int, std::string cause) { OnConnectionLost("transport close", cause); });
-        silenceDeadline_ = Deadline(options_.connect_timeout);
+        silenceDeadline_ = Deadline(options_.connectTimeout);
         link_->Open(address, {.headers = options_.headers,
-                              .connect_timeout = options_.connect_timeout,
+                              .connectTimeout = options_.connectTimeout,
                               .verify = options_.verify,
                               .reflex = PongFor});
     }
@@ -204,8 +204,8 @@ private:
             found->second.buffered.push_back(std::move(packet));
     }
 
-    void CompleteAck(std::uint64_t id, bool in_time, const Json& arguments) {
-        if (auto pending = acks_.extract(id)) pending.mapped().answer(in_time, arguments);
+    void CompleteAck(std::uint64_t id, bool inTime, const Json& arguments) {
+        if (auto pending = acks_.extract(id)) pending.mapped().answer(inTime, arguments);
     }
 
     /// Ends one namespace; the others stay connected.
@@ -221,15 +221,14 @@ private:
 
     /// Schedules a reconnect, unless that is off or no attempt is left.
     void OnConnectionLost(const std::string& why, const std::string& cause = "") {
-        bool was_open = open_;
+        bool wasOpen = open_;
         CloseLink();
         Namespaces lost;
         for (auto& [name, space] : spaces_)
             if (space.joined) lost[name] = std::exchange(space, {});
         bool again = options_.reconnect && (options_.attempts < 0 || attempts_ < options_.attempts);
         if (again) {
-            double delay =
-                std::min(options_.first_wait * std::pow(2, std::min(attempts_++, 16)), options_.longest_wait);
+            double delay = std::min(options_.firstWait * std::pow(2, std::min(attempts_++, 16)), options_.longestWait);
             retryAt_ =
                 Deadline(delay * std::uniform_real_distribution(1 - options_.jitter, 1 + options_.jitter)(Chance()));
         } else {
@@ -238,8 +237,8 @@ private:
         }
         LifeMark life = Life();
         ReportLeft(why, std::move(lost));
-        if (!was_open && life.Alive()) failed.Raise(cause.empty() ? why : cause);
-        if (!again && life.Alive()) gave_up.Raise();
+        if (!wasOpen && life.Alive()) failed.Raise(cause.empty() ? why : cause);
+        if (!again && life.Alive()) gaveUp.Raise();
     }
 
     /// Raises `left` for these namespaces and fails their pending acknowledgements.

@@ -14,10 +14,10 @@ public:
         std::function<Json()> auth;           // called at each connect, so that a fresh token is sent
         std::function<void(Options&)> renew;  // run before each connection, to refresh headers and query
         bool reconnect = true;
-        double first_wait = 1, longest_wait = 5;
+        double firstWait = 1, longestWait = 5;
         double jitter = 0.5;  // each wait is longer or shorter by up to this share
         int attempts = -1;    // -1: for ever
-        double connect_timeout = 20;
+        double connectTimeout = 20;
         std::string path = "/socket.io/";
         bool verify = true;
     };
@@ -34,7 +34,7 @@ public:
     virtual void Join(const std::string& space = "/") = 0;
     virtual void Leave(const std::string& space) = 0;
     virtual bool Joined(const std::string& space = "/") const = 0;
-    using Ack = Callback<void(bool in_time, const Json& arguments)>;
+    using Ack = Callback<void(bool inTime, const Json& arguments)>;
     /// An event is buffered while its namespace is being joined; without a Join it is dropped.
     virtual void Emit(const std::string& event, Json::List arguments, const std::string& space = "/") = 0;
     virtual void EmitAck(const std::string& event, Json::List arguments, Ack answer, double seconds = 10,
@@ -51,7 +51,7 @@ public:
     Event<std::string, std::string> left;  // namespace and cause: "io server disconnect", "transport close", ...
     Event<std::string> failed;             // a connection could not be opened, and the cause
     Event<int> reconnecting;               // attempt
-    Event<> gave_up;                       // lost or never open, with no retry left
+    Event<> gaveUp;                        // lost or never open, with no retry left
     static std::unique_ptr<SocketIoPort> Make();
 };
 

@@ -128,7 +128,7 @@ int Connection::PollMilliseconds() const {
 }
 
 void Connection::Run() {
-    deadline_ = Deadline(options_.connect_timeout);
+    deadline_ = Deadline(options_.connectTimeout);
     if (!Connect()) Finish("the name can't be resolved");
     for (;;) {
         std::vector<Command> commands;
@@ -166,9 +166,9 @@ bool Connection::Connect() {
     host_ = enet_host_create(nullptr, 1, 2, 0, 0);
     peer_ = host_ ? enet_host_connect(host_, &address, 2, 0) : nullptr;
     if (!peer_) return false;
-    auto silence = enet_uint32(options_.silence_timeout * 1000);
+    auto silence = enet_uint32(options_.silenceTimeout * 1000);
     enet_peer_timeout(peer_, 0, silence, silence);
-    enet_peer_ping_interval(peer_, enet_uint32(options_.ping_interval * 1000));
+    enet_peer_ping_interval(peer_, enet_uint32(options_.pingInterval * 1000));
     LowerInitialRoundTrip();
     return true;
 }

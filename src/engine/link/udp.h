@@ -9,8 +9,8 @@ class UdpPort {
 public:
     struct Options {
         std::string hello;
-        double connect_timeout = 5, silence_timeout = 10;
-        double ping_interval = 1;
+        double connectTimeout = 5, silenceTimeout = 10;
+        double pingInterval = 1;
         double tick = 0.01;  // how often it looks for messages that must be sent again
     };
     virtual ~UdpPort() = default;

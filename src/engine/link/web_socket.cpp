@@ -175,7 +175,7 @@ private:
 
     asio::awaitable<void> Ping() {
         while (!ended_) {
-            nextPing_.expires_after(std::chrono::milliseconds(int(options_.ping_interval * 1000)));
+            nextPing_.expires_after(std::chrono::milliseconds(int(options_.pingInterval * 1000)));
             if (auto [stopped] = co_await nextPing_.async_wait(wait); stopped || ended_) co_return;
             if (auto [error] = co_await ws_.async_ping({}, wait); error) co_return;
         }
@@ -196,7 +196,7 @@ private:
 
     /// One timeout for the look-up, the connection, TLS and the upgrade.
     asio::awaitable<error_code> Connect() {
-        asio::steady_timer timeout(ws_.get_executor(), std::chrono::milliseconds(int(options_.connect_timeout * 1000)));
+        asio::steady_timer timeout(ws_.get_executor(), std::chrono::milliseconds(int(options_.connectTimeout * 1000)));
         timeout.async_wait([self = this->shared_from_this()](error_code stopped) {
             if (!stopped) {
                 self->timedOut_ = true;
@@ -239,10 +239,10 @@ private:
                 request.set(name, value);
         }));
         // An idle connection is pinged, and closed when it stays silent.
-        auto silence = std::chrono::milliseconds(int(options_.silence_timeout * 1000));
+        auto silence = std::chrono::milliseconds(int(options_.silenceTimeout * 1000));
         ws_.set_option(
             ws::stream_base::timeout{.handshake_timeout = 5s, .idle_timeout = silence, .keep_alive_pings = true});
-        ws_.read_message_max(options_.most_bytes);
+        ws_.read_message_max(options_.mostBytes);
         ws::response_type response;
         auto [error] = co_await ws_.async_handshake(
             response, fmt::format("{}:{}", address_.host, address_.PortOrDefault()), address_.Target(), wait);

@@ -8,10 +8,10 @@ class WsLink {
 public:
     struct Options {
         std::vector<std::pair<std::string, std::string>> headers;
-        double connect_timeout = 15;
-        double ping_interval = 15, silence_timeout = 30;  // a connection that is silent for so long is lost
+        double connectTimeout = 15;
+        double pingInterval = 15, silenceTimeout = 30;  // a connection that is silent for so long is lost
         bool verify = true;
-        std::size_t most_bytes = 16u << 20;
+        std::size_t mostBytes = 16u << 20;
         /// Replies to a text message on the network thread, so that heartbeats work while the game is busy. An empty
         /// result sends nothing.
         std::string (*reflex)(std::string_view message) = nullptr;

@@ -69,24 +69,24 @@ void SetRegionMember(Atlas::Region& region, std::string_view key, std::string_vi
 
 Atlas Atlas::Parse(std::string_view text) {
     Atlas atlas;
-    bool in_page = false;  // an empty line ends a page
+    bool inPage = false;  // an empty line ends a page
     for (std::size_t from = 0; from < text.size();) {
         const auto end = std::min(text.find('\n', from), text.size());
         const std::string_view line = TrimLine(text.substr(from, end - from));
         from = end + 1;
         const auto colon = line.find(':');
         if (line.empty())
-            in_page = false;
-        else if (colon != line.npos && in_page) {
+            inPage = false;
+        else if (colon != line.npos && inPage) {
             const auto key = TrimLine(line.substr(0, colon)), value = TrimLine(line.substr(colon + 1));
-            const bool of_page = atlas.regions.empty() || atlas.regions.back().page + 1 < atlas.pages.size();
-            if (!of_page)
+            const bool ofPage = atlas.regions.empty() || atlas.regions.back().page + 1 < atlas.pages.size();
+            if (!ofPage)
                 SetRegionMember(atlas.regions.back(), key, value);
             else if (key == "size") {
                 auto n = AtlasNumbers(value, 2);
                 atlas.pages.back().size = {n[0], n[1]};
             }
-        } else if (!std::exchange(in_page, true))
+        } else if (!std::exchange(inPage, true))
             atlas.pages.push_back({std::string(line), {}});
         else
             atlas.regions.push_back({.name = std::string(line), .page = atlas.pages.size() - 1});
@@ -106,8 +106,8 @@ const Atlas::Region* Atlas::Find(std::string_view name) const {
 }
 
 Vec2 Atlas::Region::OnPage(Vec2 share) const {
-    const Vec2 top_left{offset.x, original.y - offset.y - size.y};
-    const Vec2 at = share * original - top_left;  // in what was kept, y down
+    const Vec2 topLeft{offset.x, original.y - offset.y - size.y};
+    const Vec2 at = share * original - topLeft;  // in what was kept, y down
     switch (turn) {
     case 90: return corner + Vec2{at.y, size.x - at.x};
     case 180: return corner + size - at;

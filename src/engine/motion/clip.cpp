@@ -39,7 +39,7 @@ const ClipField kClipFields[] = {
     {"y", ClipField::Numbers, 1, nullptr,
      [](Node& n, Component*, ClipValues v, ClipWord) { n.rect.position.y = v[0]; }},
     {"size", ClipField::Numbers, 2, nullptr,
-     [](Node& n, Component*, ClipValues v, ClipWord) { n.rect.size_delta = {v[0], v[1]}; }},
+     [](Node& n, Component*, ClipValues v, ClipWord) { n.rect.sizeDelta = {v[0], v[1]}; }},
     {"scale", ClipField::Numbers, 2, nullptr,
      [](Node& n, Component*, ClipValues v, ClipWord) { n.rect.scale = {v[0], v[1]}; }},
     {"turn", ClipField::Numbers, 1, nullptr,
@@ -115,10 +115,10 @@ std::shared_ptr<const Clip> Clip::Parse(const Json& json, std::string name) {
 
     double last = clip->notices.empty() ? 0 : clip->notices.back().at;
     for (auto& [path, fields] : json["nodes"].Members())
-        for (auto& [field_name, keys] : fields.Members())
+        for (auto& [fieldName, keys] : fields.Members())
             try {
                 auto field = std::find_if(std::begin(kClipFields), std::end(kClipFields),
-                                          [&](auto& f) { return field_name == f.name; });
+                                          [&](auto& f) { return fieldName == f.name; });
                 if (field == std::end(kClipFields)) throw std::runtime_error("clips know no such field");
                 Curve curve{path, field, {}};
                 for (auto& key : keys.Items())
@@ -129,7 +129,7 @@ std::shared_ptr<const Clip> Clip::Parse(const Json& json, std::string name) {
                 last = std::max(last, curve.keys.back().at);
                 clip->curves.push_back(std::move(curve));
             } catch (const std::exception& e) {
-                throw std::runtime_error("clip '" + clip->name + "', node '" + path + "', " + field_name + ": " +
+                throw std::runtime_error("clip '" + clip->name + "', node '" + path + "', " + fieldName + ": " +
                                          e.what());
             }
     clip->seconds = json.Get("seconds", last);

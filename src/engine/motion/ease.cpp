@@ -29,8 +29,8 @@ double EaseIn(Family family, double t, double overshoot) {
             double end, middle, height;
         };
         for (auto& b : {Bounce{1, 0, 0}, {2, 1.5, 0.75}, {2.5, 2.25, 0.9375}, {2.75, 2.625, 0.984375}}) {
-            const double from_middle = (1 - t) - b.middle / 2.75;
-            if (1 - t <= b.end / 2.75) return 1 - (7.5625 * from_middle * from_middle + b.height);
+            const double fromMiddle = (1 - t) - b.middle / 2.75;
+            if (1 - t <= b.end / 2.75) return 1 - (7.5625 * fromMiddle * fromMiddle + b.height);
         }
         return 0;
     }

@@ -20,7 +20,7 @@ public:
         over_ = completed_ = false;
         seconds = std::max(seconds, end);
     }
-    double last_at = 0;  // where the last part or wait begins
+    double lastAt = 0;  // where the last part or wait begins
 
     void Onward() override {
         NextParts();
@@ -128,16 +128,16 @@ Sequence::Sequence() : Tween(Start(std::make_shared<SequenceMotion>(LifeMark()))
 Sequence::Sequence(Object& target) : Tween(Start(std::make_shared<SequenceMotion>(target.Life()))) {}
 
 Sequence& Sequence::Append(Tween tween) { return Insert(Length(), std::move(tween)); }
-Sequence& Sequence::Join(Tween tween) { return Insert(PartsOf(At()).last_at, std::move(tween)); }
+Sequence& Sequence::Join(Tween tween) { return Insert(PartsOf(At()).lastAt, std::move(tween)); }
 Sequence& Sequence::Insert(double at, Tween tween) {
-    PartsOf(At()).last_at = at;
+    PartsOf(At()).lastAt = at;
     tween.At();
     PartsOf(At()).Add(at, tween.motion_);
     Motion::Start(motion_);
     return *this;
 }
 Sequence& Sequence::AppendWait(double seconds) {
-    PartsOf(At()).last_at = Length();
+    PartsOf(At()).lastAt = Length();
     PartsOf(At()).Lengthen(Length() + seconds);
     Motion::Start(motion_);
     return *this;

@@ -94,7 +94,7 @@ double SkeletonData::Key::To(const Key& next, double time) const {
     if (way == Step || next.at <= at) return value;
     const double share = (time - at) / (next.at - at);
     if (way == Line) return value + (next.value - value) * share;
-    auto on_curve = [](double a, double b, double c, double d, double t) {
+    auto onCurve = [](double a, double b, double c, double d, double t) {
         const double u = 1 - t;
         return u * u * u * a + 3 * u * u * t * b + 3 * u * t * t * c + t * t * t * d;
     };
@@ -103,13 +103,13 @@ double SkeletonData::Key::To(const Key& next, double time) const {
     for (int i = 0; i < kBisections; ++i) {
         const double middle = (low + high) / 2;
         const double reached =
-            on_curve(at, std::clamp(first.x, at, next.at), std::clamp(second.x, at, next.at), next.at, middle);
+            onCurve(at, std::clamp(first.x, at, next.at), std::clamp(second.x, at, next.at), next.at, middle);
         if (reached < time)
             low = middle;
         else
             high = middle;
     }
-    return on_curve(value, first.y, second.y, next.value, low);
+    return onCurve(value, first.y, second.y, next.value, low);
 }
 
 }  // namespace engine

@@ -114,7 +114,7 @@ public:
     struct Animation {
         std::string name;
         double seconds = 0;
-        bool shortest_turns = false;
+        bool shortestTurns = false;
         std::vector<Track> tracks;
         std::vector<std::pair<int, std::vector<Change>>> changes;  // by slot
         std::vector<Order> orders;

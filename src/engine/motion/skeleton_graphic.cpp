@@ -216,9 +216,9 @@ void SkeletonGraphic::Draw(Painter& painter) {
     if (!Pose()) return;
     UpdatePose();
     for (int slot : pose_->order) {
-        auto& [slot_color, shown] = pose_->slots[std::size_t(slot)];
+        auto& [slotColor, shown] = pose_->slots[std::size_t(slot)];
         if (!shown) continue;
-        const Color tint = color * material.value_or(Material()).tint * slot_color * shown->color;
+        const Color tint = color * material.value_or(Material()).tint * slotColor * shown->color;
         if (tint.a <= 0) continue;
         if (shown->IsMesh()) {
             DrawMesh(painter, std::size_t(slot), tint);

@@ -15,10 +15,10 @@ template <class K> const K* LastKey(const std::vector<K>& keys, double time) {
 double ShortestTurn(double degrees) { return std::remainder(degrees, 360); }
 Vec2 Lerp(Vec2 from, Vec2 to, double share) { return from + (to - from) * share; }
 
-double TrackValue(const SkeletonData::Track& track, const SkeletonData::Key& key, double time, bool shortest_turns) {
+double TrackValue(const SkeletonData::Track& track, const SkeletonData::Key& key, double time, bool shortestTurns) {
     if (&key == &track.keys.back()) return key.value;
     auto next = *(&key + 1);
-    if (shortest_turns && track.channel == SkeletonData::Channel::Turn) {
+    if (shortestTurns && track.channel == SkeletonData::Channel::Turn) {
         const double way = next.value - key.value, shortest = ShortestTurn(way), part = key.To(next, time) - key.value;
         return key.value + (way == 0 ? 0 : part / way * shortest);
     }
@@ -49,7 +49,7 @@ void SkeletonPose::ApplyAnimation(const SkeletonData::Animation& animation, doub
     for (auto& track : animation.tracks) {
         auto* key = LastKey(track.keys, time);
         if (!key) continue;
-        const double value = TrackValue(track, *key, time, animation.shortest_turns);
+        const double value = TrackValue(track, *key, time, animation.shortestTurns);
         const auto target = std::size_t(track.target);
         switch (track.channel) {
         case C::Turn: bones[target].turn += value; break;

@@ -94,8 +94,8 @@ void SkeletonReader::Read(const Json& json) {
         ReadSkin(name, slots, skins);
     for (auto& skin : ItemsOf(skins))
         ReadSkin(skin.Get("name", "default"), skin["attachments"], skins);
-    const auto has_pictures = [](const Data::Skin& skin) { return !skin.attachments.empty(); };
-    if (std::none_of(to_.skins.begin(), to_.skins.end(), has_pictures))
+    const auto hasPictures = [](const Data::Skin& skin) { return !skin.attachments.empty(); };
+    if (std::none_of(to_.skins.begin(), to_.skins.end(), hasPictures))
         throw std::runtime_error("none of its pictures is there");
 
     for (auto& [name, animation] : MembersOf(json["animations"]))
@@ -136,8 +136,8 @@ void SkeletonReader::ReadSlots(const Json& from) {
 void SkeletonReader::ReadSkin(const std::string& name, const Json& slots, const Json& skins) {
     if (name != "default") to_.skins.push_back({.name = name});
     auto& skin = name == "default" ? to_.skins.front() : to_.skins.back();
-    for (auto& [slot_name, attachments] : MembersOf(slots)) {
-        const int slot = Slot(slot_name);
+    for (auto& [slotName, attachments] : MembersOf(slots)) {
+        const int slot = Slot(slotName);
         for (auto& [key, from] : MembersOf(attachments)) {
             const std::string type = from.Get("type", "region"), path = from.Get("path", from.Get("name", key));
             if (type != "region" && type != "mesh" && type != "weightedmesh" && type != "skinnedmesh" &&
@@ -149,7 +149,7 @@ void SkeletonReader::ReadSkin(const std::string& name, const Json& slots, const 
             if (type == "region")
                 ReadRegion(from, *region, made);
             else
-                ReadMesh(FormOf(from, slot_name, skins), *region, to_.slots[std::size_t(slot)].bone, made);
+                ReadMesh(FormOf(from, slotName, skins), *region, to_.slots[std::size_t(slot)].bone, made);
             skin.attachments.insert_or_assign({slot, key}, std::move(made));
             if (skin.attachments.size() > kMaxParts) throw std::runtime_error("it has too many parts");
         }
@@ -187,11 +187,11 @@ void SkeletonReader::ReadMesh(const Json& from, const Atlas::Region& region, int
     for (std::size_t i = 0; i < corners; ++i) {
         const std::size_t holds = weighted ? std::size_t(std::clamp(number(), 0.0, 1000.0)) : 1;
         for (std::size_t k = 0; k < holds; ++k) {
-            const int held_by = weighted ? int(std::clamp(number(), -1.0, 1e6)) : bone;
-            if (held_by < 0 || held_by >= int(to_.bones.size()))
+            const int heldBy = weighted ? int(std::clamp(number(), -1.0, 1e6)) : bone;
+            if (heldBy < 0 || heldBy >= int(to_.bones.size()))
                 throw std::runtime_error("a mesh hangs on a bone that is not there");
             const double x = number(), y = number();
-            to.holds.push_back({held_by, {x, y}, weighted ? number() : 1});
+            to.holds.push_back({heldBy, {x, y}, weighted ? number() : 1});
         }
         to.ends.push_back(to.holds.size());
     }
@@ -257,7 +257,7 @@ void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, C
 }
 
 void SkeletonReader::ReadAnimation(const std::string& name, const Json& from) {
-    Data::Animation made{.name = name, .shortest_turns = version_ == 3};
+    Data::Animation made{.name = name, .shortestTurns = version_ == 3};
     for (auto& [bone, timelines] : MembersOf(from["bones"]))
         ReadBoneTimelines(timelines, Bone(bone), made);
     for (auto& [slot, timelines] : MembersOf(from["slots"]))
@@ -332,11 +332,11 @@ void SkeletonReader::AddChanges(const Json& keys, int slot, Data::Animation& to)
 }
 
 void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
-    for (auto& [skin_name, slots] : MembersOf(skins))
-        for (auto& [slot_name, attachments] : MembersOf(slots))
+    for (auto& [skinName, slots] : MembersOf(skins))
+        for (auto& [slotName, attachments] : MembersOf(slots))
             for (auto& [name, timeline] : MembersOf(attachments)) {
-                const int slot = Slot(slot_name);
-                auto* mesh = to_.Find(&to_.skins[std::size_t(FindNamed(to_.skins, skin_name, "skin"))], slot, name);
+                const int slot = Slot(slotName);
+                auto* mesh = to_.Find(&to_.skins[std::size_t(FindNamed(to_.skins, skinName, "skin"))], slot, name);
                 if (!mesh || !mesh->IsMesh()) continue;
                 Data::Bending bending{slot, mesh, {}};
                 auto& keys = version_ >= 4 ? timeline["deform"] : timeline;

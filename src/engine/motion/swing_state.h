@@ -16,9 +16,9 @@ template <class T> struct SwingState {
         return sway;
     }
     T Resting() const { return value != left ? value : rest; }
-    void Add(T more, bool none_left) {
+    void Add(T more, bool noneLeft) {
         rest = Resting();
-        sum = none_left ? T{} : sum + more;
+        sum = noneLeft ? T{} : sum + more;
         left = value = rest + sum;
     }
     LifeMark target;

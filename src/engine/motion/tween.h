@@ -79,20 +79,20 @@ public:
     static Tween TurnBy(Node& node, double degrees, double seconds);  // this much further
     static Tween Size(Node& node, Vec2 to, double seconds);
     static Tween Tint(Component& graphic, Color to, double seconds);
-    static Tween Fade(Component& graphic_or_group, double alpha, double seconds);
+    static Tween Fade(Component& graphicOrGroup, double alpha, double seconds);
     static Tween FadeRender(Component& graphic, double alpha, double seconds);  // its render alpha; the colour stays
     static Tween FillTo(Component& image, double amount, double seconds);
-    static Tween Scroll(Component& scroll_view, Vec2 normalized, double seconds);
-    static Tween Path(Node& node, std::vector<Vec2> local_points, double seconds);  // smooth through all points
+    static Tween Scroll(Component& scrollView, Vec2 normalized, double seconds);
+    static Tween Path(Node& node, std::vector<Vec2> localPoints, double seconds);  // smooth through all points
     static Tween Jump(Node& node, Vec2 anchored, double power, int jumps, double seconds);
     // These oscillate around the node's current value and leave it unchanged. `vibrato` is in swings a second.
     static Tween PunchScale(Node& node, Vec2 strength, double seconds, int vibrato = 10, double elasticity = 1);
     static Tween PunchPosition(Node& node, Vec2 strength, double seconds, int vibrato = 10, double elasticity = 1);
     static Tween PunchTurn(Node& node, double degrees, double seconds, int vibrato = 10, double elasticity = 1);
     static Tween ShakePosition(Node& node, double strength, double seconds, int vibrato = 10, double randomness = 90,
-                               bool fade_out = true);
+                               bool fadeOut = true);
     static Tween ShakeScale(Node& node, double strength, double seconds, int vibrato = 10, double randomness = 90,
-                            bool fade_out = true);
+                            bool fadeOut = true);
     static Tween Wait(Object& target, double seconds);
 
     Tween& SetEase(Ease ease, double overshoot = kDefaultOvershoot);

@@ -85,7 +85,7 @@ template <class T> Tween Punch(Object& target, T& value, T strength, double seco
 
 /// Moves between random points on alternating sides; `randomness` (degrees) varies the direction.
 Tween Shake(Object& target, Vec2& value, double strength, double seconds, int vibrato, double randomness,
-            bool fade_out) {
+            bool fadeOut) {
     static std::uint32_t seed = 1;
     auto random = [] {
         // A linear congruential generator, so that every run shakes alike.
@@ -96,7 +96,7 @@ Tween Shake(Object& target, Vec2& value, double strength, double seconds, int vi
     double angle = random() * 360;
     const int count = std::max(2, int(vibrato * seconds));
     for (int i = 1; i < count; ++i) {
-        const double reach = strength * (fade_out ? 1 - double(i) / count : 1);
+        const double reach = strength * (fadeOut ? 1 - double(i) / count : 1);
         points.push_back(Affine::Turn(angle) * Vec2{reach, 0});
         angle += 180 + (2 * random() - 1) * randomness;
     }
@@ -211,8 +211,8 @@ Tween Tween::FadeRender(Component& graphic, double alpha, double seconds) {
 Tween Tween::FillTo(Component& image, double amount, double seconds) {
     return ChangeTo(image, MovedAs<Image>(image).amount, amount, seconds);
 }
-Tween Tween::Scroll(Component& scroll_view, Vec2 to, double seconds) {
-    auto& view = MovedAs<ScrollView>(scroll_view);
+Tween Tween::Scroll(Component& scrollView, Vec2 to, double seconds) {
+    auto& view = MovedAs<ScrollView>(scrollView);
     return ChangeThrough(
         view, to, seconds, [&view] { return view.Normalized(); }, [&view](Vec2 now) { view.SetNormalized(now); });
 }
@@ -226,11 +226,11 @@ Tween Tween::PunchPosition(Node& node, Vec2 strength, double seconds, int vibrat
 Tween Tween::PunchTurn(Node& node, double degrees, double seconds, int vibrato, double elasticity) {
     return Punch(node, node.rect.rotation, degrees, seconds, vibrato, elasticity);
 }
-Tween Tween::ShakePosition(Node& node, double strength, double seconds, int vibrato, double randomness, bool fade_out) {
-    return Shake(node, node.rect.position, strength, seconds, vibrato, randomness, fade_out);
+Tween Tween::ShakePosition(Node& node, double strength, double seconds, int vibrato, double randomness, bool fadeOut) {
+    return Shake(node, node.rect.position, strength, seconds, vibrato, randomness, fadeOut);
 }
-Tween Tween::ShakeScale(Node& node, double strength, double seconds, int vibrato, double randomness, bool fade_out) {
-    return Shake(node, node.rect.scale, strength, seconds, vibrato, randomness, fade_out);
+Tween Tween::ShakeScale(Node& node, double strength, double seconds, int vibrato, double randomness, bool fadeOut) {
+    return Shake(node, node.rect.scale, strength, seconds, vibrato, randomness, fadeOut);
 }
 
 }  // namespace engine

@@ -97,7 +97,7 @@ bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
     const double step = c.pitch * clip.rate / rate_;
     if (!clip.IsReady(c.position_ + step * double(frames) + 3)) return true;  // still being read
 
-    if (c.cut_after > 0 && c.played_ >= c.cut_after && stop < 0) stop = 0;
+    if (c.cutAfter > 0 && c.played_ >= c.cutAfter && stop < 0) stop = 0;
     c.played_ += seconds;
     if (!c.started_) c.level_ = c.fade > 0 ? 0 : 1;
     if (stop >= 0)

@@ -9,8 +9,8 @@ namespace engine {
 /// rest.
 struct Channel {
     std::shared_ptr<SoundClip> clip;
-    std::shared_ptr<SoundStream> stream;                   // in place of a clip and of all that follows
-    double pitch = 1, delay = 0, fade = 0, cut_after = 0;  // seconds, as in Sound::How
+    std::shared_ptr<SoundStream> stream;                  // in place of a clip and of all that follows
+    double pitch = 1, delay = 0, fade = 0, cutAfter = 0;  // seconds, as in Sound::How
     bool loop = false, music = false;
     std::atomic<float> volume = 1;
     std::atomic<float> stop = -1;  // from 0 on: fades out in so many seconds

@@ -96,7 +96,7 @@ struct Sound::Player {
     Mixer* mixer = SoundCardMixer();
     std::vector<std::shared_ptr<Voice::State>> voices;
     Voice music;
-    std::string music_name;
+    std::string musicName;
     std::set<std::string> reported;
 
     static Player& Get() {
@@ -152,27 +152,27 @@ Sound::Voice Sound::Start(const std::string& name, How how, bool music) {
             channel->pitch = how.pitch;
             channel->delay = how.delay;
             channel->fade = how.fade;
-            channel->cut_after = how.cut_after;
+            channel->cutAfter = how.cutAfter;
             channel->loop = how.loop;
             channel->music = music;
             channel->volume = float(std::max(how.volume, 0.));
             if (player.mixer->Add(channel)) state.channel = channel;
         }
     } catch (const std::exception& e) {
-        if (player.reported.insert(name).second) error_log(e.what());
+        if (player.reported.insert(name).second) errorLog(e.what());
         how.loop = false;
     }
-    double lasts = how.cut_after > 0 && (how.loop || how.cut_after < state.length) ? how.cut_after : state.length;
-    if (!how.loop || how.cut_after > 0) EndAfter(state.over, how.delay + lasts).Forget();
+    double lasts = how.cutAfter > 0 && (how.loop || how.cutAfter < state.length) ? how.cutAfter : state.length;
+    if (!how.loop || how.cutAfter > 0) EndAfter(state.over, how.delay + lasts).Forget();
     return voice;
 }
 
-void Sound::Music(const std::string& clip, double cross_fade, double volume) {
+void Sound::Music(const std::string& clip, double crossFade, double volume) {
     Player& player = Player::Get();
-    if (clip == player.music_name && player.music.Playing()) return player.music.SetVolume(volume);
-    player.music.Stop(cross_fade);
-    player.music_name = clip;
-    player.music = clip.empty() ? Voice() : Start(clip, {.volume = volume, .loop = true, .fade = cross_fade}, true);
+    if (clip == player.musicName && player.music.Playing()) return player.music.SetVolume(volume);
+    player.music.Stop(crossFade);
+    player.musicName = clip;
+    player.music = clip.empty() ? Voice() : Start(clip, {.volume = volume, .loop = true, .fade = crossFade}, true);
 }
 
 void Sound::SetVolumes(double effects, double music) {

@@ -7,12 +7,12 @@ namespace engine {
 /// once and over at once. Times are real ones, whatever the game's time scale.
 class Sound {
 public:
-    /// `delay`: seconds before it starts; `fade`: seconds in which it grows to its volume; `cut_after`: ends it early.
+    /// `delay`: seconds before it starts; `fade`: seconds in which it grows to its volume; `cutAfter`: ends it early.
     struct How {
         double volume = 1, pitch = 1, delay = 0;
         bool loop = false;
         double fade = 0;
-        double cut_after = 0;
+        double cutAfter = 0;
     };
     /// A running sound; silent and over when it could not be played.
     class Voice {
@@ -31,7 +31,7 @@ public:
     static Voice Play(const std::string& clip, How how);
     static Voice Play(const std::string& clip) { return Play(clip, How{}); }
     /// Cross-fades to another looping track; "" stops the music. If that track is playing, only its volume changes.
-    static void Music(const std::string& clip, double cross_fade = 1, double volume = 1);
+    static void Music(const std::string& clip, double crossFade = 1, double volume = 1);
     static void SetVolumes(double effects, double music);
     static double Length(const std::string& clip);  // 0 when it can't be read
     static void StopAll();

@@ -121,8 +121,8 @@ void SoundClip::Release(double frame) {
 /// The frames that can be read next in one go; none when there is no room for them.
 std::size_t SoundClip::NextBlock() const {
     const std::size_t at = ready;
-    const std::size_t until_end = frames - (repeats_ ? at % frames : at);
-    const std::size_t block = std::min({kBlockFrames, until_end, kept - at % kept});
+    const std::size_t untilEnd = frames - (repeats_ ? at % frames : at);
+    const std::size_t block = std::min({kBlockFrames, untilEnd, kept - at % kept});
     return at + block <= released_.load(std::memory_order_acquire) + kept ? block : 0;
 }
 

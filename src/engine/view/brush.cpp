@@ -33,17 +33,17 @@ void Disc(cairo_t* c, Vec2 center, double radius) {
 void Glow(cairo_t* c, Vec2 center, double radius, Color color) {
     cairo_matrix_t space, back;
     cairo_get_matrix(c, &space);
-    const double reach_x = radius * std::hypot(space.xx, space.xy), reach_y = radius * std::hypot(space.yx, space.yy);
+    const double reachX = radius * std::hypot(space.xx, space.xy), reachY = radius * std::hypot(space.yx, space.yy);
     cairo_user_to_device(c, &center.x, &center.y);
     back = space;
     if (!(radius > 0) || cairo_matrix_invert(&back)) return;
     constexpr double kMiddle = 0.33;  // half-way out, of the light at the centre
-    std::vector<Pixel> shades(std::size_t(std::clamp(4 * reach_x, 64., 1024.)));  // by the square of the distance
+    std::vector<Pixel> shades(std::size_t(std::clamp(4 * reachX, 64., 1024.)));  // by the square of the distance
     for (std::size_t i = 0; i < shades.size(); ++i) {
         const double out = 2 * std::sqrt((double(i) + 0.5) / double(shades.size()));
         shades[i] = ToPixel(color, out < 1 ? std::lerp(1, kMiddle, out) : kMiddle * (2 - out));
     }
-    PaintRows(c, {center.x - reach_x, center.y - reach_y, 2 * reach_x, 2 * reach_y},
+    PaintRows(c, {center.x - reachX, center.y - reachY, 2 * reachX, 2 * reachY},
               [&](int x, int y, Pixel* row, int count) {
                   double right = x + 0.5 - center.x, down = y + 0.5 - center.y;
                   cairo_matrix_transform_distance(&back, &right, &down);

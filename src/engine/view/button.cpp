@@ -4,7 +4,7 @@ namespace engine {
 
 const TypeOf<Button> Button::type{"Engine.Button", {Base<Selectable>(), Field("click", &Button::click)}};
 
-void (*Button::play_sound)(const std::string&) = nullptr;
+void (*Button::playSound)(const std::string&) = nullptr;
 
 void Button::Click() {
     if (!Interactable()) return;

@@ -17,7 +17,7 @@ public:
     void OnClick(Touch&) override { Click(); }
 
     /// How all controls make their sounds, by name; the game sets it.
-    static void (*play_sound)(const std::string& name);
+    static void (*playSound)(const std::string& name);
 };
 
 }  // namespace engine

@@ -26,9 +26,9 @@ int Screen::width = 1080, Screen::height = 1920;
 Area Screen::safe{0, 0, 1080, 1920};
 Event<> Screen::resized;
 
-void Screen::Resize(int new_width, int new_height) {
-    width = std::max(1, new_width);
-    height = std::max(1, new_height);
+void Screen::Resize(int newWidth, int newHeight) {
+    width = std::max(1, newWidth);
+    height = std::max(1, newHeight);
     safe = {0, 0, double(width), double(height)};
     resized.Raise();
 }
@@ -89,8 +89,8 @@ Vec2 Canvas::WorldToScreen(Vec2 world) const {
 void Canvas::Fit() {
     if (mode != Mode::Screen || !IsRoot()) return;
     Rect& rect = GetNode().rect;
-    rect.anchor_min = rect.anchor_max = rect.pivot = {0.5, 0.5};
-    rect.size_delta = Vec2{double(Screen::width), double(Screen::height)} * (1 / Scale());
+    rect.anchorMin = rect.anchorMax = rect.pivot = {0.5, 0.5};
+    rect.sizeDelta = Vec2{double(Screen::width), double(Screen::height)} * (1 / Scale());
     rect.scale = {1, 1};
     rect.rotation = 0;
     rect.SetWorldPosition({});

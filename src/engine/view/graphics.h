@@ -49,7 +49,7 @@ public:
 ///
 /// "@key" names a localized text and follows the chosen language. "look" is a text style of the house; what is written
 /// after it changes it: size, weight, color, align (start is the right), anchor, direction, rich, wrap, lines,
-/// overflow, min_size, line_spacing, letter_spacing, outline, outline_color, shadow, shadow_color, gradient (upper and
+/// overflow, minSize, lineSpacing, letterSpacing, outline, outlineColor, shadow, shadowColor, gradient (upper and
 /// lower colour).
 class Label : public Graphic {
 public:

@@ -29,7 +29,7 @@ const Type* FindConcrete(const Type& wanted) {
 
 std::string ComponentName(const Type& type) {
     const std::string name = type.ShortName();
-    return Type::Find(name) == &type ? name : type.full_name;
+    return Type::Find(name) == &type ? name : type.fullName;
 }
 
 /// Draws a class that has no template: a frame with a node for each reference that it needs, one below the other.
@@ -89,7 +89,7 @@ private:
     std::vector<const Type*> outer_;  // the classes being drawn
 };
 
-[[maybe_unused]] const auto kRegistered = Templates::house_style = HouseStyle;
+[[maybe_unused]] const auto kRegistered = Templates::houseStyle = HouseStyle;
 
 std::string Inline(const Json& value) {
     std::string text;

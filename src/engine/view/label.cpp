@@ -195,15 +195,15 @@ const TypeOf<Label> Label::type{"Engine.Label",
                                  LabelField::Style<&TextStyle::direction>("direction"),
                                  LabelField::Style<&TextStyle::rich>("rich"),
                                  LabelField::Style<&TextStyle::wrap>("wrap"),
-                                 LabelField::Style<&TextStyle::max_lines>("lines"),
+                                 LabelField::Style<&TextStyle::maxLines>("lines"),
                                  LabelField::Style<&TextStyle::overflow>("overflow"),
-                                 LabelField::Style<&TextStyle::min_size>("min_size"),
-                                 LabelField::Style<&TextStyle::line_spacing>("line_spacing"),
-                                 LabelField::Style<&TextStyle::letter_spacing>("letter_spacing"),
+                                 LabelField::Style<&TextStyle::minSize>("min_size"),
+                                 LabelField::Style<&TextStyle::lineSpacing>("line_spacing"),
+                                 LabelField::Style<&TextStyle::letterSpacing>("letter_spacing"),
                                  LabelField::Style<&TextStyle::outline>("outline"),
-                                 LabelField::Style<&TextStyle::outline_color>("outline_color"),
+                                 LabelField::Style<&TextStyle::outlineColor>("outline_color"),
                                  LabelField::Style<&TextStyle::shadow>("shadow"),
-                                 LabelField::Style<&TextStyle::shadow_color>("shadow_color")}};
+                                 LabelField::Style<&TextStyle::shadowColor>("shadow_color")}};
 
 const std::string& Label::Text() const {
     if (!key_.empty() && language_ != Language()) {

@@ -105,8 +105,8 @@ LayoutGroup::Wish LineGroup::Wishes() {
 void LineGroup::Arrange() {
     double Vec2::* along = Across() ? &Vec2::x : &Vec2::y;
     double Vec2::* other = Across() ? &Vec2::y : &Vec2::x;
-    const bool sets_along = Across() ? control_width : control_height,
-               sets_other = Across() ? control_height : control_width;
+    const bool setsAlong = Across() ? control_width : control_height,
+               setsOther = Across() ? control_height : control_width;
     const Vec2 room = GetNode().rect.Size() - Vec2{left + right, top + bottom}, share = Share(align), start{left, top};
 
     auto& members = Members();
@@ -123,20 +123,20 @@ void LineGroup::Arrange() {
     const double lack = preferred > min ? std::clamp((free - min) / (preferred - min), 0., 1.) : 1;
     const double extra = flexible > 0 ? std::max(0., free - preferred) / flexible : 0;
 
-    const bool from_end = reverse != (Across() && Layout::kFromRight);
+    const bool fromEnd = reverse != (Across() && Layout::kFromRight);
     const double rest = flexible > 0 && free > preferred ? 0 : free - std::max(min, std::min(free, preferred));
-    double at = start.*along + rest * (rest > 0 ? share.*along : from_end);  // too long a line runs out at its end
+    double at = start.*along + rest * (rest > 0 ? share.*along : fromEnd);  // too long a line runs out at its end
     for (std::size_t i = 0; i < members.size(); ++i) {
-        const std::size_t index = from_end ? members.size() - 1 - i : i;
+        const std::size_t index = fromEnd ? members.size() - 1 - i : i;
         const Wish& wish = wishes_[index];
         const double least = wish.min.*along,
                      length = least + (wish.preferred.*along - least) * lack + wish.flexible.*along * extra;
         const Vec2 now = members[index]->rect.Size();
         Vec2 corner, size{-1, -1};
-        corner.*along = sets_along ? at : at + (length - now.*along) * (share.*along);
-        if (sets_along) size.*along = length;
+        corner.*along = setsAlong ? at : at + (length - now.*along) * (share.*along);
+        if (setsAlong) size.*along = length;
         double breadth = now.*other;
-        if (sets_other) {
+        if (setsOther) {
             breadth = std::max(std::min(room.*other, wish.flexible.*other > 0 ? room.*other : wish.preferred.*other),
                                wish.min.*other);
             size.*other = breadth;
@@ -234,8 +234,8 @@ bool Layout::Arrange(LayoutGroup& group) {
         const Vec2 before = rect.Size();
         const Vec2 size{place.size.x < 0 ? before.x : place.size.x, place.size.y < 0 ? before.y : place.size.y};
         if (place.size.x >= 0 || place.size.y >= 0) AssignSize(rect, size);
-        rect.anchor_min = rect.anchor_max = {0, 1};
-        rect.size_delta = size;
+        rect.anchorMin = rect.anchorMax = {0, 1};
+        rect.sizeDelta = size;
         rect.position = {place.corner.x + size.x * rect.pivot.x, -place.corner.y - size.y * (1 - rect.pivot.y)};
         changed |= !Same(size, before);
     }
@@ -302,14 +302,14 @@ void Layout::Mark(Node& node) {
 
 void Layout::Rebuild(Node& node) {
     for (int i = 0; i < kMaxRebuilds; ++i) {
-        std::vector<Node*> layouts, resize_listeners;
+        std::vector<Node*> layouts, resizeListeners;
         auto collect = [&](auto& self, Node& at) -> void {
             Parts parts(at);
             if (parts.layout && i == 0) parts.layout->marked_ = true;
             if (parts.layout || parts.fitter) layouts.push_back(&at);
             for (auto& c : at.Components())
                 if (c->HearsResize() && c->Enabled()) {
-                    resize_listeners.push_back(&at);
+                    resizeListeners.push_back(&at);
                     break;
                 }
             for (auto& child : at.Children())
@@ -317,7 +317,7 @@ void Layout::Rebuild(Node& node) {
         };
         collect(collect, node);
         Settle(layouts);
-        if (!NotifyResized(resize_listeners)) break;
+        if (!NotifyResized(resizeListeners)) break;
     }
 }
 
@@ -330,7 +330,7 @@ void Layout::Update() {
         for (Canvas* canvas : stage.roots)
             canvas->Fit();
         Settle(stage.layouts);
-        if (!NotifyResized(stage.resize_listeners)) break;
+        if (!NotifyResized(stage.resizeListeners)) break;
     }
 }
 
@@ -340,7 +340,7 @@ void Layout::Begin() {
     if (begun == world.Life()) return;
     begun = world.Life();
     Fonts::Load();
-    Loop::Get().late_update.Add(&world, [](double) {
+    Loop::Get().lateUpdate.Add(&world, [](double) {
         Update();
         settled.Raise();
     });

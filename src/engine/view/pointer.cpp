@@ -7,7 +7,7 @@ namespace {
 
 std::map<int, std::shared_ptr<Touch>> touches;
 Ref<Component> focused;
-bool back_taken = false;  // by a text input that closed; the release belongs to it too
+bool backTaken = false;  // by a text input that closed; the release belongs to it too
 
 /// The last click. What appears under the finger right after it isn't meant by the second tap of a double tap.
 struct LastClick {
@@ -19,9 +19,9 @@ struct LastClick {
         constexpr double kSeconds = 0.4, kDrags = 3;
         const double passed = Loop::Get().real.now - at;
         return other && other != node.Get() && passed >= 0 && passed < kSeconds &&
-               (pixels - screen).Length() <= kDrags * Pointer::drag_threshold;
+               (pixels - screen).Length() <= kDrags * Pointer::dragThreshold;
     }
-} last_click;
+} lastClick;
 
 /// The nearest node at or above `from` that has a running handler of that kind.
 template <class H> Node* HandlerAt(Node* from) {
@@ -57,12 +57,12 @@ void LosePress(Touch& touch) {
     Dispatch(std::exchange(touch.pressed, nullptr), &PressHandler::OnRelease, touch);
 }
 
-void EndTouch(Touch& touch, bool may_click) {
+void EndTouch(Touch& touch, bool mayClick) {
     const bool click =
-        may_click && !touch.dragging && touch.pressed && IsBelow(NodeAt(touch.screen), touch.pressed.Get());
+        mayClick && !touch.dragging && touch.pressed && IsBelow(NodeAt(touch.screen), touch.pressed.Get());
     Dispatch(touch.pressed, &PressHandler::OnRelease, touch);
     if (click) {
-        last_click = {touch.pressed, touch.screen, Loop::Get().real.now};
+        lastClick = {touch.pressed, touch.screen, Loop::Get().real.now};
         Dispatch(touch.pressed, &PressHandler::OnClick, touch);
     }
     if (touch.dragging) Dispatch(touch.dragged, &DragHandler::OnDragEnd, touch);
@@ -70,7 +70,7 @@ void EndTouch(Touch& touch, bool may_click) {
 
 }  // namespace
 
-double Pointer::drag_threshold = 10;
+double Pointer::dragThreshold = 10;
 Event<Vec2> Pointer::pressed;
 
 Touch* Pointer::Running(int finger) {
@@ -81,13 +81,13 @@ Touch* Pointer::Running(int finger) {
 void Pointer::Down(Vec2 pixels, int finger) {
     if (auto lost = touches.extract(finger)) EndTouch(*lost.mapped(), false);
     auto touch = std::make_shared<Touch>(
-        Touch{.finger = finger, .screen = pixels, .start = pixels, .pressed_at = Loop::Get().real.now});
+        Touch{.finger = finger, .screen = pixels, .start = pixels, .pressedAt = Loop::Get().real.now});
     touches[finger] = touch;
     pressed.Raise(pixels);
     Node* node = NodeAt(pixels);
     if (focused && !IsBelow(node, &focused->GetNode())) Keyboard::Focus(nullptr);
     touch->pressed = HandlerAt<PressHandler>(node);
-    if (last_click.IsDoubledOnto(touch->pressed.Get(), pixels)) touch->pressed = nullptr;
+    if (lastClick.IsDoubledOnto(touch->pressed.Get(), pixels)) touch->pressed = nullptr;
     touch->dragged = HandlerAt<DragHandler>(node);
     Dispatch(touch->pressed, &PressHandler::OnPress, *touch);
     Dispatch(touch->dragged, &DragHandler::OnDragReady, *touch);
@@ -103,7 +103,7 @@ void Pointer::Move(Vec2 pixels, int finger) {
         const bool over = IsBelow(NodeAt(pixels), touch->pressed.Get());
         if (std::exchange(touch->over, over) && !over) Dispatch(touch->pressed, &PressHandler::OnLeave, *touch);
     }
-    if (!touch->dragging && touch->dragged && (pixels - touch->start).Length() > drag_threshold) {
+    if (!touch->dragging && touch->dragged && (pixels - touch->start).Length() > dragThreshold) {
         touch->dragging = true;
         Dispatch(touch->dragged, &DragHandler::OnDragBegin, *touch);
         LosePress(*touch);
@@ -123,7 +123,7 @@ void Pointer::Up(Vec2 pixels, int finger) {
 void Pointer::Reset() {
     for (auto& [finger, touch] : std::exchange(touches, {}))
         EndTouch(*touch, false);
-    last_click = {};
+    lastClick = {};
 }
 
 /// A handler that uses the wheel sets it to 0; otherwise the next one above gets it. On a wide window lists keep to a
@@ -140,7 +140,7 @@ void Pointer::Wheel(Vec2 pixels, double amount) {
 }
 
 void Pointer::Tap(const Node& node) {
-    last_click = {};
+    lastClick = {};
     Layout::Update();
     Tap(LocalToScreen(node, node.rect.Local().Center()));
 }
@@ -153,7 +153,7 @@ void Pointer::HandOver(Touch& touch, Node& to) {
     Dispatch(touch.dragged, &DragHandler::OnDragBegin, touch);
 }
 
-Event<> Keyboard::back_pressed, Keyboard::back_released;
+Event<> Keyboard::backPressed, Keyboard::backReleased;
 
 void Keyboard::Focus(Component* component) {
     if (component == focused.Get()) return;
@@ -179,13 +179,13 @@ void Keyboard::Press(KeyHandler::Key key, bool shift) {
 }
 
 void Keyboard::Back(bool down) {
-    if (down) back_taken = Focused() != nullptr;
-    if (down && back_taken) Press(KeyHandler::Key::Escape);
-    if (back_taken) {
-        back_taken = down;
+    if (down) backTaken = Focused() != nullptr;
+    if (down && backTaken) Press(KeyHandler::Key::Escape);
+    if (backTaken) {
+        backTaken = down;
         return;
     }
-    (down ? back_pressed : back_released).Raise();
+    (down ? backPressed : backReleased).Raise();
 }
 
 }  // namespace engine

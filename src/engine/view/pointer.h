@@ -11,7 +11,7 @@ struct Touch {
     bool dragging = false;
     bool over = true;            // still on the pressed node
     Ref<Node> pressed, dragged;  // the receivers of the press and the drag; a handler may change `dragged`
-    double pressed_at = 0;       // real time
+    double pressedAt = 0;        // real time
     Vec2 In(const Node& node) const { return ScreenToLocal(node, screen); }
 };
 
@@ -54,9 +54,9 @@ public:
     static void HandOver(Touch& touch, Node& to);
     /// The running touch of a finger, or null.
     static Touch* Running(int finger = 0);
-    static double drag_threshold;  // pixels
-    static Event<Vec2> pressed;    // every press, whatever it hits
-    static void Reset();           // ends all touches without a click, as when the game goes to the background
+    static double dragThreshold;  // pixels
+    static Event<Vec2> pressed;   // every press, whatever it hits
+    static void Reset();          // ends all touches without a click, as when the game goes to the background
 };
 
 /// Keys and typed text go to the component that has the focus, if any.
@@ -94,7 +94,7 @@ public:
     static void Press(KeyHandler::Key key, bool shift = false);
     static void Back(bool down);                             // the device's back key, or Escape
     static bool OnScreen() { return Focused() != nullptr; }  // whether a phone would show its keys
-    static Event<> back_pressed, back_released;              // not while a text is typed
+    static Event<> backPressed, backReleased;                // not while a text is typed
 };
 
 }  // namespace engine

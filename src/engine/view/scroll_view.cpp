@@ -16,14 +16,14 @@ namespace {
 
 constexpr double kWheelStep = 120;
 
-double PullOf(double low, double high, double seen_low, double seen_high, double pivot) {
-    double spare = (seen_high - seen_low) - (high - low);
+double PullOf(double low, double high, double seenLow, double seenHigh, double pivot) {
+    double spare = (seenHigh - seenLow) - (high - low);
     if (spare > 0) {
         low -= spare * pivot;
         high += spare * (1 - pivot);
     }  // shorter than its view: rests on its pivot's side
-    if (low > seen_low) return seen_low - low;
-    return high < seen_high ? seen_high - high : 0;
+    if (low > seenLow) return seenLow - low;
+    return high < seenHigh ? seenHigh - high : 0;
 }
 
 /// How far content follows a finger that pulls it past its end.
@@ -57,21 +57,21 @@ bool PassDragOn(Touch& touch, const Node& from, bool horizontal, bool vertical) 
 }
 
 Area ScrollView::BoundsOf(const Node& node) const {
-    Affine to_view;
+    Affine toView;
     const Node* view = &View();
     for (const Node* n = &node; n && n != view; n = n->Parent())
-        to_view = n->rect.ToParent() * to_view;
+        toView = n->rect.ToParent() * toView;
     Area local = node.rect.Local();
-    Vec2 a = to_view * Vec2{local.x, local.y}, b = to_view * Vec2{local.Right(), local.Top()};
+    Vec2 a = toView * Vec2{local.x, local.y}, b = toView * Vec2{local.Right(), local.Top()};
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
 }
 
 Vec2 ScrollView::Pull() const {
     if (movement == Movement::Unlimited) return {};
-    Area content_area = BoundsOf(*content), view = View().rect.Local();
+    Area contentArea = BoundsOf(*content), view = View().rect.Local();
     Vec2 pivot = content->rect.pivot;
-    return {horizontal ? PullOf(content_area.x, content_area.Right(), view.x, view.Right(), pivot.x) : 0,
-            vertical ? PullOf(content_area.y, content_area.Top(), view.y, view.Top(), pivot.y) : 0};
+    return {horizontal ? PullOf(contentArea.x, contentArea.Right(), view.x, view.Right(), pivot.x) : 0,
+            vertical ? PullOf(contentArea.y, contentArea.Top(), view.y, view.Top(), pivot.y) : 0};
 }
 
 void ScrollView::Move(Vec2 by) { content->rect.position += by; }
@@ -101,10 +101,10 @@ void ScrollView::Reveal(const Node& node, double margin) {
     if (!content) return;
     Layout::Update();
     Area wanted = BoundsOf(node).Grown(margin), view = View().rect.Local();
-    auto way = [](double low, double high, double seen_low, double seen_high) {
-        if (high - low > seen_high - seen_low || high > seen_high)
-            return seen_high - high;  // a tall one shows its upper end
-        return low < seen_low ? seen_low - low : 0;
+    auto way = [](double low, double high, double seenLow, double seenHigh) {
+        if (high - low > seenHigh - seenLow || high > seenHigh)
+            return seenHigh - high;  // a tall one shows its upper end
+        return low < seenLow ? seenLow - low : 0;
     };
     Stop();
     Move({horizontal ? way(wanted.x, wanted.Right(), view.x, view.Right()) : 0,
@@ -116,9 +116,9 @@ void ScrollView::OnEnable() {
     last_ = Loop::Get().real.now;
     if (!keep_bottom || !content) return;
     Rect& rect = content->rect;
-    if (rect.anchor_max.y == 0 && rect.pivot.y == 0) return;
+    if (rect.anchorMax.y == 0 && rect.pivot.y == 0) return;
     double height = rect.Size().y;
-    rect.anchor_min.y = rect.anchor_max.y = rect.pivot.y = rect.position.y = 0;
+    rect.anchorMin.y = rect.anchorMax.y = rect.pivot.y = rect.position.y = 0;
     rect.SetHeight(height);
 }
 
@@ -133,7 +133,7 @@ void ScrollView::OnDragBegin(Touch& touch) {
     Stop();
     grabbed_ = touch.In(View());
     from_ = movedFrom_ = content->rect.position;
-    drag_began.Raise();
+    dragBegan.Raise();
 }
 
 void ScrollView::OnDrag(Touch& touch) {
@@ -146,7 +146,7 @@ void ScrollView::OnDrag(Touch& touch) {
 }
 
 void ScrollView::OnDragEnd(Touch&) {
-    if (std::exchange(dragging_, false)) drag_ended.Raise();
+    if (std::exchange(dragging_, false)) dragEnded.Raise();
 }
 
 void ScrollView::OnWheel(Touch& touch) {
@@ -203,8 +203,8 @@ void ScrollView::AfterFrame(double) {
         bar->SetActive(all.h > view.h + 1);
         double share = std::clamp(view.h / std::max(all.h, 1.0), 0.08, 1.0),
                low = std::clamp(Normalized().y, 0.0, 1.0) * (1 - share);
-        bar->rect.anchor_min.y = low;
-        bar->rect.anchor_max.y = low + share;
+        bar->rect.anchorMin.y = low;
+        bar->rect.anchorMax.y = low + share;
     }
     if (!first) changed.Raise(Normalized());
 }

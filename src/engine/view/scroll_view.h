@@ -18,7 +18,7 @@ public:
     bool keep_bottom =
         false;  // content that grows does so upwards, past what is being read, as in a chat; set it before it shows
     Event<Vec2> changed;  // once a frame in which the content moved or grew
-    Event<> drag_began, drag_ended;
+    Event<> dragBegan, dragEnded;
     /// 0 at the lower or left end, 1 at the upper or right one.
     Vec2 Normalized() const;
     /// Layouts that wait are rebuilt first, so the place holds.

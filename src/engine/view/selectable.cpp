@@ -52,7 +52,7 @@ void Selectable::Shrink(double factor) {
 }
 
 void Selectable::PlaySound() const {
-    if (Button::play_sound && !sound.empty()) Button::play_sound(sound);
+    if (Button::playSound && !sound.empty()) Button::playSound(sound);
 }
 
 }  // namespace engine

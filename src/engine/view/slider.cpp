@@ -7,7 +7,7 @@ namespace engine {
 const TypeOf<Slider> Slider::type{
     "Engine.Slider",
     {Base<Selectable>(), Optional("fill", &Slider::fill), Optional("handle", &Slider::handle),
-     Optional("fill_node", &Slider::fill_node), Field("low", &Slider::low), Field("high", &Slider::high),
+     Optional("fill_node", &Slider::fillNode), Field("low", &Slider::low), Field("high", &Slider::high),
      Field("whole", &Slider::whole), Field("from_right", &Slider::from_right), Field("value", &Slider::value_)}};
 const TypeOf<ProgressBar> ProgressBar::type{
     "Engine.ProgressBar",
@@ -18,10 +18,10 @@ void Slider::Set(double value, bool notify) {
     value = std::clamp(value, std::min(low, high), std::max(low, high));
     double share = high == low ? 0 : (value - low) / (high - low), x = from_right ? 1 - share : share;
     if (fill) fill->amount = share;
-    if (handle) handle->rect.anchor_min.x = handle->rect.anchor_max.x = x;
-    if (fill_node) {
-        fill_node->rect.anchor_min.x = from_right ? x : 0;
-        fill_node->rect.anchor_max.x = from_right ? 1 : x;
+    if (handle) handle->rect.anchorMin.x = handle->rect.anchorMax.x = x;
+    if (fillNode) {
+        fillNode->rect.anchorMin.x = from_right ? x : 0;
+        fillNode->rect.anchorMax.x = from_right ? 1 : x;
     }
     if (std::exchange(value_, value) != value && notify) changed.Raise(value);
 }

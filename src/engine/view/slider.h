@@ -8,7 +8,7 @@ public:
     static const TypeOf<Slider> type;
     Slider() { sound.clear(); }
     Ref<Image> fill;
-    Ref<Node> handle, fill_node;  // each moves by its anchors inside its own parent
+    Ref<Node> handle, fillNode;  // each moves by its anchors inside its own parent
     double low = 0, high = 1;
     bool whole = false;  // whole numbers only
     bool from_right = true;

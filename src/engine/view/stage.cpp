@@ -47,11 +47,11 @@ int LayerIndex(const std::string& layer) {
     return int(found - all.begin());
 }
 
-std::vector<Ref<Node>> appearing_nodes;
+std::vector<Ref<Node>> appearingNodes;
 
 }  // namespace
 
-void DrawAhead(Node& node) { appearing_nodes.emplace_back(&node); }
+void DrawAhead(Node& node) { appearingNodes.emplace_back(&node); }
 
 Parts::Role Parts::RoleOf(const Component& component) {
     static std::unordered_map<const std::type_info*, Role> known;
@@ -100,7 +100,7 @@ Stage& Stage::Get() {
         stage.graphics_.clear();
         stage.roots.clear();
         stage.layouts.clear();
-        stage.resize_listeners.clear();
+        stage.resizeListeners.clear();
         for (Node* root : World::Get().Roots())
             stage.Add(*root, -1);
     }
@@ -112,7 +112,7 @@ void Stage::Add(Node& node, int parent) {
     const int index = int(items_.size());
     Item item{.node = &node, .parent = parent, .graphics = int(graphics_.size())};
     item.cut = parent < 0 ? -1 : items_[std::size_t(parent)].cut;  // until Place: the root canvas above
-    bool lays_out = false, has_listener = false;
+    bool laysOut = false, hasListener = false;
     for (auto& c : node.Components()) {
         const auto role = Parts::RoleOf(*c);
         if (role == Parts::Role::Canvas) {
@@ -124,19 +124,19 @@ void Stage::Add(Node& node, int parent) {
             }
         }
         if (!c->Enabled()) continue;
-        has_listener |= c->HearsResize();
+        hasListener |= c->HearsResize();
         switch (role) {
         case Parts::Role::Graphic: graphics_.push_back(static_cast<Graphic*>(c.get())); break;
         case Parts::Role::Group: item.group = static_cast<CanvasGroup*>(c.get()); break;
         case Parts::Role::Mask: item.mask = static_cast<Mask*>(c.get()); break;
         case Parts::Role::Layout:
-        case Parts::Role::Fitter: lays_out = true; break;
+        case Parts::Role::Fitter: laysOut = true; break;
         default: break;
         }
     }
-    if (lays_out) layouts.push_back(&node);
-    if (has_listener) resize_listeners.push_back(&node);
-    item.graphics_end = int(graphics_.size());
+    if (laysOut) layouts.push_back(&node);
+    if (hasListener) resizeListeners.push_back(&node);
+    item.graphicsEnd = int(graphics_.size());
     items_.push_back(item);
     for (auto& child : node.Children())
         Add(*child, index);
@@ -235,7 +235,7 @@ void Stage::Record(Painter& painter, std::vector<DrawingStep>& steps) {
     if (covers_.empty()) return;
     std::size_t kept = 0;
     for (std::size_t i = 0; i < steps.size(); ++i)
-        if (const Cover* cover = CoverOf(steps[i].where); !cover || i >= cover->first_step) steps[kept++] = steps[i];
+        if (const Cover* cover = CoverOf(steps[i].where); !cover || i >= cover->firstStep) steps[kept++] = steps[i];
     steps.resize(kept);
 }
 
@@ -251,7 +251,7 @@ void Stage::NotePainted(int graphic, std::size_t firstStep) {
 void Stage::CollectPainted() {
     for (auto& item : items_) {
         item.painted = {};
-        for (int g = item.graphics; g < item.graphics_end; ++g)
+        for (int g = item.graphics; g < item.graphicsEnd; ++g)
             Include(painted_[std::size_t(g)].box, item.painted);
     }
     for (auto item = items_.rbegin(); item != items_.rend(); ++item)
@@ -260,11 +260,11 @@ void Stage::CollectPainted() {
 
 void Stage::FindAppearing() {
     appearing_.clear();
-    std::erase_if(appearing_nodes, [](auto& node) {
+    std::erase_if(appearingNodes, [](auto& node) {
         const auto* group = node ? node->template Find<CanvasGroup>() : nullptr;
         return !group || group->alpha > 0;
     });
-    for (auto& node : appearing_nodes)
+    for (auto& node : appearingNodes)
         if (auto item = std::ranges::find(items_, node.Get(), &Item::node); item != items_.end())
             appearing_.emplace_back(int(item - items_.begin()), item->end);
     budgetAhead_.Restart();
@@ -347,7 +347,7 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
             i = item.end;
             continue;
         }
-        for (int g = item.graphics; g < item.graphics_end; ++g) {
+        for (int g = item.graphics; g < item.graphicsEnd; ++g) {
             if (!IsShown(i, g, painter)) continue;
             Graphic& graphic = *graphics_[std::size_t(g)];
             const double alpha = item.alpha * graphic.render_alpha;
@@ -403,10 +403,10 @@ Graphic* Stage::At(Vec2 pixels) {
         const Vec2 world = batch->root->ScreenToWorld(pixels);
         for (int i = items_[std::size_t(batch->item)].end - 1; i >= batch->item; --i) {
             const Item& item = items_[std::size_t(i)];
-            if (item.batch != batch->item || item.hidden || !item.touched || item.graphics == item.graphics_end)
+            if (item.batch != batch->item || item.hidden || !item.touched || item.graphics == item.graphicsEnd)
                 continue;
             if (item.world.a * item.world.d == item.world.b * item.world.c) continue;  // scaled down to nothing
-            for (int g = item.graphics_end - 1; g >= item.graphics; --g) {
+            for (int g = item.graphicsEnd - 1; g >= item.graphics; --g) {
                 Graphic& graphic = *graphics_[std::size_t(g)];
                 if (graphic.catches_touches && graphic.Hit(item.world.Inverse() * world) && !MaskHides(item.cut, world))
                     return &graphic;

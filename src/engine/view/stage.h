@@ -41,15 +41,15 @@ public:
     Graphic* At(Vec2 pixels);
 
     std::vector<Canvas*> roots;
-    std::vector<Node*> layouts;           // nodes with a layout group or a size fitter
-    std::vector<Node*> resize_listeners;  // nodes with a component that overrides OnResize
+    std::vector<Node*> layouts;          // nodes with a layout group or a size fitter
+    std::vector<Node*> resizeListeners;  // nodes with a component that overrides OnResize
     std::uint64_t version = 0;
 
 private:
     struct Item {
         Node* node;
         int parent, end;  // `end` is behind the last node below it
-        int graphics, graphics_end;
+        int graphics, graphicsEnd;
         Canvas* canvas;
         CanvasGroup* group;
         Mask* mask;
@@ -77,8 +77,8 @@ private:
     };
     /// A graphic that hides all below it in an area.
     struct Cover {
-        int order;               // that of the graphic
-        std::size_t first_step;  // of its own
+        int order;              // that of the graphic
+        std::size_t firstStep;  // of its own
         PixelBox area;
     };
     const Cover* CoverOf(const PixelBox& part) const;

@@ -127,7 +127,7 @@ void TextInput::OnKey(Key key, bool shift) {
     caret = std::min(caret, text_.size());
     selection = std::min(selection, text_.size());
     auto [from, to] = std::minmax(caret, selection);
-    bool marked = from != to, left_is_on = !label || BeginsAtRight(*label);
+    bool marked = from != to, leftIsOn = !label || BeginsAtRight(*label);
     auto step = [&](bool on) {
         if (marked && !shift)
             MoveCaret(on ? to : from, false);
@@ -137,8 +137,8 @@ void TextInput::OnKey(Key key, bool shift) {
     switch (key) {
     case Key::Backspace: Replace(marked ? from : utf8::Before(text_, caret), to, ""); break;
     case Key::Delete: Replace(from, marked ? to : utf8::After(text_, caret), ""); break;
-    case Key::Left: step(left_is_on); break;
-    case Key::Right: step(!left_is_on); break;
+    case Key::Left: step(leftIsOn); break;
+    case Key::Right: step(!leftIsOn); break;
     case Key::Up: MoveCaret(LineFrom(caret, -1), shift); break;
     case Key::Down: MoveCaret(LineFrom(caret, 1), shift); break;
     case Key::Home: MoveCaret(caret == 0 ? 0 : text_.rfind('\n', caret - 1) + 1, shift); break;  // npos + 1 is 0
@@ -310,13 +310,13 @@ void TextInput::KeepCaretInView() {
     auto at = block->CaretAt(ToDisplayIndex(caret));
     Vec2 corner = label->BlockCorner(), moved = rect.position - *labelHome_;
     Area room = rect.Local(), ink = block->Ink();
-    auto fit = [](double moved, double low, double high, double text_low, double text_high, double room_low,
-                  double room_high) {
-        if (low + moved < room_low) moved = room_low - low;
-        if (high + moved > room_high) moved = room_high - high;
+    auto fit = [](double moved, double low, double high, double textLow, double textHigh, double roomLow,
+                  double roomHigh) {
+        if (low + moved < roomLow) moved = roomLow - low;
+        if (high + moved > roomHigh) moved = roomHigh - high;
         // Never scrolls past the ends of the text.
-        return std::clamp(moved, std::min(0.0, room_high - std::max(text_high, high)),
-                          std::max(0.0, room_low - std::min(text_low, low)));
+        return std::clamp(moved, std::min(0.0, roomHigh - std::max(textHigh, high)),
+                          std::max(0.0, roomLow - std::min(textLow, low)));
     };
     double x = corner.x + at.x, top = corner.y - at.top;
     moved.x =

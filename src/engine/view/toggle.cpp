@@ -37,7 +37,7 @@ void Toggle::Show() {
     if (mark) mark->SetActive(knob ? knobAt_ > 0 : on_);
     if (unmark) unmark->SetActive(!on_);
     if (!knob) return;
-    knob->rect.anchor_min.x = knob->rect.anchor_max.x = knob->rect.pivot.x = 1 - knobAt_;
+    knob->rect.anchorMin.x = knob->rect.anchorMax.x = knob->rect.pivot.x = 1 - knobAt_;
     if (auto* filler = mark ? mark->Find<Graphic>() : nullptr) filler->render_alpha = knobAt_;
 }
 

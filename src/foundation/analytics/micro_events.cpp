@@ -49,8 +49,8 @@ void FirstGames::OnResultShown(engine::Object* sender) {
         ReportOnce(kSecondResult, MatchResultAfter2ndGameFunnel(), sender);
 }
 
-void FirstGames::OnHomeStarted(bool from_match, engine::Object* sender) {
-    if (from_match && IsFirstGameplaySession()) {
+void FirstGames::OnHomeStarted(bool fromMatch, engine::Object* sender) {
+    if (fromMatch && IsFirstGameplaySession()) {
         foundation::SetData<foundation::IsThisUsersFirstGameplaySession>(-1);
         ReportOnce(kHomeAfterFirst, MetaAfter1stGameFunnel(), sender);
     } else if (WasReported(kSecondResult)) {

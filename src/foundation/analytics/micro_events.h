@@ -63,7 +63,7 @@ struct FirstGames {
     static void InFirstSession(const GameMicroEvent& step, engine::Object* sender);
     static void OnMatchStarted(engine::Object* sender);  // as a player
     static void OnResultShown(engine::Object* sender);
-    static void OnHomeStarted(bool from_match, engine::Object* sender);
+    static void OnHomeStarted(bool fromMatch, engine::Object* sender);
 };
 struct OnMatchStartButtonPressed : GameMicroEvent {};  // a search for a match as a player begins
 struct MatchmakingStarted : GameMicroEvent {};         // the home screen may search, as player or game master

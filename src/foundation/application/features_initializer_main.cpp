@@ -18,7 +18,7 @@ void FeaturesInitializerMain::OnCreate() {
     try {
         initializer_.InitializeAllFeatures();
     } catch (const std::exception& error) {
-        engine::error_log(std::string("Failed to initialize features initializer: ") + error.what());
+        engine::errorLog(std::string("Failed to initialize features initializer: ") + error.what());
     }
 }
 

@@ -96,7 +96,7 @@ template <class T> void ValueField<T>::ReadPersistentData() {
             else if (Json json = Json::Parse(text); !json.IsNull())
                 Read(json, value);
         } catch (const std::exception& e) {
-            engine::error_log("stored data '" + key + "' can't be read: " + e.what());
+            engine::errorLog("stored data '" + key + "' can't be read: " + e.what());
         }
     }
 }

@@ -62,7 +62,7 @@ std::string GetString(const std::string& key, const std::string& defaultValue) {
 }
 
 void SaveData(const std::string& path, std::string_view bytes) {
-    if (!engine::WriteFileSafely(FileOf(path), bytes)) engine::error_log("Can't save the file: " + path);
+    if (!engine::WriteFileSafely(FileOf(path), bytes)) engine::errorLog("Can't save the file: " + path);
 }
 
 std::optional<std::string> LoadData(const std::string& path) {
@@ -78,7 +78,7 @@ std::optional<std::string> LoadData(const std::string& path) {
         stream.read(bytes.data(), std::streamsize(bytes.size()));
         return bytes;
     } catch (const std::exception& e) {
-        engine::error_log(std::string("Can't read file: ") + e.what());
+        engine::errorLog(std::string("Can't read file: ") + e.what());
         return std::nullopt;
     }
 }

@@ -28,8 +28,8 @@ AbstractGameSpecificPopupAndStateManager& Popups() {
 }
 
 void GeneralPurposePopupAndStateManager::OnCreate() {
-    engine::World::Get().scene_loaded.Add(this, [this](std::string scene) { OnSceneLoaded(scene); });
-    engine::Keyboard::back_pressed.Add(this, [this] { OnBackKey(); });
+    engine::World::Get().sceneLoaded.Add(this, [this](std::string scene) { OnSceneLoaded(scene); });
+    engine::Keyboard::backPressed.Add(this, [this] { OnBackKey(); });
 }
 
 void GeneralPurposePopupAndStateManager::OnSceneLoaded(const std::string&) {
@@ -52,7 +52,7 @@ Page* GeneralPurposePopupAndStateManager::Make(const engine::Type& type, engine:
                                                                            : canvas ? *canvas
                                                                                     : engine::World::Get().Root());
     } catch (const std::exception& e) {
-        engine::error_log("GameManager could not find " + name + ": " + e.what());
+        engine::errorLog("GameManager could not find " + name + ": " + e.what());
         return nullptr;
     }
     Page* page = node->Find<Page>();
@@ -61,7 +61,7 @@ Page* GeneralPurposePopupAndStateManager::Make(const engine::Type& type, engine:
         if (!parent && !canvas) Attach(*page, *this).Forget();
         return page;
     }
-    engine::error_log("GameManager: instantiated prefab '" + name + "' has no component of type " + name);
+    engine::errorLog("GameManager: instantiated prefab '" + name + "' has no component of type " + name);
     node->Destroy();
     return nullptr;
 }

@@ -38,17 +38,17 @@ public:
         OnOpened() : Callback([](T&) {}) {}
         OnOpened(Callback callback) : Callback(std::move(callback)) {}
     };
-    /// Opens the popup when its turn comes and hands it to `on_opened`. A unique one is dropped when one of its class
+    /// Opens the popup when its turn comes and hands it to `onOpened`. A unique one is dropped when one of its class
     /// waits or is open. A popup whose set-up belongs to an object that has ended is dropped too.
     template <class T>
-    void EnqueuePopup(int priority, OnOpened<T> on_opened = {}, bool unique = false, std::string group = "") {
+    void EnqueuePopup(int priority, OnOpened<T> onOpened = {}, bool unique = false, std::string group = "") {
         EnqueuePopupRequest(
-            T::type, priority, [this, on_opened] { return OpenQueued(T::type, on_opened); }, unique, std::move(group));
+            T::type, priority, [this, onOpened] { return OpenQueued(T::type, onOpened); }, unique, std::move(group));
     }
-    void EnqueuePopup(const engine::Type& popup, int priority, OnOpened<Page> on_opened = {}, bool unique = false,
+    void EnqueuePopup(const engine::Type& popup, int priority, OnOpened<Page> onOpened = {}, bool unique = false,
                       std::string group = "") {
         EnqueuePopupRequest(
-            popup, priority, [this, &popup, on_opened] { return OpenQueued(popup, on_opened); }, unique,
+            popup, priority, [this, &popup, onOpened] { return OpenQueued(popup, onOpened); }, unique,
             std::move(group));
     }
 
@@ -96,9 +96,9 @@ protected:
     void ForgetPopups() { guiStack_.clear(); }
 
 private:
-    template <class T> bool OpenQueued(const engine::Type& type, const OnOpened<T>& on_opened) {
-        T* popup = on_opened.Alive() ? static_cast<T*>(OpenPopupUntyped(type)) : nullptr;
-        if (popup) engine::Guarded("popup set-up", [&] { on_opened(*popup); });
+    template <class T> bool OpenQueued(const engine::Type& type, const OnOpened<T>& onOpened) {
+        T* popup = onOpened.Alive() ? static_cast<T*>(OpenPopupUntyped(type)) : nullptr;
+        if (popup) engine::Guarded("popup set-up", [&] { onOpened(*popup); });
         return popup != nullptr;
     }
     bool AnyPopupOpen() override { return CurrentPopup() != nullptr; }

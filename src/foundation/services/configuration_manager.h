@@ -85,8 +85,8 @@ public:
             try {
                 actions_[i](entity);
             } catch (const std::exception& e) {
-                engine::error_log(fmt::format("Error executing config command {} on {} \n Reason: {}", i,
-                                              engine::TypeName(typeid(T)), e.what()));
+                engine::errorLog(fmt::format("Error executing config command {} on {} \n Reason: {}", i,
+                                             engine::TypeName(typeid(T)), e.what()));
             }
         }
     }

@@ -15,7 +15,7 @@ void BasicEventManager::Propagate(const GameEvent& event, engine::Object* sender
 }
 
 void BasicEventManager::Register(EventListener* listener) {
-    if (!listener) return engine::error_log("[BasicEventManager]: Attempted to Register a NULL EventListener");
+    if (!listener) return engine::errorLog("[BasicEventManager]: Attempted to Register a NULL EventListener");
     auto isOfSameClass = [listener](auto& entry) {
         const EventListener* known = entry->listener.Get();
         return known && typeid(*known) == typeid(*listener);
@@ -33,7 +33,7 @@ void BasicEventManager::Add(Entry entry) {
 }
 
 void BasicEventManager::UnRegister(EventListener* listener) {
-    if (!listener) return engine::error_log("[BasicEventManager]: Attempted to UnRegister a NULL EventListener");
+    if (!listener) return engine::errorLog("[BasicEventManager]: Attempted to UnRegister a NULL EventListener");
     std::erase_if(entries_, [listener](auto& entry) { return entry->listener.Get() == listener; });
 }
 

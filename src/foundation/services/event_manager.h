@@ -22,9 +22,9 @@ struct GameEvent {
 ///
 ///     struct MatchmakingStarted : NamedEvent<"Features.Global.MicroEvents.MatchmakingStarted"> {};
 ///     struct GameShopCoinAdEvent : NamedEvent<"Features.Global.MicroEvents.GameShopCoinAdEvent", GameAdEvent> { ... };
-template <FixedText full_name, class Base = GameEvent> struct NamedEvent : Base {
+template <FixedText fullName, class Base = GameEvent> struct NamedEvent : Base {
     using Base::Base;
-    static constexpr std::string_view kFullName = full_name;
+    static constexpr std::string_view kFullName = fullName;
     std::string FullName() const override { return std::string(kFullName); }
 };
 

@@ -23,7 +23,7 @@ protected:
         if (ServiceLocator::TryFind<T>())
             ServiceLocator::UnRegister<T>();
         else
-            engine::error_log("Service locator didn't find the requested service.");
+            engine::errorLog("Service locator didn't find the requested service.");
     }
 };
 

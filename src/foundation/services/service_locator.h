@@ -42,15 +42,15 @@ public:
     /// Cheap enough to call wherever the service is needed: the answer is remembered until the registry changes.
     template <class T> static T* TryFind() {
         static engine::Ref<T> found;
-        static std::uint64_t as_of = 0;
-        if (as_of != changes_ || !found) {
+        static std::uint64_t asOf = 0;
+        if (asOf != changes_ || !found) {
             found = nullptr;
             for (auto& service : All())
                 if (auto* match = dynamic_cast<T*>(service.Get())) {
                     found = match;
                     break;
                 }
-            as_of = changes_;
+            asOf = changes_;
         }
         return found.Get();
     }

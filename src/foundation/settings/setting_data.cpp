@@ -12,7 +12,7 @@ SettingData SettingData::Stored() {
     try {
         return engine::FromJson<SettingData>(engine::Json::Parse(text));
     } catch (const engine::JsonError& e) {
-        engine::error_log(std::string("the stored settings can't be read: ") + e.what());
+        engine::errorLog(std::string("the stored settings can't be read: ") + e.what());
         return {};
     }
 }

@@ -40,8 +40,8 @@ struct Reader {
 int LeapDaysBefore(int year) { return (8 * year + 21) / 33; }
 sys_days NewYear(int year) {
     constexpr int known = 1403;
-    constexpr sys_days known_new_year = 2024y / March / 20;
-    return known_new_year + days(365 * (year - known) + LeapDaysBefore(year) - LeapDaysBefore(known));
+    constexpr sys_days knownNewYear = 2024y / March / 20;
+    return knownNewYear + days(365 * (year - known) + LeapDaysBefore(year) - LeapDaysBefore(known));
 }
 int DaysBefore(int month) { return month <= 7 ? 31 * (month - 1) : 186 + 30 * (month - 7); }
 
@@ -92,9 +92,9 @@ SolarDate ToSolarDate(DateTime time) {
     auto day = floor<days>(time);
     int year = int(year_month_day(day).year()) - 621;
     if (day < NewYear(year)) --year;
-    int of_year = int((day - NewYear(year)).count());
-    int month = of_year < 186 ? of_year / 31 + 1 : (of_year - 186) / 30 + 7;
-    return {year, month, of_year - DaysBefore(month) + 1};
+    int ofYear = int((day - NewYear(year)).count());
+    int month = ofYear < 186 ? ofYear / 31 + 1 : (ofYear - 186) / 30 + 7;
+    return {year, month, ofYear - DaysBefore(month) + 1};
 }
 
 DateTime FromSolarDate(SolarDate date) { return NewYear(date.year) + days(DaysBefore(date.month) + date.day - 1); }

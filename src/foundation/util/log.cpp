@@ -2,6 +2,6 @@
 
 namespace foundation {
 
-std::function<void(LogLevel, const std::string&)> log_reader;
+std::function<void(LogLevel, const std::string&)> logReader;
 
 }  // namespace foundation

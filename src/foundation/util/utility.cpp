@@ -13,11 +13,11 @@ namespace {
 
 struct {
     engine::LifeMark game;
-    TimeSpan device_ahead;
+    TimeSpan deviceAhead;
 } server;  // known as long as that game runs
 
 DateTime DeviceNow() { return DateTime(TimeSpan(engine::UnixMillis())); }
-TimeSpan DeviceAhead() { return server.game.Alive() ? server.device_ahead : TimeSpan(0); }
+TimeSpan DeviceAhead() { return server.game.Alive() ? server.deviceAhead : TimeSpan(0); }
 
 }  // namespace
 
@@ -30,7 +30,7 @@ std::int64_t GetCurrentUnixTime() { return engine::UnixSeconds(); }
 std::int64_t GetLocalCurrentUnixTime() { return GetUtcTime(ToLocal(GetDateTime(GetCurrentUnixTime()))); }
 
 std::int64_t GetServerTimeDifferenceInSeconds() {
-    return server.game.Alive() ? server.device_ahead / std::chrono::seconds(1) : -1;
+    return server.game.Alive() ? server.deviceAhead / std::chrono::seconds(1) : -1;
 }
 TimeSpan GetTimeDiffrenceTimeSpan() { return DeviceAhead(); }
 TimeSpan GetDateTimeNow(TimeSpan serverUtc) {

@@ -51,7 +51,7 @@ Task<bool> AdPlayService::LoadConfig() {
 void AdPlayService::Activate(CreativeShowType popupButtonShowType, const std::string& appKey) {
     if (client_) return;
     auto settings = FromJson<AdPlaySettings>(foundation::ConfigurationFile("adplay"));
-    if (settings.adsPath.empty()) return error_log("[AdPlay] The build has no AdPlaySettings.");
+    if (settings.adsPath.empty()) return errorLog("[AdPlay] The build has no AdPlaySettings.");
     isDisabled_ = false;
     showType_ = popupButtonShowType;
     ApplyAppKey(settings, appKey);

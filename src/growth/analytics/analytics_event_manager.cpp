@@ -32,7 +32,7 @@ void AnalyticsEventManager::SetConfigs(const Configs& configs, AdjustEnvironment
         if (!config)
             foundation::LogWarning("[AnalyticsEventManager]: Event config is null. Index: {}", index);
         else if (const std::string fault = config->Fault(); !fault.empty())
-            engine::error_log(fmt::format("[AnalyticsEventManager]: {}. Index: {}", fault, index));
+            engine::errorLog(fmt::format("[AnalyticsEventManager]: {}. Index: {}", fault, index));
         else
             gameEventTypeToAnalyticsEvent_[config->triggeringGameEvent].push_back(*config);
     }

@@ -96,8 +96,8 @@ Task<bool> NakamaManager::OpenSocket() {
     socket_->Open(
         fmt::format("{}{}:{}/relay", scheme, clientSettings.host, clientSettings.port),
         {.headers = {{"Authorization", "Bearer " + token}, {relay::kServerKeyHeader, clientSettings.serverKey}},
-         .ping_interval = kRelayPingSeconds,
-         .silence_timeout = kRelaySilenceSeconds});
+         .pingInterval = kRelayPingSeconds,
+         .silenceTimeout = kRelaySilenceSeconds});
     return opened_->Result();
 }
 

@@ -29,7 +29,7 @@ struct FinishMatchRequest : net::Request<> {
 Task<> PostResult(std::string match, MatchStatsData stats) {
     for (int attempt = 0; attempt < kResultAttempts; ++attempt) {
         auto reply = co_await FinishMatchRequest(match, stats).Send();
-        if (reply.status != 0 && reply.status < 500) co_return;
+        if (reply.status > 0 && reply.status < 500) co_return;
         co_await engine::RealSeconds(kSessionRetrySeconds);
     }
 }

@@ -145,17 +145,17 @@ rules::NightOrders GameLogicController::Orders() const {
     for (auto& action : players.nightActions) {
         const int target = action.selectedId;
         if (players.IsVavuzShot(action)) {
-            (action.selectedRole == RoleList::Default ? orders.vavuz_shot : orders.sensed) = target;
-            orders.sensed_role = ToRoleType(action.selectedRole);
+            (action.selectedRole == RoleList::Default ? orders.vavuzShot : orders.sensed) = target;
+            orders.sensedRole = ToRoleType(action.selectedRole);
             continue;
         }
         switch (action.role) {
-        case RoleList::DrLecter: orders.lecter_heal = target; break;
+        case RoleList::DrLecter: orders.lecterHeal = target; break;
         case RoleList::Doctor: orders.doctor_heal = target; break;
-        case RoleList::Professional: orders.professional_shot = target; break;
+        case RoleList::Professional: orders.professionalShot = target; break;
         case RoleList::Psychiatrist: orders.mute = target; break;
         case RoleList::DieHard: orders.inquiry = target == 1; break;
-        case RoleList::TempVavuz: orders.final_shot = target; break;
+        case RoleList::TempVavuz: orders.finalShot = target; break;
         default: break;
         }
     }
@@ -177,31 +177,30 @@ EndOfTheNightCommandData GameLogicController::HandleNightCalculations() const {
     };
     auto died = [&](int seat) { return Contains(outcome.dead, seat); };
     auto wasShot = [&](int seat) {
-        return Contains({orders.vavuz_shot, orders.final_shot, orders.professional_shot}, seat);
+        return Contains({orders.vavuzShot, orders.finalShot, orders.professionalShot}, seat);
     };
     const int doctor = players.GetRoleId(RoleList::Doctor), lecter = players.GetRoleId(RoleList::DrLecter);
     const int dieHard = players.GetRoleId(RoleList::DieHard), professional = players.GetRoleId(RoleList::Professional);
     const auto inquiry = std::ranges::find(players.nightActions, RoleList::Detective, &RoleActionsData::role);
     const int suspect = inquiry == players.nightActions.end() ? kNobody : inquiry->selectedId;
-    const int victim = orders.sensed == kNobody ? orders.vavuz_shot : orders.sensed;
+    const int victim = orders.sensed == kNobody ? orders.vavuzShot : orders.sensed;
 
     using enum AbilityType;
     results.doctorSuccess =
         record(doctor, orders.doctor_heal, Heal, wasShot(orders.doctor_heal) && !died(orders.doctor_heal));
-    results.drLecterSuccess = record(lecter, orders.lecter_heal, Heal, wasShot(orders.lecter_heal));
-    results.sniperSuccess =
-        record(professional, orders.professional_shot, Shot,
-               IsVavuz(players.GetRole(orders.professional_shot)) && died(orders.professional_shot));
+    results.drLecterSuccess = record(lecter, orders.lecterHeal, Heal, wasShot(orders.lecterHeal));
+    results.sniperSuccess = record(professional, orders.professionalShot, Shot,
+                                   IsVavuz(players.GetRole(orders.professionalShot)) && died(orders.professionalShot));
     results.vavuzKillSuccess = record(orders.shooter, victim, Shot, died(victim));
     results.detectiveSuccess = record(players.GetRoleId(RoleList::Detective), suspect, Inquiry,
                                       rules::LooksGuilty(ToRoleType(players.GetRole(suspect))));
     results.psychiatristSuccess =
         record(players.GetRoleId(RoleList::Psychiatrist), orders.mute, Silence, outcome.muted != kNobody);
     results.dieHardAbilityUsed = record(dieHard, outcome.inquiry ? dieHard : kNobody, None, true);
-    results.diehardUsedShield = outcome.hard_hit;
+    results.diehardUsedShield = outcome.hardHit;
 
     if (results.doctorSuccess.isUsed && orders.doctor_heal == doctor) night.rolesData[doctor] = 1;
-    if (results.drLecterSuccess.isUsed && orders.lecter_heal == lecter) night.rolesData[lecter] = 1;
+    if (results.drLecterSuccess.isUsed && orders.lecterHeal == lecter) night.rolesData[lecter] = 1;
     if (outcome.inquiry) night.rolesData[dieHard] = 1;
     return night;
 }

@@ -19,8 +19,8 @@ void AutoSwitchAudioOutput::OnCreate() {
 }
 
 void PhotonGamePlayManager::OnCreate() {
-    App::target_rate = 60;
-    App::multi_touch = false;
+    App::targetRate = 60;
+    App::multiTouch = false;
     App::paused.Add(this, [](bool paused) {
         if (!paused) return;
         if (auto* voice = ServiceLocator::TryFind<IVoiceChatService>()) voice->KillSession();

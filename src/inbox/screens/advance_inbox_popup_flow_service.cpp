@@ -48,7 +48,7 @@ Task<> AdvanceInboxPopupFlowService::FetchAndShow() {
         AdvanceInboxRepositoryService::Get().MarkPopupAsShown(*message);
         AdvanceInboxCommandService::Get().Confirm(message).Forget();
         auto* popup = foundation::Popups().OpenPopup<Popup_AdvanceInboxNews>();
-        if (!popup) co_return engine::error_log("[AdvanceInbox] The news popup has no template; skipping the queue.");
+        if (!popup) co_return engine::errorLog("[AdvanceInbox] The news popup has no template; skipping the queue.");
         const engine::Completion<> closed;
         popup->Setup(message, {this, [closed] { closed.Set(); }});
         co_await closed.Result();

@@ -201,7 +201,7 @@ Task<> NotificationTapRouter::RouteSafely(NotificationTapRoute route) {
     try {
         co_await run;
     } catch (const std::exception& error) {
-        engine::error_log("[NotificationTap] routing " + route.ToString() + " failed: " + error.what());
+        engine::errorLog("[NotificationTap] routing " + route.ToString() + " failed: " + error.what());
     }
 }
 

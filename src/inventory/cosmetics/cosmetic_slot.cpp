@@ -234,10 +234,10 @@ void CosmeticSlot::PlaceAddedImage() {
         rect.Stretch();
         return;
     }
-    rect.anchor_min = GetNode().rect.pivot;
-    rect.anchor_max = GetNode().rect.pivot;
+    rect.anchorMin = GetNode().rect.pivot;
+    rect.anchorMax = GetNode().rect.pivot;
     rect.position = spineArea_->Center();
-    rect.size_delta = spineArea_->Size();
+    rect.sizeDelta = spineArea_->Size();
 }
 
 void CosmeticSlot::FitAddedSpine() {

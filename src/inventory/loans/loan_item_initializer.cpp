@@ -90,7 +90,7 @@ private:
 };
 
 InventoryLoanItemInitializer::InventoryLoanItemInitializer() {
-    World::Get().scene_loaded.Add(this, [this](const std::string& scene) {
+    World::Get().sceneLoaded.Add(this, [this](const std::string& scene) {
         if (scene == "Meta") CurrentTracking().Start();
     });
     foundation::WhenAccountEnds({this, &InventoryLoanItemInitializer::ResetAccountScopedState});

@@ -41,14 +41,14 @@ void InventoryWalletContainer::Deposit(std::string_view currencyName, int amount
     if (auto currency = Find(currencyName))
         Change(*currency, amount, amount);
     else
-        not_found.Raise();
+        notFound.Raise();
 }
 
 void InventoryWalletContainer::Withdraw(const std::string& currencyName, int amount) {
     if (DoIHaveEnoughCurrency(currencyName, amount))
         Change(*Find(currencyName), -amount, amount);
     else
-        not_enough.Raise(currencyName);
+        notEnough.Raise(currencyName);
 }
 
 void InventoryWalletContainer::Change(Currency& currency, int by, int told) {

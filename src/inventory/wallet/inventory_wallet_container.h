@@ -29,12 +29,12 @@ public:
     int AmountOf(std::string_view currencyName) const;
     bool DoIHaveEnoughCurrency(std::string_view currencyName, int amount) const;
     void Deposit(std::string_view currencyName, int amount);
-    /// Takes nothing when there is too little, and tells not_enough.
+    /// Takes nothing when there is too little, and tells notEnough.
     void Withdraw(const std::string& currencyName, int amount);
 
     engine::Event<const Currency&, int, int> changed;  // the currency, its old amount, and how much went in or out
-    engine::Event<std::string> not_enough;             // the name as it was asked for
-    engine::Event<> not_found;                         // a deposit that the wallet has no place for
+    engine::Event<std::string> notEnough;              // the name as it was asked for
+    engine::Event<> notFound;                          // a deposit that the wallet has no place for
 
 private:
     std::shared_ptr<Currency> Find(std::string_view name) const;

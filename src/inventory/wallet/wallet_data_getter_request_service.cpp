@@ -59,7 +59,7 @@ bool WalletFetchProvider::IsFresh() const {
 engine::Task<bool> WalletDataGetterRequestService::Fetch() {
     const int number = ++requestsSent_;
     auto reply = co_await WalletDataGetterRequest().Send();
-    wasAnswered_ = reply.status != 0;
+    wasAnswered_ = reply.status > 0;
     if (!reply) co_return false;
     lastFetch_.NoteFetched();
     if (number <= newestShown_) co_return true;  // a newer list has overtaken this one
@@ -100,8 +100,8 @@ void WalletDataGetterRequestService::Store(const WalletDataGetterResponse& respo
     std::vector<Currency> currencies;
     for (auto& holding : response)
         currencies.push_back({holding.ID, holding.Name, holding.Amount});
-    bool has_gems = std::ranges::any_of(currencies, [](auto& c) { return engine::EqualsIgnoringCase(c.name, "gem"); });
-    if (!has_gems) currencies.push_back({0, "Gem", 0});
+    bool hasGems = std::ranges::any_of(currencies, [](auto& c) { return engine::EqualsIgnoringCase(c.name, "gem"); });
+    if (!hasGems) currencies.push_back({0, "Gem", 0});
     foundation::ServiceLocator::Find<WalletInitializerService>().InitializeCurrencies(currencies);
     data.GetFieldOfType<foundation::AvatarInventory>().ReplaceValue(ImagesOf(response, CurrencyType::Avatar));
     StoreLoans(response);

@@ -31,8 +31,8 @@ ui::DialogDto ShortageDialog(const std::string& currencyName) {
 
 WalletExceptionHandlerPresenter::WalletExceptionHandlerPresenter() {
     auto& wallet = foundation::ServiceLocator::Find<InventoryWalletContainer>();
-    wallet.not_enough.Add(this, &WalletExceptionHandlerPresenter::HandleNotEnoughCurrencyException);
-    wallet.not_found.Add(this, &WalletExceptionHandlerPresenter::HandleCurrencyNotFoundException);
+    wallet.notEnough.Add(this, &WalletExceptionHandlerPresenter::HandleNotEnoughCurrencyException);
+    wallet.notFound.Add(this, &WalletExceptionHandlerPresenter::HandleCurrencyNotFoundException);
 }
 
 void WalletExceptionHandlerPresenter::HandleNotEnoughCurrencyException(const std::string& currencyName) {

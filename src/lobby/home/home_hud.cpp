@@ -51,7 +51,7 @@ void HomeHud::OnCreate() {
     ServiceLocator::Register(this);
     ServiceLocator::Find<foundation::EventManager>().Register(this);
     foundation::Listen<analytics::OnBackgroundStartupDataUpdated>(this, &HomeHud::UpdateHUDData);
-    App::multi_touch = false;
+    App::multiTouch = false;
     xpProgression_ = Make<account::XpProgressionPresenter>(*xp);
     ShowXp();
     ShowButtons();
@@ -59,11 +59,11 @@ void HomeHud::OnCreate() {
 }
 
 void HomeHud::OnEvent(const foundation::GameEvent& event, Object*) {
-    const bool from_server =
+    const bool fromServer =
         event.As<foundation::WalletDataWasUpdated>() || event.As<foundation::UserProfileWasUpdated>();
-    if (!from_server && !event.As<foundation::MetaSceneWasLoaded>()) return;
+    if (!fromServer && !event.As<foundation::MetaSceneWasLoaded>()) return;
     UpdateHUDData();
-    if (!from_server) return;
+    if (!fromServer) return;
     if (event.As<foundation::UserProfileWasUpdated>()) ShowXp();
     foundation::StartupTimeline::Mark("Meta.HudServerData");
     foundation::MetaReadinessProbe::NotifyHudPopulated();

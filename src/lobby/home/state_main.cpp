@@ -74,7 +74,7 @@ ui::HomeIcon MoreIcon(Object& owner, const std::vector<ui::HomeIcon>& folded) {
 void State_Main::OnCreate() {
     board = &foundation::ServiceLocator::Find<ui::HomeBoard>();
     board->changed.Add(this, [this] { ShowBoard(); });
-    bannersParent->children_changed.Add(this, [this] { Arrange(); });
+    bannersParent->childrenChanged.Add(this, [this] { Arrange(); });
     Arrange();
 }
 

@@ -21,7 +21,7 @@ const TypeOf<MatchJoinFlowPage> MatchJoinFlowPage::type{
     {Base<ui::SinglePageController>(), Field("table", &MatchJoinFlowPage::table)}};
 
 void MatchJoinFlowPage::OnCreate() {
-    table->waited_too_long.Add(this, &MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong);
+    table->waitedTooLong.Add(this, &MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong);
     App::paused.Add(this, [this](bool paused) {
         if (paused && isFocused) Cancel();
     });

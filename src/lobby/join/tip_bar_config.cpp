@@ -21,9 +21,9 @@ std::string TipBarConfig::GetATipAndCacheTheFactThatItsShown() const {
     const auto &first = tipsThatShouldBeShownSequentiallyAtFirstInOrder, &random = tipsThatAreOkToBeShownRandomly;
     if (Preferences::Int(kSequential, 1) == 1) {
         const std::int64_t next = Preferences::Int(kLast, -1) + 1;
-        const bool goes_on = next < std::int64_t(first.size());
-        Preferences::Set(kSequential, int(goes_on));
-        if (goes_on) {
+        const bool goesOn = next < std::int64_t(first.size());
+        Preferences::Set(kSequential, int(goesOn));
+        if (goesOn) {
             Preferences::Set(kLast, next);
             return engine::Texts::Get(first[std::size_t(next)]);
         }

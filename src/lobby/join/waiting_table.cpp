@@ -39,7 +39,7 @@ Task<> WaitingTable::CountSeconds() {
         time->SetText(WaitingTimeText(seconds));
         if (seconds < TooLong) co_await Seconds(1);
     }
-    waited_too_long.Raise();
+    waitedTooLong.Raise();
 }
 
 Task<> WaitingTable::ShowTips() {

@@ -22,7 +22,7 @@ public:
     void ShowFound(bool found);
     bool Found() const { return foundSign->ActiveSelf(); }
 
-    engine::Event<> waited_too_long;
+    engine::Event<> waitedTooLong;
 
     void OnCreate() override;
 

@@ -81,7 +81,7 @@ MatchMakingPagePresenter* Page() { return engine::World::Get().Find<MatchMakingP
 SocketIoMatchMakerImpl::SocketIoMatchMakerImpl() {
     ServiceLocator::Find<EventManager>().Register(this);
     FlowLogger::SetMatchMakerSocketConnection({this, &SocketIoMatchMakerImpl::IsConnected});
-    engine::World::Get().active_scene_changed.Add(this, [this](const std::string&) {
+    engine::World::Get().activeSceneChanged.Add(this, [this](const std::string&) {
         matchStart_.End();
         if (socket) Leave().Forget();  // no search goes on without its page
     });
@@ -292,7 +292,7 @@ Task<> SocketIoMatchMakerImpl::ReportIfItDoesNotBegin() {
     LogStep(Steps::ChangeScene, "[Failed] failed to change scene to serverauthoritativegameplay");
     LogWarning("[SocketIO_Matchmaker] {} seconds passed after match_made, but scene not changed.", seconds);
     if (std::exchange(FlagsHolder::Get().HasReceivedRiziJoinAblilityData, false))
-        engine::error_log(
+        engine::errorLog(
             "Client gets match made packet and its data but changing scene to gameplay faced with timeout problem");
     FlowLogger::SendAndClearLogs();
     Leave().Forget();

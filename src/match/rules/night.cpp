@@ -6,11 +6,11 @@ namespace match::rules {
 
 NightOutcome Resolve(NightOrders orders, SeatList seats) {
     if (int dizzy = orders.dizzy; dizzy != kNobody) {
-        if (dizzy == orders.shooter) orders.vavuz_shot = orders.sensed = kNobody;
+        if (dizzy == orders.shooter) orders.vavuzShot = orders.sensed = kNobody;
         switch (seats[std::size_t(dizzy)].role) {
-        case RoleType::DoctorLecterRoleType: orders.lecter_heal = kNobody; break;
+        case RoleType::DoctorLecterRoleType: orders.lecterHeal = kNobody; break;
         case RoleType::DoctorRoleType: orders.doctor_heal = kNobody; break;
-        case RoleType::ProfessionalRoleType: orders.professional_shot = kNobody; break;
+        case RoleType::ProfessionalRoleType: orders.professionalShot = kNobody; break;
         case RoleType::PsychiatristRoleType: orders.mute = kNobody; break;
         case RoleType::DieHardRoleType: orders.inquiry = false; break;
         default: break;
@@ -20,18 +20,18 @@ NightOutcome Resolve(NightOrders orders, SeatList seats) {
     NightOutcome outcome{.inquiry = orders.inquiry};
     std::set<int> dead;
     auto shoot = [&](int target) {
-        if (target == kNobody || target == orders.doctor_heal || target == orders.lecter_heal) return;
-        if (seats[std::size_t(target)].hardened && !outcome.hard_hit)
-            outcome.hard_hit = true;
+        if (target == kNobody || target == orders.doctor_heal || target == orders.lecterHeal) return;
+        if (seats[std::size_t(target)].hardened && !outcome.hardHit)
+            outcome.hardHit = true;
         else
             dead.insert(target);
     };
     if (orders.sensed == kNobody)
-        shoot(orders.vavuz_shot);
-    else if (seats[std::size_t(orders.sensed)].role == orders.sensed_role)
+        shoot(orders.vavuzShot);
+    else if (seats[std::size_t(orders.sensed)].role == orders.sensedRole)
         dead.insert(orders.sensed);
-    shoot(orders.final_shot);
-    if (int target = orders.professional_shot; target != kNobody) {
+    shoot(orders.finalShot);
+    if (int target = orders.professionalShot; target != kNobody) {
         if (IsVavuz(seats[std::size_t(target)].role))
             shoot(target);
         else

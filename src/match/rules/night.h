@@ -9,22 +9,22 @@ constexpr int kSelfHeals = 1, kInquiries = 2;
 /// What the night's people want, each a seat or nobody.
 struct NightOrders {
     int shooter = kNobody;  // the one of the vavuz whose turn it is to shoot
-    int vavuz_shot = kNobody;
+    int vavuzShot = kNobody;
     int sensed = kNobody;  // in place of the shot: the godfather names a player's role
-    RoleType sensed_role{};
-    int lecter_heal = kNobody, doctor_heal = kNobody;
-    int professional_shot = kNobody;
+    RoleType sensedRole{};
+    int lecterHeal = kNobody, doctor_heal = kNobody;
+    int professionalShot = kNobody;
     int mute = kNobody;
     bool inquiry = false;
-    int final_shot = kNobody;  // whom a card's holder marked by day
-    int dizzy = kNobody;       // whose own order goes astray
+    int finalShot = kNobody;  // whom a card's holder marked by day
+    int dizzy = kNobody;      // whose own order goes astray
 };
 
 struct NightOutcome {
     std::vector<int> dead;  // in the order of the seats
     int muted = kNobody;
     bool inquiry = false;
-    bool hard_hit = false;   // the die-hard stood a shot
+    bool hardHit = false;    // the die-hard stood a shot
     int misfired = kNobody;  // the professional who shot a citizen
 };
 

@@ -73,7 +73,7 @@ Task<> SendWithRetries(MatchFeedbackSubmission submission) {
         if (response.success)
             co_return foundation::LogInfo("[MatchFeedback] sent for match {} ({})", submission.MatchUuid, status);
 
-        if (response.status == 0 || response.status >= 500) {
+        if (response.status <= 0 || response.status >= 500) {
             if (retries == kRetryDelaySeconds.size())
                 co_return LogWarning("[MatchFeedback] dropped after {} attempts ({})", retries + 1,
                                      submission.MatchUuid);

@@ -24,8 +24,8 @@ public:
     ServerUriRetrieverServiceImplementation();
     /// Fetches these documents. The player's tokens go to the address found, so it must be an https one; plain http is
     /// for tests.
-    explicit ServerUriRetrieverServiceImplementation(std::vector<std::string> documents, bool plain_http = false)
-        : fallbackUrls_(std::move(documents)), plainHttp_(plain_http) {}
+    explicit ServerUriRetrieverServiceImplementation(std::vector<std::string> documents, bool plainHttp = false)
+        : fallbackUrls_(std::move(documents)), plainHttp_(plainHttp) {}
 
     engine::Task<std::optional<std::string>> GetNewAvailableUri() override;
     /// The first valid address in any of the documents; throws when every one failed.

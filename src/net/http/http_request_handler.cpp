@@ -45,7 +45,7 @@ engine::HttpRequest HttpRequest::CreateRequestMessage(const std::string& baseURI
 }
 
 void RawHttpResponse::LogParseFailure(const std::type_info& type, const std::exception& error) const {
-    engine::error_log(
+    engine::errorLog(
         "Parsing Server Response to Supposed ResponseBody Failed. ResponseType: HttpResponse | Supposed ResponseType: " +
         engine::TypeName(type) + "\nRaw Received Body: " + MaskedBody(RawBody) + " | Exception: " + error.what());
 }

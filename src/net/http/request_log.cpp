@@ -65,7 +65,7 @@ std::string MaskedBody(const std::string& body, const std::string& requestBody) 
 }
 
 void LogRequest(const HTTPRequest& request) {
-    if (!foundation::log_reader) return;
+    if (!foundation::logReader) return;
     bool secret = IsSecret(request);
     std::string url = MaskedUrl(request.url);
     foundation::LogInfo(
@@ -77,11 +77,11 @@ void LogRequest(const HTTPRequest& request) {
 }
 
 void LogResponse(const HTTPRequest& request, const engine::HttpResponse& response) {
-    if (!foundation::log_reader) return;
+    if (!foundation::logReader) return;
     const bool serverFailed = response.status >= 500 && response.status < 600;
     using foundation::LogLevel;
     const auto level = response.Ok() ? LogLevel::Info : serverFailed ? LogLevel::Error : LogLevel::Warning;
-    foundation::log_reader(
+    foundation::logReader(
         level,
         fmt::format(
             "[VornServerConnectionManager] Incoming response - Url:{}\n  StatusCode: {}{}\n  Body: {}\n  Headers: {}\n",

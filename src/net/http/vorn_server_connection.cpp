@@ -20,7 +20,7 @@ void LogTextFailure(const HTTPRequest& request, const engine::HttpResponse& resp
     LogInfo(data.error);
     if (response.fault == Fault::NameUnresolved || response.fault == Fault::TimedOut) {
         data.message = response.fault == Fault::TimedOut ? "time out" : "host unreachable";
-        engine::error_log("[SERVER ERROR]:" + engine::ToJson(data).Text());
+        engine::errorLog("[SERVER ERROR]:" + engine::ToJson(data).Text());
         return;
     }
     data.message = "custom log";
@@ -32,7 +32,7 @@ void LogDownload(const HTTPRequest& request, const engine::HttpResponse& respons
     if (response.Ok())
         LogInfo("{} -> {}", Tagged(request), response.status);
     else
-        engine::error_log(Tagged(request) + " -> " + ErrorText(response));
+        engine::errorLog(Tagged(request) + " -> " + ErrorText(response));
     LogInfo("DisposeBUG Disposing a request");
 }
 
@@ -86,7 +86,7 @@ engine::Task<> VornServerConnection::DestroyAfter(engine::Task<> request) {
     try {
         co_await request;
     } catch (const std::exception& e) {
-        engine::error_log(std::string("callback of a request: ") + e.what());
+        engine::errorLog(std::string("callback of a request: ") + e.what());
     }
     GetNode().Destroy();
 }

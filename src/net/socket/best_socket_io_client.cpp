@@ -37,7 +37,7 @@ engine::Task<bool> FalseWhenCancelled(engine::Task<bool> connected) {
 
 }  // namespace
 
-std::function<std::unique_ptr<engine::SocketIoPort>()> new_socket_io = engine::SocketIoPort::Make;
+std::function<std::unique_ptr<engine::SocketIoPort>()> newSocketIo = engine::SocketIoPort::Make;
 
 SocketIOAddress SocketIOAddress::Parse(const std::string& serverUrl, const std::string& explicitNamespace) {
     std::size_t scheme = serverUrl.find("://");
@@ -97,11 +97,11 @@ void BestSocketIOClient::OpenTransport() {
     port_->Connect(address_.ServerRoot, {.auth = options_.AuthProvider,
                                          .renew = [from = options_](auto& to) { RefreshHeadersAndQuery(from, to); },
                                          .reconnect = options_.Reconnection,
-                                         .first_wait = options_.ReconnectionDelay,
-                                         .longest_wait = options_.ReconnectionDelayMax,
+                                         .firstWait = options_.ReconnectionDelay,
+                                         .longestWait = options_.ReconnectionDelayMax,
                                          .jitter = options_.RandomizationFactor,
                                          .attempts = options_.ReconnectionAttempts,
-                                         .connect_timeout = options_.Timeout});
+                                         .connectTimeout = options_.Timeout});
     port_->Join(address_.Namespace);
 }
 

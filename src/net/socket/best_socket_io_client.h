@@ -8,7 +8,7 @@
 namespace net {
 
 /// Makes the Socket.IO connections of the game; tests put their own here.
-extern std::function<std::unique_ptr<engine::SocketIoPort>()> new_socket_io;
+extern std::function<std::unique_ptr<engine::SocketIoPort>()> newSocketIo;
 
 /// "https://a.example:9001/chat/" is the namespace "/chat" of the server "https://a.example:9001".
 struct SocketIOAddress {
@@ -62,7 +62,7 @@ private:
 
     SocketIOAddress address_;
     BestSocketIOOptions options_;
-    std::unique_ptr<engine::SocketIoPort> port_ = new_socket_io();
+    std::unique_ptr<engine::SocketIoPort> port_ = newSocketIo();
     std::optional<engine::Completion<bool>> connecting_;
     std::map<std::string, std::vector<Handler>> handlers_;
 };

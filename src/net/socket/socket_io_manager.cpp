@@ -122,7 +122,7 @@ void SocketIOManager::ConnectToSocket() {
     auto address = SocketIOAddress::Parse(url);
     namespace_ = address.Namespace.substr(0, address.Namespace.find('/', 1));
     connecting_ = true;
-    port_ = new_socket_io();
+    port_ = newSocketIo();
     port_->joined.Add(&connection_, [this](const std::string&) { OnNamespaceJoined(); });
     port_->left.Add(&connection_, [this](const std::string&, const std::string&) {
         foundation::LogWarning("Socket Disconnect");

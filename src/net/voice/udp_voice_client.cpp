@@ -56,9 +56,9 @@ engine::Task<> UdpVoiceClient::OpenLink(std::string userId, std::string roomName
     }
     const double timeout = settings.disconnectTimeoutMs / 1000.0;
     port_->Open(settings.server, settings.port,
-                {.hello = voice_packet::PackHello(pass.data->token, key_),
-                 .connect_timeout = timeout,
-                 .silence_timeout = timeout});
+                {.hello = voicePacket::PackHello(pass.data->token, key_),
+                 .connectTimeout = timeout,
+                 .silenceTimeout = timeout});
 }
 
 void UdpVoiceClient::Disconnect() {
@@ -83,9 +83,9 @@ void UdpVoiceClient::HandleClosed(const std::string& cause) {
 void UdpVoiceClient::HandlePacket(const std::string& sealed) {
     const auto packet = engine::Unseal(key_, sealed);
     if (!packet) return;
-    if (auto sound = voice_packet::ReadSound(*packet))
+    if (auto sound = voicePacket::ReadSound(*packet))
         HandleSound(*sound);
-    else if (auto members = voice_packet::ReadMembers(*packet))
+    else if (auto members = voicePacket::ReadMembers(*packet))
         HandleMembers(std::move(*members));
 }
 
@@ -102,7 +102,7 @@ void UdpVoiceClient::HandleMembers(std::set<std::string> members) {
 
 // Listening
 
-void UdpVoiceClient::HandleSound(const voice_packet::Sound& sound) {
+void UdpVoiceClient::HandleSound(const voicePacket::Sound& sound) {
     if (!Plays(sound.user)) return;
     const auto [speaker, isNew] = speakers_.try_emplace(sound.user);
     if (isNew) headset_.Play(speaker->second.Stream());
@@ -127,7 +127,7 @@ void UdpVoiceClient::UpdateMicrophone() {
         return;
     }
     for (auto& frame : encoder_.Encode(microphone_->Read()))
-        port_->Send(engine::Seal(key_, voice_packet::PackFrame(frame)), /*reliable=*/false);
+        port_->Send(engine::Seal(key_, voicePacket::PackFrame(frame)), /*reliable=*/false);
 }
 
 void UdpVoiceClient::CloseMicrophone() {

@@ -28,7 +28,7 @@ private:
     engine::Task<> OpenLink(std::string userId, std::string roomName);
     void HandlePacket(const std::string& sealed);
     void HandleMembers(std::set<std::string> members);
-    void HandleSound(const voice_packet::Sound& sound);
+    void HandleSound(const voicePacket::Sound& sound);
     void HandleClosed(const std::string& cause);
     void UpdateMicrophone();
     void UpdateSpeakers();

@@ -23,15 +23,15 @@ VoiceEncoder::VoiceEncoder()
     opus_encoder_ctl(opus_.get(), OPUS_SET_PACKET_LOSS_PERC(kExpectedLossPercent));
 }
 
-std::vector<voice_packet::Frame> VoiceEncoder::Encode(const std::vector<float>& samples) {
+std::vector<voicePacket::Frame> VoiceEncoder::Encode(const std::vector<float>& samples) {
     pending_.insert(pending_.end(), samples.begin(), samples.end());
     // After a stall the listeners would drop the excess anyway.
     if (pending_.size() > engine::SoundStream::kMaxSamples)
         pending_.erase(pending_.begin(), pending_.end() - engine::SoundStream::kMaxSamples);
 
-    std::vector<voice_packet::Frame> frames;
+    std::vector<voicePacket::Frame> frames;
     while (pending_.size() >= kVoiceFrameSamples) {
-        std::array<unsigned char, voice_packet::kMaxOpusBytes> bytes;
+        std::array<unsigned char, voicePacket::kMaxOpusBytes> bytes;
         const int size =
             opus_encode_float(opus_.get(), pending_.data(), kVoiceFrameSamples, bytes.data(), bytes.size());
         pending_.erase(pending_.begin(), pending_.begin() + kVoiceFrameSamples);
@@ -49,7 +49,7 @@ VoiceDecoder::VoiceDecoder() : opus_(opus_decoder_create(kRate, 1, nullptr), opu
     if (!opus_) throw std::bad_alloc();
 }
 
-void VoiceDecoder::Decode(const voice_packet::Frame& frame) {
+void VoiceDecoder::Decode(const voicePacket::Frame& frame) {
     const int step = lastNumber_ ? std::int16_t(frame.number - *lastNumber_) : 1;
     if (step <= 0 && step > -kMaxLateness) return;  // a duplicate, or too late
     const int lost = step - 1;

@@ -14,7 +14,7 @@ class VoiceEncoder {
 public:
     VoiceEncoder();
     /// The frames that these samples complete. The rest waits for the next call.
-    std::vector<voice_packet::Frame> Encode(const std::vector<float>& samples);
+    std::vector<voicePacket::Frame> Encode(const std::vector<float>& samples);
     /// Forgets the sound so far, so that none of it is in the next speech. The numbers go on.
     void Reset();
 
@@ -31,7 +31,7 @@ public:
     ~VoiceDecoder() { stream_->Close(); }
     const std::shared_ptr<engine::SoundStream>& Stream() const { return stream_; }
 
-    void Decode(const voice_packet::Frame& frame);
+    void Decode(const voicePacket::Frame& frame);
     /// Call it every frame of the game: conceals overdue frames before the stream runs empty.
     void ConcealOverdue();
 

@@ -11,7 +11,7 @@
 #include "engine/device/cipher.h"
 #include "engine/kernel/json.h"
 
-namespace net::voice_packet {
+namespace net::voicePacket {
 
 constexpr char kMembers = 'M', kSound = 'S', kEndOfUser = ':';
 constexpr std::size_t kNumberBytes = 2;
@@ -69,4 +69,4 @@ inline std::optional<std::set<std::string>> ReadMembers(const std::string& packe
     return members;
 }
 
-}  // namespace net::voice_packet
+}  // namespace net::voicePacket

@@ -8,12 +8,12 @@ namespace practice {
 template <class R, class F, class T> T MessageOf(R (F::*)(const T&) const);
 /// Calls the handler that takes the message's class; false when there is none.
 template <class... F> bool Dispatch(const match::Message& message, const F&... handlers) {
-    auto try_one = [&]<class Handler>(const Handler& handler) {
+    auto tryOne = [&]<class Handler>(const Handler& handler) {
         const auto* body = message.Body<decltype(MessageOf(&Handler::operator()))>();
         if (body) handler(*body);
         return body != nullptr;
     };
-    return (try_one(handlers) || ...);
+    return (tryOne(handlers) || ...);
 }
 
 /// Tells a mind what a message to its seat says.

@@ -108,17 +108,17 @@ MatchRewards Referee::RewardOf(int seat) const {
 void Referee::ListenToReactions() {
     constexpr std::size_t kMaxStickerId = 64, kMaxEmoteNames = 128;  // bytes
     static constexpr double kEmoteCooldown = 0.5;                    // less than it takes to open the menu again
-    auto may_react = [this](int seat) {
+    auto mayReact = [this](int seat) {
         return Lives(seat) && speaker_ != kNobody && seat != speaker_ && !Throttled(seat);
     };
     subscriptions_ = {
         Listen<PlayerLikeRequest>([=, this](int seat, auto&) {
-            if (!may_react(seat)) return false;
+            if (!mayReact(seat)) return false;
             Broadcast(PlayerLikeResponse{.PlayerId = seat});
             return true;
         }),
         Listen<PlayerDisLikeRequest>([=, this](int seat, auto&) {
-            if (!may_react(seat)) return false;
+            if (!mayReact(seat)) return false;
             Broadcast(PlayerDislikeResponse{.PlayerId = seat});
             return true;
         }),

@@ -51,13 +51,13 @@ template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds,
     if (!Lives(next)) next = kNobody;
     std::vector<int> asking;
     int challenger = kNobody;
-    auto may_ask = [&](int i) {
+    auto mayAsk = [&](int i) {
         return challenges && challenges_ > 0 && challenger == kNobody && Lives(i) && i != seat && i != muted_ &&
                !Has(challenged_, i);
     };
     if constexpr (std::is_same_v<Turn, DayPlayerSpeakingResponse>)
         for (int i : Living(seat))
-            SendTo(i, PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = may_ask(i)});
+            SendTo(i, PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = mayAsk(i)});
     Broadcast(WithTurn(
         Turn(), {.CurrentTurn = seat, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = TimeAfter(seconds)}));
     speaker_ = seat;
@@ -70,7 +70,7 @@ template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds,
                 return true;
             }),
             Listen<ChallengeDemandRequest>([&](int who, auto&) {
-                if (!may_ask(who) || Has(asking, who)) return false;
+                if (!mayAsk(who) || Has(asking, who)) return false;
                 asking.push_back(who);
                 Broadcast(ChallengeDemandResponse{.playerId = who});
                 return true;
@@ -198,24 +198,24 @@ Story<bool> Referee::AskMayor(std::vector<int> defendants) {
     const DateTime least = TimeAfter(rules_.mayor_least * std::uniform_real_distribution<>(1, 1.6)(random_));
     bool refused = false;
     int target = kNobody;
-    auto may_decide = [&](int who) { return may && who == mayor && !refused && !mayorDone_; };
+    auto mayDecide = [&](int who) { return may && who == mayor && !refused && !mayorDone_; };
     {
         Subscription subscriptions[] = {
             Listen<MayorCancelVotingRequest>([&](int who, auto&) {
-                if (!may_decide(who)) return false;
+                if (!mayDecide(who)) return false;
                 mayorDone_ = true;
                 EndPause();
                 return true;
             }),
             Listen<MayorDirectEliminationRequest>([&](int who, auto& request) {
-                if (!may_decide(who) || !Has(defendants, request.TargetId)) return false;
+                if (!mayDecide(who) || !Has(defendants, request.TargetId)) return false;
                 mayorDone_ = true;
                 target = request.TargetId;
                 EndPause();
                 return true;
             }),
             Listen<MayorRefusingToMakeDecisionRequest>([&](int who, auto&) {
-                if (!may_decide(who)) return false;
+                if (!mayDecide(who)) return false;
                 refused = true;
                 due_ = std::max(now_, least);
                 return true;

@@ -46,7 +46,7 @@ template <class UsedUp> bool Referee::Spend(int& used, int limit) {
 }
 
 void Referee::ListenToMaster() {
-    auto spend_removal = [this] {
+    auto spendRemoval = [this] {
         return Spend<GameMasterUsedUpEliminationAbilityResponse>(master_.removals, rules_.master_removals);
     };
     master_.subscriptions = {
@@ -66,7 +66,7 @@ void Referee::ListenToMaster() {
         }),
         OnAction<GameMasterRevokeVotePermissionRequest>([this](auto& request) { return RevokeVote(request.Target); }),
         OnAction<GameMasterInstantEliminationRequest>([=, this](auto& request) {
-            if (!spend_removal()) return true;
+            if (!spendRemoval()) return true;
             master_.removedNow = request.Target;
             master_.speechLeft = std::chrono::duration<double>(due_ - now_).count() * rules_.speed;
             EndPause();
@@ -74,7 +74,7 @@ void Referee::ListenToMaster() {
         }),
         OnAction<GameMasterNightEliminationRequest>([=, this](auto& request) {
             if (Has(master_.removedAtDawn, request.Target)) return false;
-            if (spend_removal()) master_.removedAtDawn.push_back(request.Target);
+            if (spendRemoval()) master_.removedAtDawn.push_back(request.Target);
             return true;
         }),
         OnAction<GameMasterReserveChallengeSpeakingRequest>([this](auto&) {

@@ -64,7 +64,7 @@ void Referee::Night::OfferHeal() {
 void Referee::Night::OfferProfessionalShot() {
     const int professional = referee.SeatOf(RoleType::ProfessionalRoleType);
     Offer<UseProfessionalAbilityResponse, ProfessionalShotAbilityRequest>(professional, referee.Living(professional),
-                                                                          orders.professional_shot);
+                                                                          orders.professionalShot);
 }
 
 void Referee::Night::OfferMute() {
@@ -87,16 +87,16 @@ void Referee::Night::OfferInspection() {
 }
 
 void Referee::Night::OfferInquiry() {
-    const int die_hard = referee.SeatOf(RoleType::DieHardRoleType);
-    if (die_hard == kNobody || referee.inquiries_ <= 0 || referee.Dead().empty()) return;
-    referee.SendTo(die_hard, UseDieHardInquiryResponse());
+    const int dieHard = referee.SeatOf(RoleType::DieHardRoleType);
+    if (dieHard == kNobody || referee.inquiries_ <= 0 || referee.Dead().empty()) return;
+    referee.SendTo(dieHard, UseDieHardInquiryResponse());
 
     // A client never sends a no, so without a yes the night takes all its time. A practice player passes.
     const int choice = Open();
     subscriptions.push_back(referee.Listen<SkippingSpeakRequestModel>(
-        [=, this](int who, auto&) { return who == die_hard && Close(choice); }));
+        [=, this](int who, auto&) { return who == dieHard && Close(choice); }));
     subscriptions.push_back(referee.Listen<DieHardInquiryExecutionRequest>([=, this](int who, auto&) {
-        if (who != die_hard || !Close(choice)) return false;
+        if (who != dieHard || !Close(choice)) return false;
         orders.inquiry = true;
         return true;
     }));
@@ -108,7 +108,7 @@ bool Referee::Night::OfferLecterHeal() {
     if (!referee.lecterSelf_) std::erase(friends, lecter);
     const int choice = OpenChoice<UseDoctorLecterVavuzPendingHealResponse>(lecter, friends);
     OnChoice<DoctorLecterHealAbilityRequest>(choice, lecter, friends, [this, lecter](auto& request) {
-        orders.lecter_heal = request.TargetId;
+        orders.lecterHeal = request.TargetId;
         if (orders.shooter == lecter) referee.EndPause();
     });
     return choice;
@@ -120,9 +120,9 @@ void Referee::Night::OfferVavuzShot() {
     if (shooter == referee.SeatOf(RoleType::GodFatherRoleType))
         OfferGodfatherShot();
     else if (shooter == referee.SeatOf(RoleType::DoctorLecterRoleType))
-        Offer<UseDoctorLecterPendingShotResponse, DoctorLecterShotAbilityRequest>(shooter, targets, orders.vavuz_shot);
+        Offer<UseDoctorLecterPendingShotResponse, DoctorLecterShotAbilityRequest>(shooter, targets, orders.vavuzShot);
     else
-        Offer<UseNormalVavuzPendingShotResponse, NormalVavuzShotAbilityRequest>(shooter, targets, orders.vavuz_shot);
+        Offer<UseNormalVavuzPendingShotResponse, NormalVavuzShotAbilityRequest>(shooter, targets, orders.vavuzShot);
 }
 
 /// A shot or the sixth sense.
@@ -131,10 +131,10 @@ void Referee::Night::OfferGodfatherShot() {
     const auto targets = referee.LivingOfSide(false);
     const int choice = OpenChoice<UseGodFatherAbilityResponse>(godfather, targets);
     OnChoice<GodFatherShotAbilityRequest>(choice, godfather, targets,
-                                          [this](auto& request) { orders.vavuz_shot = request.TargetId; });
+                                          [this](auto& request) { orders.vavuzShot = request.TargetId; });
     OnChoice<SixthSenseAbilityRequest>(choice, godfather, targets, [this](auto& request) {
         orders.sensed = request.TargetId;
-        orders.sensed_role = request.PlayerRole;
+        orders.sensedRole = request.PlayerRole;
     });
 }
 
@@ -148,7 +148,7 @@ Story<> Referee::PlayNight() {
     Night night{*this,
                 TimeAfter(rules_.night_least),
                 {.shooter = Shooter(seats_),
-                 .final_shot = std::exchange(marked_, kNobody),
+                 .finalShot = std::exchange(marked_, kNobody),
                  .dizzy = std::exchange(dizzy_, kNobody)}};
     night.OfferHeal();
     night.OfferProfessionalShot();
@@ -164,16 +164,16 @@ Story<> Referee::PlayNight() {
     co_await Pause{*this, late};
 
     doctorSelf_ -= orders.doctor_heal == doctor && doctor != kNobody;
-    lecterSelf_ -= orders.lecter_heal == lecter && lecter != kNobody;
+    lecterSelf_ -= orders.lecterHeal == lecter && lecter != kNobody;
     inquiries_ -= orders.inquiry;
     const NightOutcome outcome = Resolve(orders, seats_);
     lastMuted_ = outcome.muted;
-    co_await Dawn(outcome, orders.final_shot);
+    co_await Dawn(outcome, orders.finalShot);
 }
 
 Story<> Referee::Dawn(NightOutcome outcome, int marked) {
     const auto dead = Dead();
-    if (outcome.hard_hit) At(SeatOf(RoleType::DieHardRoleType)).hardened = false;
+    if (outcome.hardHit) At(SeatOf(RoleType::DieHardRoleType)).hardened = false;
     for (int seat : outcome.dead)
         At(seat).lives = false;
     muted_ = outcome.muted;

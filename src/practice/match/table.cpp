@@ -67,11 +67,11 @@ void AddToRecap(std::vector<Message>& recap, const Message& message) {
     }
     const bool chapter = OpensChapter(message), turn = chapter || OpensTurn(message);
     // The offer to ask for a challenge comes before the turn that it is for.
-    const bool ends_offer = turn && !message.Body<DayPlayerSpeakingResponse>();
-    const bool adds_up = IsOneOf<ChallengeDemandResponse, ChaosHandshakeSelectResponse>(message);
+    const bool endsOffer = turn && !message.Body<DayPlayerSpeakingResponse>();
+    const bool addsUp = IsOneOf<ChallengeDemandResponse, ChaosHandshakeSelectResponse>(message);
     std::erase_if(recap, [&](const Message& old) {
-        if (old.Body<PlayerChallengeAvailabilityResponse>() && ends_offer) return true;
-        return (old.kind == message.kind && !adds_up) || (BelongsToTrial(old) ? chapter : turn && BelongsToTurn(old));
+        if (old.Body<PlayerChallengeAvailabilityResponse>() && endsOffer) return true;
+        return (old.kind == message.kind && !addsUp) || (BelongsToTrial(old) ? chapter : turn && BelongsToTurn(old));
     });
     recap.push_back(message);
 }

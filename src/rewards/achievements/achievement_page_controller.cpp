@@ -29,7 +29,7 @@ const devtools::DevelopmentOptionsDefinition kOptions{"Features.Achievement.Achi
 void AchievementPageController::Setup(engine::Callback<void()> PrepareDoneCallback) {
     ContentParent->DestroyChildren();
     foundation::ServiceLocator::Find<AchievementManager>().StartShowingAchievment();
-    header->rect.size_delta.x = ui::PresenterUtility::CalcPresenterScale(kHeaderOnPhones, kHeaderOnTablets).width;
+    header->rect.sizeDelta.x = ui::PresenterUtility::CalcPresenterScale(kHeaderOnPhones, kHeaderOnTablets).width;
     PrepareDoneCallback();
 }
 

@@ -137,7 +137,7 @@ engine::Task<> AdvertisementHandler::GetAdNetworkPolicy() {
     for (DataField* field : AdPolicyFields())
         field->ReadPersistentData();
     if (!document) {
-        engine::error_log("Couldn't Get Ad Network Policy !");
+        engine::errorLog("Couldn't Get Ad Network Policy !");
     } else if (const auto model = AdPolicyResponse(*document).adPolicyConfigModel) {
         if (!model->policy.empty()) SetData<AdPolicyConfig>(model->policy);
         if (!model->serviceTypes.empty()) ReplaceData<AdServicesConfig>(model->serviceTypes);

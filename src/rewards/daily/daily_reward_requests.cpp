@@ -147,7 +147,7 @@ Task<DailyRewardClaim> DailyRewardClaimer::ClaimRewardPackages() {
         auto response = co_await DailyRewardClaimRequest().Send();
         if (!response) {
             // The server may have counted an earlier claim whose response was lost.
-            if (response.status != 0) {
+            if (response.status > 0) {
                 co_await data.SendDailyRewardDataGetterRequest();
             }
             co_return DailyRewardClaim{IsToday(Data<DailyRewardLastClaimTime>()) ? Outcome::AlreadyClaimed

@@ -150,8 +150,8 @@ void MileStoneDailyRewardPresenter::Setup(const DailyReward& track) {
         Node& card = Templates::Build("Daily_Milestone", *cardParent);
         const Vec2 place{1 - double(index + 1) / double(track.rewardPackages.size()),
                          0.5};  // the bar fills from the right
-        card.rect.anchor_min = place;
-        card.rect.anchor_max = place;
+        card.rect.anchorMin = place;
+        card.rect.anchorMax = place;
         card.Find<MileStoneDailyRewardPackagePresenter>()->Setup(track, index);
     }
     Tween::Kill(*fill);

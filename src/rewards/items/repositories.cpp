@@ -36,7 +36,7 @@ Sprite SpriteRepository::GetSprite(const std::string& key) const {
 Sprite SpriteRepository::GetSpriteById(int id) const {
     const auto found = std::ranges::find(spriteList, id, &SpriteEntry::uniqueIdentifier);
     if (found != spriteList.end() && !found->sprite.empty()) return Sprite::Named(found->sprite);
-    error_log(fmt::format("Sprite with Image Id : '{}' not found!", id));
+    errorLog(fmt::format("Sprite with Image Id : '{}' not found!", id));
     return Sprite::Named(defaultCouponSprite);
 }
 

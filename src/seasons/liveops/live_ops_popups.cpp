@@ -130,7 +130,7 @@ void Popup_LiveopsMultiplier::Setup(const std::vector<LiveOpsCoefficientsData>& 
                                     const MatchTypeData& matchTypeData) {
     const PackageItem* coin = matchTypeData.winnerPackage.GetItemByCurrencyName("Coin");
     const PackageItem* star = matchTypeData.winnerPackage.GetItemByCurrencyName("star");
-    if (!coin || !star) return error_log("Winner package items could not be found");
+    if (!coin || !star) return errorLog("Winner package items could not be found");
     for (auto& option : coefs) {
         const std::int64_t price = std::int64_t(option.cost) * matchTypeData.entryCost;
         auto& row = Templates::Build<MultiplierRow>(multiplierScrollContent->GetNode());

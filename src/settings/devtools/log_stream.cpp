@@ -8,7 +8,7 @@ namespace devtools {
 
 struct LogStream::LineReader {
     engine::Ref<LogStream> stream;
-    decltype(foundation::log_reader) previous;
+    decltype(foundation::logReader) previous;
 
     void operator()(LogLevel level, const std::string& line) const {
         if (previous) previous(level, line);
@@ -22,7 +22,7 @@ struct LogStream::LineReader {
 
 struct LogStream::ErrorReader {
     engine::Ref<LogStream> stream;
-    decltype(engine::error_log) previous;
+    decltype(engine::errorLog) previous;
 
     void operator()(const std::string& line) const {
         previous(line);
@@ -31,15 +31,15 @@ struct LogStream::ErrorReader {
 };
 
 LogStream::LogStream() {
-    foundation::log_reader = LineReader{this, foundation::log_reader};
-    engine::error_log = ErrorReader{this, engine::error_log};
+    foundation::logReader = LineReader{this, foundation::logReader};
+    engine::errorLog = ErrorReader{this, engine::errorLog};
 }
 
 /// A reader that was put in the place of ours meanwhile stays.
 LogStream::~LogStream() {
-    if (auto* ours = foundation::log_reader.target<LineReader>())
-        foundation::log_reader = std::exchange(ours->previous, {});
-    if (auto* ours = engine::error_log.target<ErrorReader>()) engine::error_log = std::exchange(ours->previous, {});
+    if (auto* ours = foundation::logReader.target<LineReader>())
+        foundation::logReader = std::exchange(ours->previous, {});
+    if (auto* ours = engine::errorLog.target<ErrorReader>()) engine::errorLog = std::exchange(ours->previous, {});
 }
 
 void LogStream::Deliver(LogType type, const std::string& text) {

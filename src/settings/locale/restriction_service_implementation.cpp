@@ -11,7 +11,7 @@ RestrictionServiceImplementation::RestrictionServiceImplementation(std::optional
     if (std::ranges::count(Texts::Locales(), code))
         Texts::SetLocale(code);
     else
-        engine::error_log("[LocaleManager] There is no locale with the code '" + code + "'.");
+        engine::errorLog("[LocaleManager] There is no locale with the code '" + code + "'.");
 }
 
 }  // namespace settings

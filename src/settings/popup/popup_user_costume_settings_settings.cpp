@@ -90,10 +90,10 @@ Task<> Popup_UserCostumeSettings_Settings::ChangeSearchable(bool wanted) {
 
 void Popup_UserCostumeSettings_Settings::SupportButton() {
     const std::string& url = foundation::Data<foundation::SupportButtonCustomUrl>();
-    const bool by_mail = foundation::ServiceLocator::Find<foundation::DataManager>()
-                             .GetFieldOfType<foundation::SupportButtonShouldOpenEmail>()
-                             .GetBool();
-    if (!by_mail && !engine::IsBlank(url)) return ContactSupport(*this, url, url).Forget();
+    const bool byMail = foundation::ServiceLocator::Find<foundation::DataManager>()
+                            .GetFieldOfType<foundation::SupportButtonShouldOpenEmail>()
+                            .GetBool();
+    if (!byMail && !engine::IsBlank(url)) return ContactSupport(*this, url, url).Forget();
     const auto options = FromJson<SupportOptions>(foundation::ConfigurationFile("support"));
     const std::string link = "mailto:" + options.mail + "?subject=" + engine::Escaped(options.subject) + "&body=" +
                              engine::Escaped(foundation::ApplicationMetaDataUtilities::GetDeviceInfoAsRawString());

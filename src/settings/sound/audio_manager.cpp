@@ -30,7 +30,7 @@ void AudioManager::Install() {
     } catch (const std::exception& e) {
         foundation::LogWarning("the audio manager is not installed: {}", e.what());
     }
-    engine::Button::play_sound = [](const std::string& name) {
+    engine::Button::playSound = [](const std::string& name) {
         if (!ServiceLocator::IsInited()) return;
         if (auto* manager = ServiceLocator::TryFind<AudioManager>()) manager->controlSound_ = name;
     };

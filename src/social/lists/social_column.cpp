@@ -226,10 +226,10 @@ void SocialColumn::DrawLine(const Line& line) {
         SocialMotion::Restore(*node);
     }
     Rect& rect = node->rect;
-    rect.anchor_min = {0, 1};
-    rect.anchor_max = {1, 1};
+    rect.anchorMin = {0, 1};
+    rect.anchorMax = {1, 1};
     rect.pivot = {0.5, 0.5};
-    rect.size_delta = {0, line.height};
+    rect.sizeDelta = {0, line.height};
     rect.position = {0, -line.top - line.height / 2};
     FillLine(*node, line, isNew);
 }

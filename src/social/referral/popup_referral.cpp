@@ -72,7 +72,7 @@ void Popup_Referral::Open() {
 /// It is never wider than what the screen shows.
 void Popup_Referral::FitHeader() {
     const double visible = GetNode().rect.Size().x;
-    if (header->rect.Size().x > visible) header->rect.size_delta.x = visible;
+    if (header->rect.Size().x > visible) header->rect.sizeDelta.x = visible;
 }
 
 Task<> Popup_Referral::Setup() {

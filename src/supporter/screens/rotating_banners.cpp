@@ -133,7 +133,7 @@ void MatchMakingSupporterBannerPresenter::UpdateNavigationState() {
 }
 
 void MatchMakingSupportBannerSection::OnCreate() {
-    GetNode().children_changed.Add(this, [this] {
+    GetNode().childrenChanged.Add(this, [this] {
         if (covered) covered->SetActive(GetNode().Children().empty());
     });
 }

@@ -29,7 +29,7 @@ void SupportSubmissionWithRelationSignEventSender::SendEvent(const std::string& 
 void SupportSubmissionWithSpecificTypeEventSender::SendEvent(const std::string& supportTypeSlug) {
     auto* type = BaseData().FindSupportType(supportTypeSlug);
     if (!type || !type->tier)
-        return engine::error_log("*SupportFeatureLog* The support type '" + supportTypeSlug + "' has no tier.");
+        return engine::errorLog("*SupportFeatureLog* The support type '" + supportTypeSlug + "' has no tier.");
     const std::string id = fmt::format("{}:{}", *type->tier, WithoutWhitespace(supportTypeSlug));
     foundation::Raise(SupportSubmissionWithSpecificTypeEvent(id));
 }

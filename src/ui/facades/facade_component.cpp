@@ -15,8 +15,8 @@ void ComponentAbstract::Execute() {
     } catch (const Cancelled&) {
         return;  // whoever it worked for is gone
     } catch (const std::exception& error) {
-        error_log("Service " + ServiceName() + " throw exception : " + error.what() +
-                  " \n stackTrace : " + GetNode().Path());
+        errorLog("Service " + ServiceName() + " throw exception : " + error.what() +
+                 " \n stackTrace : " + GetNode().Path());
         HandleException(error);
     }
 }

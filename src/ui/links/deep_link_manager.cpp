@@ -67,8 +67,8 @@ bool Accept(const DeepLink& link) {
 }  // namespace
 
 DeepLinkManager::DeepLinkManager() {
-    engine::Device::link_opened.Add(this, &DeepLinkManager::OnLinkOpened);
-    engine::World::Get().scene_unloaded.Add(this, [this](const std::string& scene) {
+    engine::Device::linkOpened.Add(this, &DeepLinkManager::OnLinkOpened);
+    engine::World::Get().sceneUnloaded.Add(this, [this](const std::string& scene) {
         if (scene != "Meta") return;
         waiting_.erase(JoinLobby);
         waiting_.erase(JoinSpectator);

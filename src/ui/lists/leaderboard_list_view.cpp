@@ -98,8 +98,8 @@ void LeaderboardListView::MeasureGeometry() {
 }
 
 void LeaderboardListView::PlaceRow(Node& row, double top, double height) const {
-    row.rect.anchor_min = {0, 1};
-    row.rect.anchor_max = {1, 1};
+    row.rect.anchorMin = {0, 1};
+    row.rect.anchorMax = {1, 1};
     row.rect.pivot = {0.5, 0.5};
     row.rect.SetOffsets({geometry_->left, -top - height}, {-geometry_->right, -top});
 }

@@ -18,7 +18,7 @@ void ListAppearAnimation::Apply(Node& target, CanvasGroup* group, double t) {
 void ListItemsAppearAnimator::OnCreate() {
     scrollRect = GetNode().Find<ScrollView>();
     if (!itemsParent && scrollRect) itemsParent = scrollRect->content;
-    if (itemsParent) itemsParent->children_changed.Add(this, [this] { itemsChanged_ = true; });
+    if (itemsParent) itemsParent->childrenChanged.Add(this, [this] { itemsChanged_ = true; });
     // A list that opens or changes also moves; its rows wait for their turn all the same.
     if (scrollRect)
         scrollRect->changed.Add(this, [this](Vec2) {

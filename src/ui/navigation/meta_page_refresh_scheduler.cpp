@@ -139,8 +139,8 @@ Task<> MetaPageRefreshScheduler::StartRefresh(std::size_t index) {
 Task<bool> MetaPageRefreshScheduler::RunGuarded(SinglePageController& page, bool first) {
     try {
         auto work = first ? page.InitializeData() : page.RefreshData();
-        const bool in_time = co_await WhenAny(work, RealSeconds(config.initializationTimeoutSeconds)) == 0;
-        co_return in_time&& co_await work;
+        const bool inTime = co_await WhenAny(work, RealSeconds(config.initializationTimeoutSeconds)) == 0;
+        co_return inTime&& co_await work;
     } catch (...) {
         LogException("data of a page");
         co_return false;

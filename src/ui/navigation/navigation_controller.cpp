@@ -16,8 +16,8 @@ void NavigationController::OnStart() {
     auto* clans = foundation::ServiceLocator::TryFind<foundation::ClanActivationService>();
     for (auto* item : GetNode().FindAll<NavigationItemPresenter>()) {
         navItems.push_back(item);
-        const bool without_clans = item->refrencePage == GamePages::CLAN && clans && !clans->IsActive();
-        if (without_clans || !IsPageActive(item->refrencePage)) item->GetNode().SetActive(false);
+        const bool withoutClans = item->refrencePage == GamePages::CLAN && clans && !clans->IsActive();
+        if (withoutClans || !IsPageActive(item->refrencePage)) item->GetNode().SetActive(false);
     }
     foundation::ServiceLocator::Find<foundation::EventManager>().Register(this);
     NavigateToPage(GamePages::HOME);
@@ -45,16 +45,16 @@ void NavigationController::NavigateToPage(GamePages page, Section targetSectionT
 Task<> NavigationController::Choose(GamePages page) {
     Choice& choice = choices_[page];
     SinglePageController* controller = pageHolderRefrence->Page(page);
-    if (!controller || choice.in_flight) co_return;
-    choice.in_flight = true;
+    if (!controller || choice.inFlight) co_return;
+    choice.inFlight = true;
     auto chosen = controller->OnChosen().Finished();
     Ref<PageLoadingIndicator> spinner;
-    if (!chosen.Done() && !choice.done_once) {
+    if (!chosen.Done() && !choice.doneOnce) {
         spinner = &PageLoadingIndicator::Attach(controller->GetNode());
         spinner->SetVisible(true);
     }
     co_await chosen;
-    choice = {.in_flight = false, .done_once = true};
+    choice = {.inFlight = false, .doneOnce = true};
     if (spinner) spinner->GetNode().Destroy();
 }
 

@@ -24,7 +24,7 @@ public:
 private:
     engine::Task<> Choose(GamePages page);
     struct Choice {
-        bool in_flight = false, done_once = false;
+        bool inFlight = false, doneOnce = false;
     };
 
     engine::Ref<PagesHolderAndNavigator> pageHolderRefrence;

@@ -42,7 +42,7 @@ Task<> Through(Task<> work) {
 bool IsAnimator(const Component& component) {
     if (dynamic_cast<const SkeletonGraphic*>(&component)) return true;
     if (dynamic_cast<const PlayerGoldenNameVornView*>(&component)) return true;
-    return component.GetType() && component.GetType()->full_name.find("Shiny") != std::string::npos;
+    return component.GetType() && component.GetType()->fullName.find("Shiny") != std::string::npos;
 }
 
 void BlockQueue(bool blocked) { foundation::Popups().SetQueueBlocked(foundation::NotOnHomeQueueBlocker, blocked); }
@@ -56,12 +56,12 @@ void PagesHolderAndNavigator::OnCreate() {
     Screen::resized.Add(this, [this] { FitToScreen(); });
     refreshScheduler = &GetNode().Add<MetaPageRefreshScheduler>();
     refreshScheduler->Initialize(*this);
-    Keyboard::back_pressed.Add(this, [this] {
+    Keyboard::backPressed.Add(this, [this] {
         isBeingPressed = true;
         // One that opened in this very frame, too
         openPopupsCount = std::max(openPopupsCount, foundation::Popups().GetOpenPopupCount());
     });
-    Keyboard::back_released.Add(this, [this] {
+    Keyboard::backReleased.Add(this, [this] {
         if (!std::exchange(isBeingPressed, false) || openPopupsCount > 0) return;
         for (auto& page : pages)
             if (page && page->isFocused) return page->OnBackButtonPressed();
@@ -77,7 +77,7 @@ void PagesHolderAndNavigator::FitToScreen() {
     for (std::size_t i = 0; i < pages.size(); ++i)
         if (pages[i]) {
             Rect& rect = pages[i]->GetNode().rect;
-            rect.anchor_min = rect.anchor_max = {0.5, 0.5};
+            rect.anchorMin = rect.anchorMax = {0.5, 0.5};
             rect.SetSize(seen);
             rect.position = {XOf(int(i)), 0};
         }
@@ -141,7 +141,7 @@ Task<> PagesHolderAndNavigator::Navigate(int version, int target, bool shouldSho
 /// Gives the way's length in pages. The first page is there at once.
 double PagesHolderAndNavigator::StartSlide(int target) {
     Vec2& camera = mainCamera->GetNode().rect.position;
-    const double page_width = std::abs(pageNavigationCoefficient);
+    const double pageWidth = std::abs(pageNavigationCoefficient);
     const bool first = !std::exchange(hasNavigatedOnce, true);
     if (first) camera.x = XOf(target);
     const int from = PageStripState::Get().currentPageIndex;
@@ -154,7 +154,7 @@ double PagesHolderAndNavigator::StartSlide(int target) {
         Page(GamePages(from))->GetNode().rect.position.x = camera.x = XOf(beside);
         parked_ = from;
     }
-    const double distance = std::abs(camera.x - XOf(target)) / page_width;
+    const double distance = std::abs(camera.x - XOf(target)) / pageWidth;
     if (distance < 1e-6) return 0;
     const int seen = int(std::floor(camera.x / pageNavigationCoefficient + 1e-6)),
               next = int(std::ceil(camera.x / pageNavigationCoefficient - 1e-6));

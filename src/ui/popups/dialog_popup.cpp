@@ -48,7 +48,7 @@ void DialogPopup::RemoveHeader() {
     title->GetNode().SetActive(false);
     panel.Find<VerticalGroup>()->top = kRoomBelowPicture;
     Rect& picture = panel.At("Picture").rect;
-    picture.anchor_min.x = picture.anchor_max.x = picture.pivot.x = 0.5;
+    picture.anchorMin.x = picture.anchorMax.x = picture.pivot.x = 0.5;
     picture.position = {0, kPictureRises};
 }
 

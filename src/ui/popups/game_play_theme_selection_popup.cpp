@@ -35,7 +35,7 @@ void GamePlayThemeSelection_Popup::OnCreate() {
         if (on) SetThemeAndScroll(GamePlayTheme::New);
     });
     scrollRect->changed.Add(this, &GamePlayThemeSelection_Popup::OnScrollValueChanged);
-    scrollRect->drag_ended.Add(this, &GamePlayThemeSelection_Popup::OnScrollEndDrag);
+    scrollRect->dragEnded.Add(this, &GamePlayThemeSelection_Popup::OnScrollEndDrag);
     Preselect().Forget();
 }
 

@@ -8,7 +8,7 @@ using engine::Node;
 using engine::Ref;
 
 Moderator::Moderator() {
-    engine::World::Get().scene_unloaded.Add(this, [this](std::string) { moderatorData_.clear(); });
+    engine::World::Get().sceneUnloaded.Add(this, [this](std::string) { moderatorData_.clear(); });
 }
 
 void Moderator::AddModerator(std::string message, OnClose onClose, Ref<Node> image) {

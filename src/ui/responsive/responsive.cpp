@@ -117,7 +117,7 @@ CanvasScalerMatcher::Rule GameMasterCanvasScalerMatcher::RuleFor(double aspect) 
 }
 
 void ResponsiveHeader::OnEnable() {
-    double& width = header->rect.size_delta.x;
+    double& width = header->rect.sizeDelta.x;
     width = PresenterUtility::CalcPresenterScale(50, -195).width;
     if (Camera* camera = Camera::Main()) width = std::min(width, camera->Seen().x);
 }

@@ -15,7 +15,7 @@ ToastController::ToastController() {
 void ToastController::FireToast(ToastKey key, const std::vector<std::string>& args, float duration,
                                 TriggerPlace triggerPlace) {
     const std::string name = "toast_messages." + EnumName(key);
-    if (!Texts::Has(name)) error_log("[ToastMessagesConfig]: No message mapped for key '" + EnumName(key) + "'.");
+    if (!Texts::Has(name)) errorLog("[ToastMessagesConfig]: No message mapped for key '" + EnumName(key) + "'.");
     FireToast(Texts::Has(name) ? Texts::Get(name, args) : "", duration, triggerPlace);
 }
 

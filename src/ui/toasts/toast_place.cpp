@@ -133,7 +133,7 @@ bool ToastPlace::TakeIn() {
         const bool isKnown = std::ranges::any_of(toasts_, [&](const Toast& toast) { return toast.node == &*child; });
         if (isPlacedByItself || isKnown || !child->ActiveSelf()) continue;
         Rect& rect = child->rect;
-        rect.anchor_min = rect.anchor_max = {0.5, 1};
+        rect.anchorMin = rect.anchorMax = {0.5, 1};
         rect.pivot = {0.5, 1};
         rect.SetWidth(std::min(Layout::WishesOf(*child).preferred.x, GetNode().rect.Size().x - 2 * kSide));
         Layout::Rebuild(*child);  // the text's height follows its width

@@ -53,7 +53,7 @@ void ToastItem::Setup(const ToastModel& toast) {
     if (toast.toastPosition == ToastPosition::Down) {
         Rect& rect = GetNode().rect;
         GetNode().FindOrAdd<LayoutElement>().ignore = true;
-        rect.anchor_min = rect.anchor_max = {0.5, 0};
+        rect.anchorMin = rect.anchorMax = {0.5, 0};
         rect.position = {0, kBottomOffset};
     }
     WhileEnabled(ShowFor(toast.duration)).Forget();

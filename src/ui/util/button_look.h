@@ -7,9 +7,9 @@ namespace ui {
 inline void SetButtonLook(engine::Node& button, const std::string& look) {
     button.Find<engine::Panel>()->style = look;
     auto& text = *button.FindBelow<engine::Label>();
-    const auto smallest = text.style.min_size;
+    const auto smallest = text.style.minSize;
     text.SetLook(look);
-    text.style.min_size = smallest;
+    text.style.minSize = smallest;
 }
 
 }  // namespace ui

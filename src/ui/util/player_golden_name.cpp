@@ -54,7 +54,7 @@ void PlayerGoldenNameVornView::ShowGolden() {
     text.style.weight = config.goldenFontStyle;
     if (overrideMaterial) {
         text.style.outline = config.goldenMaterial.outline;
-        text.style.outline_color = Color::Parse(config.goldenMaterial.outlineColor);
+        text.style.outlineColor = Color::Parse(config.goldenMaterial.outlineColor);
     }
     text.gradient = true;
     TurnGradient();
@@ -64,7 +64,7 @@ void PlayerGoldenNameVornView::ShowPlain() {
     Label& text = Text();
     text.style.weight = plainStyle_.weight;
     text.style.outline = plainStyle_.outline;
-    text.style.outline_color = plainStyle_.outline_color;
+    text.style.outlineColor = plainStyle_.outlineColor;
     text.gradient = false;
 }
 

@@ -41,7 +41,7 @@ struct AppTest : test::GameTest {};
 
 }  // namespace
 
-TEST_F(AppTest, a_script_plays_like_a_player) {
+TEST_F(AppTest, AScriptPlaysLikeAPlayer) {
     Screen::Resize(540, 960);
     auto played = PlayScript({{0.5, "tap Area"},
                               {0, "wait Lobby 1"},
@@ -68,7 +68,7 @@ TEST_F(AppTest, a_script_plays_like_a_player) {
 }
 
 // A whole run without a display: the real loop, a script from a file, and a picture of what it did.
-TEST(AppRun, plays_a_script_without_a_display) {
+TEST(AppRun, PlaysAScriptWithoutADisplay) {
     const auto folder = Folders::Cache();
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "play.txt") << "# turns the screen blue\n0.05 tap Area\n\n  shot "
@@ -94,7 +94,7 @@ TEST(AppRun, plays_a_script_without_a_display) {
 }
 
 // The window's own events, on a display that SDL only pretends to have.
-TEST(AppRun, the_window_passes_touches_keys_and_notices_on) {
+TEST(AppRun, TheWindowPassesTouchesKeysAndNoticesOn) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     auto mouse = [](unsigned type, int x, int y) {
         SDL_Event e{};

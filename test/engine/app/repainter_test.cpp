@@ -31,7 +31,7 @@ struct RepainterTest : test::GameTest {
 }  // namespace
 
 // Whatever changes from frame to frame, the picture is the one that drawing all of it would give.
-TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
+TEST_F(RepainterTest, DrawsOnlyWhatChangedAndMissesNothing) {
     Screen::Resize(kWidth, kHeight);
     Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Back", "anchor": "stretch", "Panel": {"style": "background"}},
@@ -41,7 +41,7 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
     auto pick = [&](int count) { return int(random() % unsigned(count)); };
     auto add = [&] {
         Node& node = (pick(2) ? top.At("Cut") : top.At("Free")).AddChild("piece");
-        node.rect.size_delta = {100. + pick(300), 60. + pick(200)};
+        node.rect.sizeDelta = {100. + pick(300), 60. + pick(200)};
         node.rect.position = {pick(900) - 450., pick(1500) - 750.};
         if (pick(4) == 0) node.rect.rotation = pick(360);
         if (int kind = pick(4); kind == 0)
@@ -58,7 +58,7 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
             plain.style = "plain";
             const bool hidesMuch = pick(3) == 0;
             plain.color = Color::Hex(random() & 0xFFFFFF, hidesMuch ? 1 : 0.5);
-            if (hidesMuch) node.rect.size_delta = {950, 1500};
+            if (hidesMuch) node.rect.sizeDelta = {950, 1500};
         }
     };
     for (int i = 0; i < 25; ++i)
@@ -94,7 +94,7 @@ TEST_F(RepainterTest, draws_only_what_changed_and_misses_nothing) {
     EXPECT_LT(drawn, 150 * kWidth * kHeight / 4);
 }
 
-TEST_F(RepainterTest, what_moves_behind_an_opaque_graphic_is_not_drawn) {
+TEST_F(RepainterTest, WhatMovesBehindAnOpaqueGraphicIsNotDrawn) {
     Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Piece", "size": [100, 100], "Panel": {"style": "plain"}},
         {"name": "Lid", "anchor": "stretch", "Panel": {"style": "plain", "color": "#303060"}}]})")
@@ -113,7 +113,7 @@ TEST_F(RepainterTest, what_moves_behind_an_opaque_graphic_is_not_drawn) {
     EXPECT_TRUE(drawnAfterMove());
 }
 
-TEST_F(RepainterTest, what_lies_behind_an_opaque_graphic_is_not_drawn_when_the_rest_is) {
+TEST_F(RepainterTest, WhatLiesBehindAnOpaqueGraphicIsNotDrawnWhenTheRestIs) {
     struct Counted : Graphic {
         int drawn = 0;
         void Draw(Painter& painter) override {
@@ -144,7 +144,7 @@ TEST_F(RepainterTest, what_lies_behind_an_opaque_graphic_is_not_drawn_when_the_r
     EXPECT_EQ(timesDrawn(), 2);
 }
 
-TEST_F(RepainterTest, what_fails_to_draw_moves_nothing_else) {
+TEST_F(RepainterTest, WhatFailsToDrawMovesNothingElse) {
     struct Failing : Graphic {
         void Draw(Painter& painter) override {
             painter.Save();
@@ -166,7 +166,7 @@ TEST_F(RepainterTest, what_fails_to_draw_moves_nothing_else) {
     EXPECT_FALSE(TakeErrors().empty());
 }
 
-TEST_F(RepainterTest, what_is_drawn_anew_in_each_frame_is_drawn_once) {
+TEST_F(RepainterTest, WhatIsDrawnAnewInEachFrameIsDrawnOnce) {
     struct Fresh : Graphic {
         int drawn = 0;
         void Draw(Painter& painter) override {
@@ -187,7 +187,7 @@ TEST_F(RepainterTest, what_is_drawn_anew_in_each_frame_is_drawn_once) {
     }
 }
 
-TEST_F(RepainterTest, what_moves_slowly_is_not_rasterised_in_each_frame) {
+TEST_F(RepainterTest, WhatMovesSlowlyIsNotRasterisedInEachFrame) {
     Node& piece = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Piece", "size": [300, 300], "Image": {"sprite": "coin"}}]})")
                       .Build(Root())
@@ -203,7 +203,7 @@ TEST_F(RepainterTest, what_moves_slowly_is_not_rasterised_in_each_frame) {
     EXPECT_EQ(Rasters::Now().made - before, 1u);
 }
 
-TEST_F(RepainterTest, what_is_about_to_appear_is_rasterised_in_parts) {
+TEST_F(RepainterTest, WhatIsAboutToAppearIsRasterisedInParts) {
     Node& popup = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Popup", "anchor": "stretch", "CanvasGroup": {"alpha": 0}}]})")
                       .Build(Root())
@@ -211,7 +211,7 @@ TEST_F(RepainterTest, what_is_about_to_appear_is_rasterised_in_parts) {
     constexpr std::size_t kCards = 60;
     for (std::size_t i = 0; i < kCards; ++i) {
         Node& card = popup.AddChild("card");
-        card.rect.size_delta = {200, 101. + double(i)};  // each height has a raster of its own
+        card.rect.sizeDelta = {200, 101. + double(i)};  // each height has a raster of its own
         card.Add<Panel>();
     }
     Repainter repainter;
@@ -223,7 +223,7 @@ TEST_F(RepainterTest, what_is_about_to_appear_is_rasterised_in_parts) {
         return Rasters::Now().made - before;
     };
     EXPECT_EQ(madeInAFrame(), 0u);
-    work_clock = [] { return double(Rasters::Now().made); };  // a millisecond for each
+    workClock = [] { return double(Rasters::Now().made); };  // a millisecond for each
     DrawAhead(popup);
     std::size_t made = 0;
     for (int frame = 0; frame < 10; ++frame) {
@@ -237,7 +237,7 @@ TEST_F(RepainterTest, what_is_about_to_appear_is_rasterised_in_parts) {
     EXPECT_EQ(madeInAFrame(), 0u);
 }
 
-TEST_F(RepainterTest, what_turns_alike_leaves_nothing_behind) {
+TEST_F(RepainterTest, WhatTurnsAlikeLeavesNothingBehind) {
     Screen::Resize(kWidth, kHeight);
     Node& top = Template::Parse(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Back", "anchor": "stretch", "Panel": {"style": "plain", "color": "#303060"}}]})")
@@ -245,7 +245,7 @@ TEST_F(RepainterTest, what_turns_alike_leaves_nothing_behind) {
     const Sprite square = Sprite::Of(Texture::FromPixels(8, 8, std::vector<std::uint32_t>(64, 0xFFFFFFFF)));
     for (int i = 0; i < 6; ++i) {
         Node& piece = top.AddChild("piece");
-        piece.rect.size_delta = {150, 150};
+        piece.rect.sizeDelta = {150, 150};
         piece.rect.position = {i % 2 * 400. - 211.3 + i * 1.7, i / 2 * 400. - 400.9 + i * 0.9};
         piece.Add<Image>().sprite = square;
     }

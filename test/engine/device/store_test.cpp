@@ -26,17 +26,17 @@ void WriteAll(const fs::path& path, std::string_view text) { std::ofstream(path,
 /// Files can't grow past a few bytes, as on a full disk.
 struct FullDisk {
     FullDisk() {
-        old_handler = std::signal(SIGXFSZ, SIG_IGN);
+        oldHandler = std::signal(SIGXFSZ, SIG_IGN);
         getrlimit(RLIMIT_FSIZE, &old);
         rlimit small{16, old.rlim_max};
         setrlimit(RLIMIT_FSIZE, &small);
     }
     ~FullDisk() {
         setrlimit(RLIMIT_FSIZE, &old);
-        std::signal(SIGXFSZ, old_handler);
+        std::signal(SIGXFSZ, oldHandler);
     }
     rlimit old;
-    void (*old_handler)(int);
+    void (*oldHandler)(int);
 };
 
 struct StoreTest : test::GameTest {
@@ -184,14 +184,14 @@ TEST_F(StoreTest, ADamagedFileDoesNotBringRemovedSecretsBack) {
 }
 
 TEST_F(StoreTest, SecretsWithAWrongKeyOrAChangedByteAreLostButNotTheGame) {
-    auto spoil_key = [&] { WriteAll(Folders::Keys() / "secrets.key", std::string(32, 'k')); };
-    auto shorten_key = [&] { WriteAll(Folders::Keys() / "secrets.key", "k"); };
-    auto change_byte = [&] {
+    auto spoilKey = [&] { WriteAll(Folders::Keys() / "secrets.key", std::string(32, 'k')); };
+    auto shortenKey = [&] { WriteAll(Folders::Keys() / "secrets.key", "k"); };
+    auto changeByte = [&] {
         auto bytes = ReadAll(SecretFile());
         bytes.back() ^= 1;
         WriteAll(SecretFile(), bytes);
     };
-    for (auto& spoil : std::vector<std::function<void()>>{spoil_key, shorten_key, change_byte}) {
+    for (auto& spoil : std::vector<std::function<void()>>{spoilKey, shortenKey, changeByte}) {
         fs::remove(SecretFile().string() + ".previous");
         Secrets::Set("token", "top-secret");
         Secrets::Flush();

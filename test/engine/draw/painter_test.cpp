@@ -133,7 +133,7 @@ TEST_F(Painting, ScalesAllRowsAlike) {
 TEST_F(Painting, KeepsNineSliceBorders) {
     Sprite sprite = Quarters(30);
     sprite.left = sprite.right = sprite.top = sprite.bottom = 10;
-    sprite.pixels_per_unit = 2;  // borders of 5 units, 10 pixels
+    sprite.pixelsPerUnit = 2;  // borders of 5 units, 10 pixels
     Begin().Picture(sprite, {-20, -10, 40, 20});
     EXPECT_PIXEL(20, 30, kRed);
     EXPECT_PIXEL(11, 21, kRed);
@@ -147,8 +147,8 @@ TEST_F(Painting, NineSlicesMeet) {
     Sprite sprite = Sprite::Of(Texture::FromPixels(30, 30, std::vector<std::uint32_t>(900, 0x80402010)));
     sprite.left = sprite.right = sprite.top = sprite.bottom = 10;
     // A border ends almost in the middle of a pixel.
-    for (auto [width, pixels_per_unit] : {std::pair{34.58416, 3.0004}, {31.7812, 3.95233}}) {
-        sprite.pixels_per_unit = pixels_per_unit;
+    for (auto [width, pixelsPerUnit] : {std::pair{34.58416, 3.0004}, {31.7812, 3.95233}}) {
+        sprite.pixelsPerUnit = pixelsPerUnit;
         Begin().Picture(sprite, {-width / 2, -10, width, 20});
         for (int x = 52 - int(width); x < 48 + int(width); ++x)
             EXPECT_EQ(At(x, 40), 0xFF402010) << x << " of " << width;
@@ -159,7 +159,7 @@ TEST_F(Painting, ShowsTheSameFromAQuarterOfThePixels) {
     constexpr int kSide = 131;  // odd: the last column and row stand alone
     Sprite whole = Quarters(kSide), sliced = whole, part = whole;
     sliced.left = sliced.right = sliced.top = sliced.bottom = 30;
-    sliced.pixels_per_unit = 10;
+    sliced.pixelsPerUnit = 10;
     part.part = {80, 0, 40, 51};  // nothing but white
     for (Sprite sprite : {whole, sliced, part}) {
         const auto paint = [&] {
@@ -188,7 +188,7 @@ TEST_F(Painting, FillsAPart) {
     struct Case {
         Fill fill;
         double amount;
-        bool upper_left, upper_right, lower_left, lower_right;
+        bool upperLeft, upperRight, lowerLeft, lowerRight;
     };
     for (auto& c :
          {Case{Fill::Right, 0.5, true, false, true, false}, Case{Fill::Left, 0.5, false, true, false, true},
@@ -198,7 +198,7 @@ TEST_F(Painting, FillsAPart) {
           Case{Fill::Radial, 1, true, true, true, true}}) {
         Begin().Picture(Quarters(), {-10, -10, 20, 20}, {.fill = c.fill, .amount = c.amount});
         bool shown[] = {At(40, 30) != kBlack, At(60, 30) != kBlack, At(40, 50) != kBlack, At(60, 50) != kBlack};
-        bool wanted[] = {c.upper_left, c.upper_right, c.lower_left, c.lower_right};
+        bool wanted[] = {c.upperLeft, c.upperRight, c.lowerLeft, c.lowerRight};
         EXPECT_TRUE(std::equal(shown, shown + 4, wanted)) << int(c.fill) << " " << c.amount;
     }
 }

@@ -28,7 +28,7 @@ std::vector<Pixel> Draw(const std::function<void(cairo_t*)>& draw) {
 
 }  // namespace
 
-TEST(Rounded, a_rounded_area_is_filled_as_cairo_does_it) {
+TEST(Rounded, ARoundedAreaIsFilledAsCairoDoesIt) {
     const std::vector<Color> colors{Color::Hex(0xFF8000), Color::Hex(0x00FF80, 0.5), Color::Hex(0x4000FF, 0.9)};
     const RoundedArea hidden{{12, 12, 9, 12}, 4};
     constexpr int kEdge = 20;  // the two differ a little in the pixels of an edge

@@ -3,7 +3,7 @@
 using namespace engine;
 
 // Large enough for several threads.
-TEST(RowWork, draws_each_pixel_of_the_region_from_back_to_front) {
+TEST(RowWork, DrawsEachPixelOfTheRegionFromBackToFront) {
     constexpr int kWidth = 800, kHeight = 1000, kDrawings = 6;
     const std::vector<PixelBox> region{{0, 0, 300, 1000}, {300, 100, 700, 900}};
     std::vector<std::uint32_t> pixels(std::size_t(kWidth * kHeight), 1);

@@ -50,21 +50,15 @@ TEST_F(Text, FitsItsBounds) {
     const Case cases[] = {
         {"one line", "سلام", {}, 500, 0, 1, false},
         {"wraps", kLong, {}, 600, 0, 3, false},
-        {"at most two lines", kLong, {.max_lines = 2}, 600, 0, 2, true},
+        {"at most two lines", kLong, {.maxLines = 2}, 600, 0, 2, true},
         {"as many lines as the height takes", kLong, {}, 600, 120, 2, true},
         {"one line even if it is too high", "سلام", {}, 600, 10, 1, false},
-        {"player's line breaks count too", "۱\n۲\n۳\n۴\n۵", {.max_lines = 2}, 600, 0, 2, true},
+        {"player's line breaks count too", "۱\n۲\n۳\n۴\n۵", {.maxLines = 2}, 600, 0, 2, true},
         {"no wrapping", kLong, {.wrap = false}, 600, 0, 1, true},
         {"a word longer than the line", std::string(60, 'w'), {}, 300, 0, 6, false},
-        {"shrinks until it fits", "نام کاربری شما", {.size = 60, .max_lines = 1, .min_size = 20}, 260, 0, 1, false},
-        {"is cut when the least size is too large",
-         kLong,
-         {.size = 60, .max_lines = 1, .min_size = 30},
-         300,
-         0,
-         1,
-         true},
-        {"truncated", kLong, {.max_lines = 1, .overflow = Overflow::Truncate}, 300, 0, 1, true},
+        {"shrinks until it fits", "نام کاربری شما", {.size = 60, .maxLines = 1, .minSize = 20}, 260, 0, 1, false},
+        {"is cut when the least size is too large", kLong, {.size = 60, .maxLines = 1, .minSize = 30}, 300, 0, 1, true},
+        {"truncated", kLong, {.maxLines = 1, .overflow = Overflow::Truncate}, 300, 0, 1, true},
     };
     for (auto& c : cases) {
         auto block = Shape(c.text, c.style, c.width, c.height);
@@ -74,11 +68,10 @@ TEST_F(Text, FitsItsBounds) {
         EXPECT_EQ(block->Plain(), c.text) << c.name;
     }
     EXPECT_GT(Shape(kLong, {.wrap = false, .overflow = Overflow::Visible}, 600)->Size().x, 1000);
-    double size = Shape("نام کاربری شما", {.size = 60, .max_lines = 1, .min_size = 20}, 260)->FontSize();
+    double size = Shape("نام کاربری شما", {.size = 60, .maxLines = 1, .minSize = 20}, 260)->FontSize();
     EXPECT_TRUE(size > 25 && size < 50) << size;
     for (double width = 75; width < 110; ++width)
-        EXPECT_FALSE(Shape("۱۲٬۴۸۰", {.size = 33, .weight = 900, .max_lines = 1, .min_size = 15}, width)->Cut())
-            << width;
+        EXPECT_FALSE(Shape("۱۲٬۴۸۰", {.size = 33, .weight = 900, .maxLines = 1, .minSize = 15}, width)->Cut()) << width;
 }
 
 TEST_F(Text, CentredLinesAreOfAboutTheSameLength) {
@@ -102,8 +95,8 @@ TEST_F(Text, MeasuredWidthHoldsTheText) {
 }
 
 TEST_F(Text, DotsStandWhereReadingEnds) {
-    auto persian = Shape("محمدحسین رضایی", {.max_lines = 1}, 150),
-         latin = Shape("Alexander_the_Great", {.max_lines = 1}, 150);
+    auto persian = Shape("محمدحسین رضایی", {.maxLines = 1}, 150),
+         latin = Shape("Alexander_the_Great", {.maxLines = 1}, 150);
     ASSERT_TRUE(persian->Cut() && latin->Cut());
     EXPECT_LT(persian->Ink().x, Reach(*persian).first - 5);
     EXPECT_GT(latin->Ink().Right(), Reach(*latin).second + 5) << "also in a right-to-left line";
@@ -186,7 +179,7 @@ TEST_F(Text, NoCharactersEndTheProgramAtAnyWidth) {
             utf8::Append(text, character);
         for (double width = 1; width < 240; width += 3) {
             EXPECT_GT(Shape(text, {}, width)->Lines(), 0);
-            EXPECT_EQ(Shape(text, {.max_lines = 1}, width)->Lines(), 1);
+            EXPECT_EQ(Shape(text, {.maxLines = 1}, width)->Lines(), 1);
         }
     }
 }

@@ -72,7 +72,7 @@ TEST_F(TweenTest, MovesEachValueOfANode) {
     frame.rect.scale = {2, 2};
     frame.rect.position = {100, 0};
     Node& node = frame.AddChild("node");
-    node.rect.anchor_min = node.rect.anchor_max = {0, 0};
+    node.rect.anchorMin = node.rect.anchorMax = {0, 0};
     Tween::MoveLocal(node, {5, 6}, 0.1);
     loop.Run(0.1);
     EXPECT_EQ(node.rect.LocalPosition(), (Vec2{5, 6}));
@@ -186,7 +186,7 @@ TEST_F(TweenTest, Loops) {
     struct {
         Rounds kind;
         int rounds;
-        double at_quarter_two, end;
+        double atQuarterTwo, end;
     } table[] = {
         {Rounds::Restart, 3, 2.5, 10},
         {Rounds::BackAndForth, 3, 7.5, 10},
@@ -197,7 +197,7 @@ TEST_F(TweenTest, Loops) {
         node.rect.rotation = 0;
         auto turn = Tween::Turn(node, 10, 1).SetLoops(row.rounds, row.kind);
         loop.Run(1.25);
-        EXPECT_NEAR(node.rect.rotation, row.at_quarter_two, 1e-6);
+        EXPECT_NEAR(node.rect.rotation, row.atQuarterTwo, 1e-6);
         loop.Run(row.rounds - 1.25);
         EXPECT_NEAR(node.rect.rotation, row.end, 1e-9);
         EXPECT_TRUE(turn.Completed());
@@ -310,8 +310,8 @@ TEST_F(TweenTest, CallsMayKillAndRestartTheirOwnMotion) {
     });
     loop.Run(2);
     EXPECT_EQ(heard, "xxx");
-    Tween short_lived = Tween::MoveX(node, 0, 1);
-    short_lived.OnStep(&node, [&] { short_lived.Kill(); }).OnComplete(&node, Note("never"));
+    Tween shortLived = Tween::MoveX(node, 0, 1);
+    shortLived.OnStep(&node, [&] { shortLived.Kill(); }).OnComplete(&node, Note("never"));
     loop.Run(2);
     EXPECT_NEAR(node.rect.position.x, 10, 0.2);
     Tween::MoveX(node, 0, 1).OnStep(&node, [&] { Tween::Kill(node, true); });  // jumps to its end from its first step
@@ -401,7 +401,7 @@ TEST_F(TweenTest, SequencesLoop) {
     Node& node = AddNode();
     struct {
         Rounds kind;
-        double third_quarter, end;
+        double thirdQuarter, end;
         const char* heard;
     } table[] = {
         {Rounds::Restart, 5, 30, "ab ab "},
@@ -419,7 +419,7 @@ TEST_F(TweenTest, SequencesLoop) {
                          .Call(&node, Note("b "))
                          .SetLoops(2, row.kind);
         loop.Run(1.25);
-        EXPECT_NEAR(node.rect.position.x, row.third_quarter, 1e-6);
+        EXPECT_NEAR(node.rect.position.x, row.thirdQuarter, 1e-6);
         loop.Run(0.75);
         EXPECT_NEAR(node.rect.position.x, row.end, 1e-6);
         EXPECT_EQ(heard, row.heard);

@@ -81,9 +81,9 @@ TEST_F(SoundTest, AVoiceTakesItsTimeOnTheGamesClock) {
     for (auto& [how, ends] : std::vector<Case>{{{}, 2},
                                                {{.pitch = 2}, 1},
                                                {{.delay = 1}, 3},
-                                               {{.cut_after = 0.7}, 0.7},
-                                               {{.cut_after = 5}, 2},
-                                               {{.loop = true, .cut_after = 5}, 5}}) {
+                                               {{.cutAfter = 0.7}, 0.7},
+                                               {{.cutAfter = 5}, 2},
+                                               {{.loop = true, .cutAfter = 5}, 5}}) {
         auto voice = Sound::Play(clip, how);
         Task<> finished = voice.Finished();
         loop.Run(ends - 0.1);
@@ -162,7 +162,7 @@ TEST_F(SoundTest, TheMixerKeepsDelaysLengthsAndLoops) {
         auto channel = Open(path);
         channel->pitch = c.pitch;
         channel->delay = c.delay;
-        channel->cut_after = c.cut;
+        channel->cutAfter = c.cut;
         channel->loop = c.loop;
         mixer.Add(channel);
         auto heard = Hear(mixer, 2);

@@ -17,11 +17,11 @@ struct CanvasTest : test::GameTest {
 
 }  // namespace
 
-TEST_F(CanvasTest, fits_the_screen_by_its_aspect) {
+TEST_F(CanvasTest, FitsTheScreenByItsAspect) {
     struct Case {
         int width, height;
         Canvas::Scaling scaling;
-        double match, units_across, units_up;
+        double match, unitsAcross, unitsUp;
     };
     for (auto& c : std::vector<Case>{{540, 960, Canvas::Scaling::Match, 0, 1080, 1920},
                                      {540, 1170, Canvas::Scaling::Match, 0, 1080, 2340},
@@ -35,11 +35,11 @@ TEST_F(CanvasTest, fits_the_screen_by_its_aspect) {
         canvas.scaling = c.scaling;
         canvas.match = c.match;
         Node& corner = canvas.GetNode().AddChild("Corner");
-        corner.rect.anchor_min = corner.rect.anchor_max = {1, 1};
+        corner.rect.anchorMin = corner.rect.anchorMax = {1, 1};
         loop.Frame();
         const Vec2 size = canvas.GetNode().rect.Size();
-        EXPECT_NEAR(size.x, c.units_across, 1e-6);
-        EXPECT_NEAR(size.y, c.units_up, 1e-6);
+        EXPECT_NEAR(size.x, c.unitsAcross, 1e-6);
+        EXPECT_NEAR(size.y, c.unitsUp, 1e-6);
         const Vec2 pixels = LocalToScreen(corner, {}), back = ScreenToLocal(corner, pixels - Vec2{10, 0});
         EXPECT_NEAR(pixels.x, c.width, 1e-6);
         EXPECT_NEAR(pixels.y, c.height, 1e-6);
@@ -49,7 +49,7 @@ TEST_F(CanvasTest, fits_the_screen_by_its_aspect) {
     }
 }
 
-TEST_F(CanvasTest, the_camera_shows_the_world) {
+TEST_F(CanvasTest, TheCameraShowsTheWorld) {
     Screen::Resize(540, 960);
     auto& camera = Add<Camera>("Camera");
     camera.size = 480;
@@ -65,7 +65,7 @@ TEST_F(CanvasTest, the_camera_shows_the_world) {
     EXPECT_EQ(camera.Seen(), (Vec2{540, 960}));
 }
 
-TEST_F(CanvasTest, touches_go_to_what_is_seen_on_top) {
+TEST_F(CanvasTest, TouchesGoToWhatIsSeenOnTop) {
     Node& top = Build(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Back", "anchor": "stretch", "TouchArea": {}},
         {"name": "List", "size": [400, 400], "Mask": {}, "children": [
@@ -100,17 +100,17 @@ TEST_F(CanvasTest, touches_go_to_what_is_seen_on_top) {
     EXPECT_FALSE(CanvasGroup::Interactable(*top.Named("Button")));
     EXPECT_TRUE(CanvasGroup::Interactable(*top.Named("Free")));
 
-    auto on_screen = [&](const char* name) { return top.Named(name)->Find<Graphic>()->OnScreen(); };
-    EXPECT_TRUE(on_screen("Row") && on_screen("Button") && on_screen("Raised"));
+    auto onScreen = [&](const char* name) { return top.Named(name)->Find<Graphic>()->OnScreen(); };
+    EXPECT_TRUE(onScreen("Row") && onScreen("Button") && onScreen("Raised"));
     group.Find<CanvasGroup>()->alpha = 0;
-    EXPECT_TRUE(!on_screen("Button") && on_screen("Free"));
+    EXPECT_TRUE(!onScreen("Button") && onScreen("Free"));
     top.Named("Row")->rect.position.x = 900;
-    EXPECT_FALSE(on_screen("Row")) << "moved out of its mask";
+    EXPECT_FALSE(onScreen("Row")) << "moved out of its mask";
     top.Named("Free")->rect.position.x = 600;
-    EXPECT_FALSE(on_screen("Free")) << "moved off the screen";
+    EXPECT_FALSE(onScreen("Free")) << "moved off the screen";
 
     top.Find<Canvas>()->SetEnabled(false);
-    EXPECT_FALSE(on_screen("Back"));
+    EXPECT_FALSE(onScreen("Back"));
     EXPECT_EQ(At(x, y + 700), "-") << "a canvas that is off shows nothing";
     EXPECT_TRUE(group.Active());
 }

@@ -39,7 +39,7 @@ struct LayoutTest : test::GameTest {
 
 }  // namespace
 
-TEST_F(LayoutTest, places_children) {
+TEST_F(LayoutTest, PlacesChildren) {
     struct Case {
         std::string what, json;
         std::map<std::string, std::string> places;
@@ -98,7 +98,7 @@ TEST_F(LayoutTest, places_children) {
     }
 }
 
-TEST_F(LayoutTest, follows_changes_before_the_frame_is_drawn_and_leaves_motions_alone) {
+TEST_F(LayoutTest, FollowsChangesBeforeTheFrameIsDrawnAndLeavesMotionsAlone) {
     Layout::Begin();
     Node& top = Build(R"({"name": "Top", "size": [300, 100], "HorizontalGroup": {"align": "upperRight"}, "children": [
         {"name": "A", "size": [100, 40]}, {"name": "B", "size": [100, 40], "ResizeListener": {}}]})");
@@ -139,7 +139,7 @@ TEST_F(LayoutTest, follows_changes_before_the_frame_is_drawn_and_leaves_motions_
     EXPECT_EQ(Place(top, b), "200 0 100 40") << "switching it on again places all anew";
 }
 
-TEST_F(LayoutTest, a_component_may_answer_a_new_size_with_another_change) {
+TEST_F(LayoutTest, AComponentMayAnswerANewSizeWithAnotherChange) {
     struct Square : Component {
         void OnResize() override { GetNode().rect.SetHeight(GetNode().rect.Size().x); }
     };

@@ -11,10 +11,10 @@ void Hear(Component& at, const char* what) { heard += at.GetNode().name + what +
 
 struct Key : Component, PressHandler {
     static const TypeOf<Key> type;
-    std::function<void()> on_press;
+    std::function<void()> onPress;
     void OnPress(Touch&) override {
         Hear(*this, ".press");
-        if (on_press) on_press();
+        if (onPress) onPress();
     }
     void OnRelease(Touch&) override { Hear(*this, ".release"); }
     void OnLeave(Touch&) override { Hear(*this, ".leave"); }
@@ -24,12 +24,12 @@ const TypeOf<Key> Key::type{"Test.TouchKey", {}};
 
 struct List : Component, DragHandler, WheelHandler {
     static const TypeOf<List> type;
-    Ref<Node> pass_to;
+    Ref<Node> passTo;
     Vec2 moved;
     void OnDragReady(Touch&) override { Hear(*this, ".ready"); }
     void OnDragBegin(Touch& t) override {
         Hear(*this, ".begin");
-        if (pass_to) Pointer::HandOver(t, *pass_to);
+        if (passTo) Pointer::HandOver(t, *passTo);
     }
     void OnDrag(Touch& t) override {
         moved += t.delta;
@@ -63,13 +63,13 @@ struct PointerTest : test::GameTest {
 
 }  // namespace
 
-TEST_F(PointerTest, what_is_scaled_down_to_nothing_is_not_in_the_way) {
+TEST_F(PointerTest, WhatIsScaledDownToNothingIsNotInTheWay) {
     top->At("Other").rect.scale = {0, 0};
     Pointer::Tap(a);
     EXPECT_EQ(Heard(), "A.press List.ready A.release A.click");
 }
 
-TEST_F(PointerTest, a_touch_becomes_a_click_or_a_drag) {
+TEST_F(PointerTest, ATouchBecomesAClickOrADrag) {
     Pointer::Tap(a);
     EXPECT_EQ(Heard(), "A.press List.ready A.release A.click") << "the button around the icon hears it";
 
@@ -90,7 +90,7 @@ TEST_F(PointerTest, a_touch_becomes_a_click_or_a_drag) {
     EXPECT_EQ(Heard(), "A.press A.leave A.release");
 }
 
-TEST_F(PointerTest, fingers_are_apart) {
+TEST_F(PointerTest, FingersAreApart) {
     Pointer::Down(a, 1);
     Pointer::Down(b, 2);
     Pointer::Up(b, 2);
@@ -104,16 +104,16 @@ TEST_F(PointerTest, fingers_are_apart) {
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(PointerTest, beside_a_list_the_wheel_turns_it_too) {
+TEST_F(PointerTest, BesideAListTheWheelTurnsItToo) {
     Pointer::Wheel({20, a.y}, 2);
     EXPECT_EQ(top->At("List").Find<List>()->moved.y, 2);
     Pointer::Wheel({20, 20}, 2);
     EXPECT_EQ(top->At("List").Find<List>()->moved.y, 2) << "there is nothing at that height";
 }
 
-TEST_F(PointerTest, a_running_drag_is_handed_over) {
+TEST_F(PointerTest, ARunningDragIsHandedOver) {
     List& list = *top->At("List").Find<List>();
-    list.pass_to = &top->At("Other");
+    list.passTo = &top->At("Other");
     Pointer::Down(a);
     Pointer::Move(a + Vec2{50, 0});
     Pointer::Up(a + Vec2{60, 0});
@@ -127,7 +127,7 @@ TEST_F(PointerTest, a_running_drag_is_handed_over) {
     EXPECT_EQ(Heard(), "A.press List.ready A.release Other.begin Other.end");
 }
 
-TEST_F(PointerTest, the_tree_may_change_under_the_finger) {
+TEST_F(PointerTest, TheTreeMayChangeUnderTheFinger) {
     Node& row = top->At("List/A");
     Pointer::Down(a);
     row.Destroy();
@@ -138,11 +138,11 @@ TEST_F(PointerTest, the_tree_may_change_under_the_finger) {
         << "the row went, its list goes on";
 
     Node& other = top->At("List/B");
-    other.Find<Key>()->on_press = [&] { top->At("List").SetActive(false); };
+    other.Find<Key>()->onPress = [&] { top->At("List").SetActive(false); };
     Pointer::Tap(b);
     EXPECT_EQ(Heard(), "B.press") << "what is off hears nothing more";
     top->At("List").SetActive(true);
-    other.Find<Key>()->on_press = [&] {
+    other.Find<Key>()->onPress = [&] {
         other.MoveTo(top->At("Other"));
         Pointer::Reset();
     };
@@ -150,7 +150,7 @@ TEST_F(PointerTest, the_tree_may_change_under_the_finger) {
     EXPECT_EQ(Heard(), "B.press B.release List.ready");
 }
 
-TEST_F(PointerTest, the_second_tap_of_a_double_tap_hits_nothing_new) {
+TEST_F(PointerTest, TheSecondTapOfADoubleTapHitsNothingNew) {
     Pointer::Tap(a);
     Pointer::Tap(a);
     EXPECT_EQ(Heard(), "A.press List.ready A.release A.click A.press List.ready A.release A.click");
@@ -164,7 +164,7 @@ TEST_F(PointerTest, the_second_tap_of_a_double_tap_hits_nothing_new) {
     EXPECT_EQ(Heard(), "B.press List.ready B.release B.click");
 }
 
-TEST_F(PointerTest, keys_go_to_the_focus_and_back_closes_it_first) {
+TEST_F(PointerTest, KeysGoToTheFocusAndBackClosesItFirst) {
     struct Line : Component, KeyHandler {
         std::string text;
         void OnText(std::string_view t) override { text += t; }
@@ -175,8 +175,8 @@ TEST_F(PointerTest, keys_go_to_the_focus_and_back_closes_it_first) {
     };
     Line& line = top->At("List/B").Add<Line>();
     int backs = 0;
-    Keyboard::back_pressed.Add(&line, [&] { ++backs; });
-    Keyboard::back_released.Add(&line, [&] { ++backs; });
+    Keyboard::backPressed.Add(&line, [&] { ++backs; });
+    Keyboard::backReleased.Add(&line, [&] { ++backs; });
     Keyboard::Type("lost");
     Keyboard::Focus(&line);
     Keyboard::Type("سلام");

@@ -60,7 +60,7 @@ const TypeOf<Offer> Offer::type{
 
 // Guards the whole project: a template that names a class, a field, a node, a picture, a style or a text wrongly fails
 // here. They are made switched off, since much of what they hold wants a running game.
-TEST_F(TemplatesTest, every_template_is_made_once_without_an_error) {
+TEST_F(TemplatesTest, EveryTemplateIsMadeOnceWithoutAnError) {
     Texts::Load();
     ASSERT_TRUE(RunUntil([] { return Texts::Ready(); }));
     screen_->SetActive(false);
@@ -84,7 +84,7 @@ TEST_F(TemplatesTest, every_template_is_made_once_without_an_error) {
     }
 }
 
-TEST_F(TemplatesTest, a_class_without_a_template_shows_all_its_fields) {
+TEST_F(TemplatesTest, AClassWithoutATemplateShowsAllItsFields) {
     auto& offer = Templates::Build<Offer>(*screen_);
     loop.Run(0.1);
     for (Component* part : std::initializer_list<Component*>{
@@ -107,14 +107,14 @@ TEST_F(TemplatesTest, a_class_without_a_template_shows_all_its_fields) {
 }
 
 // No class that code may ask for by name fails to build, whatever it refers to.
-TEST_F(TemplatesTest, the_house_style_serves_every_class) {
+TEST_F(TemplatesTest, TheHouseStyleServesEveryClass) {
     for (auto* type : Type::All()) {
-        if (!type->add || type->full_name.starts_with("Test.")) continue;
+        if (!type->add || type->fullName.starts_with("Test.")) continue;
         Own<Node> aside = Make<Node>("aside");
         try {
             Template(HouseStyle(*type)).Build(*aside);
         } catch (const std::exception& e) {
-            ADD_FAILURE() << type->full_name << ": " << e.what() << "\n" << HouseStyle(*type).Text(2).substr(0, 2000);
+            ADD_FAILURE() << type->fullName << ": " << e.what() << "\n" << HouseStyle(*type).Text(2).substr(0, 2000);
         }
     }
 }

@@ -55,24 +55,24 @@ struct TestDoor : Component {
 };
 const TypeOf<TestDoor> TestDoor::type{"Test.TestDoor", {Operation("Open", &TestDoor::Open)}};
 
-std::string heard_sounds;
+std::string heardSounds;
 
 }  // namespace
 
-TEST_F(Widgets, a_button_runs_its_operation_and_listeners_while_it_may) {
+TEST_F(Widgets, AButtonRunsItsOperationAndListenersWhileItMay) {
     Node& house = Place("house", {}, {500, 500});
     auto& door = house.Add<TestDoor>();
     auto& group = house.Add<CanvasGroup>();
     auto& button = Place("button", house, {}, {200, 100}).Add<Button>();
     button.click = "Open";
     int clicks = 0;
-    heard_sounds.clear();
-    Button::play_sound = [](const std::string& name) { heard_sounds += name; };
+    heardSounds.clear();
+    Button::playSound = [](const std::string& name) { heardSounds += name; };
     button.clicked.Add(&door, [&] { clicks += 100; });
     button.SetClick(&door, [&] { ++clicks; });
     Pointer::Tap(button.GetNode());
     EXPECT_EQ(door.opened + clicks * 10, 11);
-    EXPECT_EQ(heard_sounds, "ButtonClick");
+    EXPECT_EQ(heardSounds, "ButtonClick");
 
     group.interactable = false;
     Pointer::Tap(button.GetNode());
@@ -83,7 +83,7 @@ TEST_F(Widgets, a_button_runs_its_operation_and_listeners_while_it_may) {
     Pointer::Down(Middle(button.GetNode()));
     Pointer::Up({10, 10});  // lifted elsewhere
     EXPECT_EQ(clicks, 1);
-    Button::play_sound = nullptr;
+    Button::playSound = nullptr;
 
     // The press shows, and leaves nothing behind, also when a motion changes the scale meanwhile.
     Pointer::Down(Middle(button.GetNode()));
@@ -96,7 +96,7 @@ TEST_F(Widgets, a_button_runs_its_operation_and_listeners_while_it_may) {
     EXPECT_EQ(button.GetNode().rect.scale, (Vec2{2, 2}));
 }
 
-TEST_F(Widgets, a_button_that_is_punched_when_tapped_keeps_its_size) {
+TEST_F(Widgets, AButtonThatIsPunchedWhenTappedKeepsItsSize) {
     Node& node = Templates::Build("Button_Gold", *screen_);
     node.Find<Button>()->clicked.Add(&node, [&] { Tween::PunchScale(node, {-0.06, -0.06}, 0.2, 1, 0); });
     for (double held : {0.0, 0.05, 0.3, 0.1}) {
@@ -111,14 +111,14 @@ TEST_F(Widgets, a_button_that_is_punched_when_tapped_keeps_its_size) {
     EXPECT_EQ(node.rect.scale, (Vec2{1, 1}));
 }
 
-TEST_F(Widgets, a_switch_slides_and_fills_in_four_tenths_of_a_second) {
+TEST_F(Widgets, ASwitchSlidesAndFillsInFourTenthsOfASecond) {
     Node& way = Place("switch", {0, 0}, {100, 50});
     auto& toggle = way.Add<Toggle>();
     Node& filler = way.AddChild("On");
     filler.Add<Image>();
     toggle.mark = &filler;
     toggle.knob = &way.AddChild("Knob");
-    auto place = [&] { return toggle.knob->rect.anchor_min.x; };  // off is at the right end
+    auto place = [&] { return toggle.knob->rect.anchorMin.x; };  // off is at the right end
     loop.Run(1);
     toggle.GetNode().SetActive(false);
     loop.Run(1);
@@ -143,7 +143,7 @@ TEST_F(Widgets, a_switch_slides_and_fills_in_four_tenths_of_a_second) {
     EXPECT_FALSE(filler.ActiveSelf());
 }
 
-TEST_F(Widgets, of_a_groups_toggles_one_is_on) {
+TEST_F(Widgets, OfAGroupsTogglesOneIsOn) {
     auto& group = screen_->Add<ToggleGroup>();
     std::vector<Toggle*> toggles;
     std::string told;
@@ -173,7 +173,7 @@ TEST_F(Widgets, of_a_groups_toggles_one_is_on) {
     EXPECT_TRUE(told.empty() && !group.FirstOn());
 }
 
-TEST_F(Widgets, sliders_run_both_ways) {
+TEST_F(Widgets, SlidersRunBothWays) {
     Node& node = Place("slider", {}, {400, 50});
     auto& slider = node.Add<Slider>();
     slider.handle = &node.AddChild("handle");
@@ -187,7 +187,7 @@ TEST_F(Widgets, sliders_run_both_ways) {
         slider.Set(0, false);
         Drag(middle + Vec2{from_right ? 120.0 : -120.0, 0}, {from_right ? -240.0 : 240.0, 0}, 12);
         EXPECT_EQ(told, (std::vector<double>{2, 3, 4, 5, 6, 7, 8}));
-        EXPECT_NEAR(slider.handle->rect.anchor_min.x, from_right ? 0.2 : 0.8, 1e-9);
+        EXPECT_NEAR(slider.handle->rect.anchorMin.x, from_right ? 0.2 : 0.8, 1e-9);
         told.clear();
     }
     slider.Set(99);
@@ -204,10 +204,10 @@ struct ScrollSample {
     ScrollView& view;
     Node& content;
     ScrollSample(Node& node, int rows) : view(node.Add<ScrollView>()), content(node.AddChild("content")) {
-        content.rect.anchor_min = {0, 1};
-        content.rect.anchor_max = {1, 1};
+        content.rect.anchorMin = {0, 1};
+        content.rect.anchorMax = {1, 1};
         content.rect.pivot = {0.5, 1};
-        content.rect.size_delta = {0, 0};
+        content.rect.sizeDelta = {0, 0};
         auto& column = content.Add<VerticalGroup>();
         column.expand_width = true;
         content.Add<SizeFitter>().height = SizeFitter::Fit::Preferred;
@@ -226,7 +226,7 @@ struct ScrollSample {
 
 }  // namespace
 
-TEST_F(Widgets, a_list_follows_the_finger_stretches_at_its_end_and_swings_back) {
+TEST_F(Widgets, AListFollowsTheFingerStretchesAtItsEndAndSwingsBack) {
     ScrollSample list(Place("list", {}, {600, 400}), 10);
     double top = list.Offset();
     EXPECT_EQ(list.view.Vertical(), 1);
@@ -259,14 +259,14 @@ TEST_F(Widgets, a_list_follows_the_finger_stretches_at_its_end_and_swings_back) 
     EXPECT_NEAR(list.Offset(), top, 1e-6);
 }
 
-TEST_F(Widgets, a_moving_list_stops_under_a_finger_and_by_code) {
+TEST_F(Widgets, AMovingListStopsUnderAFingerAndByCode) {
     ScrollSample list(Place("list", {}, {600, 400}), 100);
     Vec2 middle = Middle(list.view.GetNode());
-    for (bool by_code : {false, true}) {
+    for (bool byCode : {false, true}) {
         Drag(middle, {0, 150}, 4);
         loop.Run(0.1);
         EXPECT_GT(list.view.velocity.y, 100);
-        if (by_code)
+        if (byCode)
             list.view.Stop();
         else
             Pointer::Down(middle);
@@ -277,7 +277,7 @@ TEST_F(Widgets, a_moving_list_stops_under_a_finger_and_by_code) {
     }
 }
 
-TEST_F(Widgets, places_in_a_list_hold_at_once) {
+TEST_F(Widgets, PlacesInAListHoldAtOnce) {
     ScrollSample list(Place("list", {}, {600, 400}), 3);
     EXPECT_EQ(list.view.Vertical(), 0);  // all of it is seen
     Node* last = nullptr;
@@ -301,7 +301,7 @@ TEST_F(Widgets, places_in_a_list_hold_at_once) {
     EXPECT_NEAR(list.view.Vertical(), 0.25, 1e-9);
 }
 
-TEST_F(Widgets, a_chat_keeps_its_place_when_older_messages_come) {
+TEST_F(Widgets, AChatKeepsItsPlaceWhenOlderMessagesCome) {
     Node& node = Place("chat", {}, {600, 400});
     ScrollSample list(node, 10);
     node.SetActive(false);
@@ -317,7 +317,7 @@ TEST_F(Widgets, a_chat_keeps_its_place_when_older_messages_come) {
     EXPECT_NEAR(read.rect.WorldBounds().y, before, 0.01);
 }
 
-TEST_F(Widgets, a_drag_across_goes_to_the_list_around) {
+TEST_F(Widgets, ADragAcrossGoesToTheListAround) {
     Node& page = Place("page", {}, {800, 800});
     ScrollSample outer(page, 20);
     Node& strip = outer.AddRow();
@@ -381,7 +381,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Typing, letters_of_both_directions_and_emoji_are_edited_whole) {
+TEST_F(Typing, LettersOfBothDirectionsAndEmojiAreEditedWhole) {
     Keyboard::Type("سلام Sam 👨‍👩‍👧");
     EXPECT_EQ(input.caret, input.Text().size());
     Press(InputKey::Backspace);
@@ -409,7 +409,7 @@ TEST_F(Typing, letters_of_both_directions_and_emoji_are_edited_whole) {
     EXPECT_EQ(input.Text(), "");
 }
 
-TEST_F(Typing, the_limit_counts_16_bit_units_and_cuts_no_letter) {
+TEST_F(Typing, TheLimitCounts16BitUnitsAndCutsNoLetter) {
     struct {
         int limit;
         const char* typed;
@@ -439,7 +439,7 @@ TEST_F(Typing, the_limit_counts_16_bit_units_and_cuts_no_letter) {
     EXPECT_EQ(input.Text(), "xyc");
 }
 
-TEST_F(Typing, contents_take_what_suits_them) {
+TEST_F(Typing, ContentsTakeWhatSuitsThem) {
     using Content = TextInput::Content;
     struct {
         Content content;
@@ -477,7 +477,7 @@ TEST_F(Typing, contents_take_what_suits_them) {
     EXPECT_EQ(Device::Get().Clipboard(), "before");
 }
 
-TEST_F(Typing, in_another_language_the_caret_stays_at_its_letter) {
+TEST_F(Typing, InAnotherLanguageTheCaretStaysAtItsLetter) {
     Texts::SetLocale("en");
     input.Set("50٪ off");
     EXPECT_EQ(label.Block()->Plain(), label.Text()) << "each place in it is the same letter";
@@ -488,7 +488,7 @@ TEST_F(Typing, in_another_language_the_caret_stays_at_its_letter) {
     Texts::SetLocale("fa");
 }
 
-TEST_F(Typing, submits_and_ends_once) {
+TEST_F(Typing, SubmitsAndEndsOnce) {
     std::string told;
     input.submitted.Add(&input, [&](std::string text) { told += "submit:" + text + " "; });
     input.ended.Add(&input, [&](std::string text) { told += "end:" + text + " "; });
@@ -510,7 +510,7 @@ TEST_F(Typing, submits_and_ends_once) {
     EXPECT_EQ(Keyboard::Focused(), nullptr);
 }
 
-TEST_F(Typing, a_tap_sets_the_caret_and_long_texts_follow_it) {
+TEST_F(Typing, ATapSetsTheCaretAndLongTextsFollowIt) {
     input.Set("یکی بود یکی نبود");
     loop.Frame();
     Vec2 corner = label.BlockCorner();
@@ -525,15 +525,15 @@ TEST_F(Typing, a_tap_sets_the_caret_and_long_texts_follow_it) {
     for (int i = 0; i < 20; ++i)
         tale += "غیر از خدا هیچکس نبود ";
     input.Set(tale);
-    auto caret_place = [&] { return label.GetNode().rect.ToParent() * Vec2{label.BlockCorner().x + CaretX(), 0}; };
+    auto caretPlace = [&] { return label.GetNode().rect.ToParent() * Vec2{label.BlockCorner().x + CaretX(), 0}; };
     Area room = node.rect.Local();
-    EXPECT_TRUE(caret_place().x > room.x && caret_place().x < room.x + 40) << caret_place().x;
+    EXPECT_TRUE(caretPlace().x > room.x && caretPlace().x < room.x + 40) << caretPlace().x;
     Press(InputKey::Home);
     EXPECT_NEAR(label.GetNode().rect.position.x, 0, 5);
-    EXPECT_TRUE(caret_place().x < room.Right() + 1 && caret_place().x > room.Right() - 40);
+    EXPECT_TRUE(caretPlace().x < room.Right() + 1 && caretPlace().x > room.Right() - 40);
 }
 
-TEST_F(Widgets, a_drop_down_opens_its_list_and_takes_a_choice) {
+TEST_F(Widgets, ADropDownOpensItsListAndTakesAChoice) {
     Node& node = Place("drop", {0, -800}, {400, 80});
     auto& drop = node.Add<DropDown>();
     drop.caption = &node.AddChild("caption").Add<Label>();
@@ -558,7 +558,7 @@ TEST_F(Widgets, a_drop_down_opens_its_list_and_takes_a_choice) {
     EXPECT_EQ(drop.Value(), 2);
 }
 
-TEST_F(Widgets, rows_are_used_again) {
+TEST_F(Widgets, RowsAreUsedAgain) {
     auto pool = Make<RowPool>(*screen_, "Spinner");
     Node& first = pool->Take();
     Node& second = pool->Take();
@@ -573,7 +573,7 @@ TEST_F(Widgets, rows_are_used_again) {
     EXPECT_EQ(&pool->Take(), &first);
 }
 
-TEST_F(Widgets, texts_of_another_language_read_left_to_right_with_latin_digits) {
+TEST_F(Widgets, TextsOfAnotherLanguageReadLeftToRightWithLatinDigits) {
     Texts::SetLocale("en");
     struct Case {
         const char *text, *shown;
@@ -593,7 +593,7 @@ TEST_F(Widgets, texts_of_another_language_read_left_to_right_with_latin_digits) 
     Texts::SetLocale("fa");
 }
 
-TEST_F(Widgets, a_text_for_reading_begins_where_its_language_does) {
+TEST_F(Widgets, ATextForReadingBeginsWhereItsLanguageDoes) {
     auto& label = Place("Label", {}, {900, 80}).Add<Label>();
     const auto leftEnd = [&](const char* locale, const char* text, Align align) {
         Texts::SetLocale(locale);
@@ -606,7 +606,7 @@ TEST_F(Widgets, a_text_for_reading_begins_where_its_language_does) {
     EXPECT_GT(leftEnd("fa", "بسته", Align::Reading), 450);
 }
 
-TEST_F(Widgets, persian_texts_have_persian_digits) {
+TEST_F(Widgets, PersianTextsHavePersianDigits) {
     for (auto [text, shown] : std::map<const char*, const char*>{{"1", "۱"},
                                                                  {"25%", "۲۵٪"},
                                                                  {"X3", "X3"},
@@ -620,7 +620,7 @@ TEST_F(Widgets, persian_texts_have_persian_digits) {
     }
 }
 
-TEST(Utf8Test, letters_and_units) {
+TEST(Utf8Test, LettersAndUnits) {
     EXPECT_EQ(utf8::Units("aس😀"), 4);
     std::string broken = "a\xFF\xE2\x82z";
     std::size_t at = 1;

@@ -250,7 +250,7 @@ TEST_F(HostedMatchTest, TheHostRefusesNightChoicesThatTheRulesForbid) {
     choose(shooter, MessageOpcodes::VavuzTarget, citizen);  // allowed
     PlayFor(1);
     ASSERT_EQ(Players().nightActions.size(), 1u);
-    EXPECT_EQ(Game(0).gameLogicController.Orders().vavuz_shot, citizen);
+    EXPECT_EQ(Game(0).gameLogicController.Orders().vavuzShot, citizen);
 }
 
 TEST_F(HostedMatchTest, TheGameMasterActsWithinHisLimitsAndIsRated) {
@@ -304,7 +304,7 @@ TEST_F(HostedMatchTest, ThePlainVavuzShootsWhenTheOtherTwoAreOut) {
     PlayFor(20);
     const auto orders = Game(0).gameLogicController.Orders();
     EXPECT_EQ(orders.shooter, Players().GetRoleId(RoleList::NormalVavuz));
-    EXPECT_TRUE(Players().IsAlive(orders.vavuz_shot));
+    EXPECT_TRUE(Players().IsAlive(orders.vavuzShot));
 }
 
 TEST_F(HostedMatchTest, EnoughRequestsCancelTheMatch) {

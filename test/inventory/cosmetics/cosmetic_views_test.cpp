@@ -77,7 +77,7 @@ TEST_F(CosmeticViewsTest, ABadPackIsRefusedAndTheDefaultStays) {
         for (auto& file : std::filesystem::recursive_directory_iterator(Folders::Persistent().parent_path(), none))
             EXPECT_NE(file.path().filename(), "outside.png");
     }
-    EXPECT_EQ(http.Last("GET", "/queen.zip").request.most_bytes, assets::OnlineAssetLoader::MaxFileBytes);
+    EXPECT_EQ(http.Last("GET", "/queen.zip").request.mostBytes, assets::OnlineAssetLoader::MaxFileBytes);
 
     auto& sticker = Graphic<Image>();
     StickerView::SetSticker(sticker, "cat");

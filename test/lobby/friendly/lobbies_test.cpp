@@ -65,7 +65,7 @@ struct FriendlyLobbyTest : test::StartTest {
         other->SitDown(/*isRejoining=*/false);
     }
     void FollowLink(int lobby) {
-        engine::Device::link_opened.Raise("gloamtide://game?join_lobby?id!" + std::to_string(lobby));
+        engine::Device::linkOpened.Raise("gloamtide://game?join_lobby?id!" + std::to_string(lobby));
     }
     /// As the other person.
     std::pair<int, Json> Ask(const std::string& method, const std::string& path, const Json& body = Json::Object()) {

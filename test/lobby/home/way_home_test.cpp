@@ -11,10 +11,10 @@ namespace {
 /// The whole game and its servers, from home to home.
 struct WayHome : test::StartTest {
     void SetUp() override {
-        std::filesystem::create_directories(server_files);
+        std::filesystem::create_directories(serverFiles);
         engine::Json matches = engine::Json::Parse(engine::Resources::Text("practice/match.json"));
         matches.Set("rules", {{"speed", 100}, {"seed", 7}});
-        std::ofstream(server_files / "match.json") << matches.Text();
+        std::ofstream(serverFiles / "match.json") << matches.Text();
         Launch();
         ASSERT_TRUE(ComesHome());
         ASSERT_TRUE(RunUntil([&] { return Has("Start"); }));

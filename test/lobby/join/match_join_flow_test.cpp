@@ -26,11 +26,11 @@ struct Relay final : foundation::AbstractMetaGameplayPort {
     void TerminateGameplayPhoton(bool) override {}
     void RequestToFindMatch(MatchFound found_, Callback<void()> disable) override {
         found = found_;
-        disable_back = disable;
+        disableBack = disable;
     }
     void GodModeRequestToFindMatch(MatchFound to, Callback<void()> disable) override {
         RequestToFindMatch(to, disable);
-        as_master = true;
+        asMaster = true;
     }
     void RequestToConnectToNakama(Callback<void()>) override {}
     std::string GetMatchId() override { return "m1.nakama-node-1"; }
@@ -40,14 +40,14 @@ struct Relay final : foundation::AbstractMetaGameplayPort {
     void MakeThePlayersPresentationDataReadyForGameplay(const std::vector<foundation::RoomPlayerData>& list,
                                                         bool again) override {
         players = list;
-        is_rejoining = again;
+        isRejoining = again;
     }
     void MakeThePlayersPresentationDataInLobby(const std::string&) override {}
     void OnMatchJoinFailureFromMiddleware() override { ++failures; }
-    bool session = false, as_master = false, is_rejoining = false;
+    bool session = false, asMaster = false, isRejoining = false;
     int failures = 0;
     MatchFound found;
-    Callback<void()> disable_back, rejoined;
+    Callback<void()> disableBack, rejoined;
     std::vector<foundation::RoomPlayerData> players;
 };
 
@@ -230,7 +230,7 @@ TEST_F(HostedMatchJoining, SeatsFillAndTheMatchBegins) {
     EXPECT_EQ(Table().Taken(), 3);
     Screen::Resize(1080, 1920);
     Picture("waiting_hosted");
-    relay->disable_back();
+    relay->disableBack();
     TellRoom();
     relay->found("m1");
     EXPECT_EQ(relay->players.at(0).profileName, "Ali \"\\\" B") << "names keep all their letters";
@@ -276,7 +276,7 @@ TEST_F(HostedMatchJoining, WhoGivesUpIsNotTakenAlong) {
 TEST_F(HostedMatchJoining, GameMastersSearchTheirOwnWay) {
     auto& other = Templates::Build("GodModeMatchJoinFlowPage", *screen);
     Open(*other.Find<MatchJoinFlowPage>());
-    EXPECT_TRUE(relay->as_master);
+    EXPECT_TRUE(relay->asMaster);
 }
 
 TEST_F(HostedMatchJoining, BackIntoAMatch) {
@@ -286,12 +286,12 @@ TEST_F(HostedMatchJoining, BackIntoAMatch) {
     auto rejoined = flow.RejoinPreviousMatch();
     relay->rejoined();
     EXPECT_TRUE(Result(rejoined));
-    EXPECT_TRUE(relay->is_rejoining);
+    EXPECT_TRUE(relay->isRejoining);
     EXPECT_EQ(relay->players.size(), 2u);
-    auto in_vain = flow.RejoinPreviousMatch();
+    auto inVain = flow.RejoinPreviousMatch();
     relay->rejoined = {};
     loop.Run(1);
-    EXPECT_TRUE(in_vain.Done());
+    EXPECT_TRUE(inVain.Done());
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ struct MatchmakingTest : test::AccountTest {
         Service<settings::SettingsManager>();
         ServiceLocator::Find<account::XpSystemManager>().SetXpLevelData({{1, 0}, {2, 1000}});
         SignIn(7, {{"profile_name", "آرش"}, {"avatar", {{"current", "1"}}}});
-        game_server = &Service<test::FakeGameServer>();
+        gameServer = &Service<test::FakeGameServer>();
         Service<match::GameServerReconnectionServiceImplementation>();
         foundation::FlagsHolder::Get().HasReceivedRiziJoinAblilityData =
             false;                                                           // an earlier test may have played a match
@@ -114,7 +114,7 @@ struct MatchmakingTest : test::AccountTest {
     std::size_t Left() { return http.Count("POST", kLeave); }
 
     test::FakeSocketIo sockets;
-    test::FakeGameServer* game_server;
+    test::FakeGameServer* gameServer;
     const MatchMaker* maker;
     Ref<ServerAuthoritativeMatchmakingPageController> page;
 };
@@ -196,7 +196,7 @@ TEST_F(MatchmakingTest, WhoLeavesIsOutOfTheQueue) {
     EXPECT_EQ(band.music, "Meta") << "the playlist, which goes round";
     EXPECT_EQ(Left(), left + 1);
     EXPECT_TRUE(sockets.links.empty());
-    game_server->connected = false;
+    gameServer->connected = false;
     Raise(match::GameServerSocketDisconnected(match::DisconnectedReason::ConnectionLost));
     EXPECT_FALSE(Shows("ارتباط قطع شد")) << "nobody searches any more";
 }
@@ -248,7 +248,7 @@ TEST_F(MatchmakingTest, AFoundMatchThatDoesNotBeginIsReported) {
     loop.Run(2);
     EXPECT_TRUE(Shows("بازی آماده نشد"));
     Picture("waiting_not_set_up");
-    EXPECT_FALSE(game_server->connected);
+    EXPECT_FALSE(gameServer->connected);
 
     Tap("تأیید");
     GoHome();

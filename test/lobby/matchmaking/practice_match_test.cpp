@@ -112,7 +112,7 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     bool linkFollowed = false;
     ui::DeepLinkManager::Get().Serve(ui::DeepLinkType::JoinLobby,
                                      {&world, [&](const ui::DeepLink&) { linkFollowed = true; }});
-    engine::Device::link_opened.Raise("gloamtide://game?join_lobby?id!12");
+    engine::Device::linkOpened.Raise("gloamtide://game?join_lobby?id!12");
     Settle(2);
     EXPECT_FALSE(linkFollowed) << "the question comes first";
     foundation::Popups().CloseAllPopups();  // no answer

@@ -47,7 +47,7 @@ struct ComingBack : test::PlayedMatchTest {
 
 TEST_F(ComingBack, LeavesEachPhaseAsItWas) {
     constexpr double kSecondsToSettle = 8;
-    change_rules = [](practice::MatchRules& rules) {  // nothing runs out while the table stands still
+    changeRules = [](practice::MatchRules& rules) {  // nothing runs out while the table stands still
         for (double* seconds :
              {&rules.introduction, &rules.speaking, &rules.challenge, &rules.defence, &rules.hands, &rules.vote,
               &rules.mayor, &rules.lottery, &rules.night, &rules.chaos, &rules.handshake, &rules.auction_speech})
@@ -61,13 +61,13 @@ TEST_F(ComingBack, LeavesEachPhaseAsItWas) {
                Model().Phase != Phase::End) {
             const Phase phase = Model().Phase;
             seen.insert(phase);
-            stands_still = true;
+            standsStill = true;
             loop.Run(kSecondsToSettle, 0.1);
             const auto before = Screen();
             EnterMatch();
             loop.Run(kSecondsToSettle, 0.1);
             const auto after = Screen();
-            stands_still = false;
+            standsStill = false;
             std::vector<std::string> lost, added;
             std::ranges::set_difference(before, after, std::back_inserter(lost));
             std::ranges::set_difference(after, before, std::back_inserter(added));

@@ -50,7 +50,7 @@ void PrintTo(const Standing& s, std::ostream* to) {
 class LinkedMatch : public test::MatchTest, public testing::WithParamInterface<const char*> {
 protected:
     LinkedMatch() {
-        engine::unix_clock = [this] { return calendar; };
+        engine::unixClock = [this] { return calendar; };
         MetaNavigator::NavigateToMeta();
         loop.Run(0.1);
         ServiceLocator::UnRegister<GameServerConnectionService>();
@@ -70,7 +70,7 @@ protected:
 
     /// The link's last events come after this fixture has ended.
     ~LinkedMatch() override {
-        engine::unix_clock = [last = calendar] { return last; };
+        engine::unixClock = [last = calendar] { return last; };
     }
 
     void Connect() {
@@ -256,7 +256,7 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
         {&WireTypeOf<NightEliminationResponse>(), "morning"},
         {&WireTypeOf<FinishGameResponse>(), "results"}};
     Standing expected;  // by what was told as it happened
-    auto cut_in = [&](const std::string& phase) {
+    auto cutIn = [&](const std::string& phase) {
         SCOPED_TRACE(phase);
         Cut();
         ComeBack();
@@ -268,7 +268,7 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
 
     SitDown();
     expected.seat = Truth().seat;
-    cut_in("seating");
+    cutIn("seating");
     while (!expected.finished) {
         std::vector<std::string> reached;
         for (auto& message : Step()) {
@@ -276,7 +276,7 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
             if (auto phase = phases.extract(message.kind.type)) reached.push_back(phase.mapped());
         }
         for (auto& phase : reached)
-            cut_in(phase);
+            cutIn(phase);
     }
     for (auto& [message, phase] : phases)
         ADD_FAILURE() << "this match had no " << phase << "; take another seed";
@@ -439,7 +439,7 @@ TEST_P(GameMastersCutLink, AfterEachKindOfMessageTheRolesAndThePanelAreBack) {
             Follow(expected, message);
             if (message.Body<GameMasterActionPermissionGrantedResponse>()) mayAct = true;
             if (message.Body<GameMasterActionsPermissionRevokeResponse>()) mayAct = false;
-            if (told.emplace(message.kind.type->short_name).second) news = message.kind.type->short_name;
+            if (told.emplace(message.kind.type->shortName).second) news = message.kind.type->shortName;
         }
         if (!news.empty()) {
             SCOPED_TRACE(news);
@@ -510,7 +510,7 @@ TEST_P(SpectatorsCutLink, LeadsHomeFromWhereTheMatchIsFoundAsItStands) {
         std::string news;
         for (auto& message : Step()) {
             Follow(expected, message);
-            if (told.insert(message.kind.type).second) news = message.kind.type->short_name;
+            if (told.insert(message.kind.type).second) news = message.kind.type->shortName;
         }
         if (Truth().finished) break;
         if (news.empty()) continue;

@@ -101,7 +101,7 @@ Json Twisted(const WireType& type, int number) {
 
 // Presenters may complain of these. The sanitizers see to it that they do no worse.
 TEST_F(HostileServer, SeatsAndNumbersThatCannotBeDoNoHarm) {
-    auto begins_or_ends = [](const Message& m) {
+    auto beginsOrEnds = [](const Message& m) {
         return m.Body<StartGameSuccessResponseModel>() || m.Body<GameMasterModeStartGameSuccessResponseModel>() ||
                m.Body<GameEnded>();
     };
@@ -112,7 +112,7 @@ TEST_F(HostileServer, SeatsAndNumbersThatCannotBeDoNoHarm) {
                 message.kind = {&type, envelope};
                 if (!PresenterRegistry::IsHeard(message.kind)) continue;
                 message.body = type.read(Twisted(type, number));
-                if (begins_or_ends(message)) continue;
+                if (beginsOrEnds(message)) continue;
                 PresenterRegistry::InvokePresenters(message);
                 loop.Run(1, 0.5);
             }

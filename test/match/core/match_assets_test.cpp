@@ -216,7 +216,7 @@ TEST_F(MatchAssetsTest, Sheet) {
             row = 0;
         }
         auto& node = canvas->AddChild("Piece");
-        node.rect.anchor_min = node.rect.anchor_max = node.rect.pivot = {0, 1};
+        node.rect.anchorMin = node.rect.anchorMax = node.rect.pivot = {0, 1};
         node.rect.SetSize(size);
         node.rect.position = {x + 12, -y - 12};
         x += size.x + 10;

@@ -94,11 +94,11 @@ TEST_F(MatchEntry, GoesOnWithoutWhatIsOptional) {
 
 TEST_F(MatchEntry, TellsOfAFeatureThatIsListedTwice) {
     std::vector<std::string> warnings;
-    foundation::log_reader = [&](foundation::LogLevel level, const std::string& line) {
+    foundation::logReader = [&](foundation::LogLevel level, const std::string& line) {
         if (level == foundation::LogLevel::Warning) warnings.push_back(line);
     };
     Enter({{Feature<First>(), Feature<Slow>(), Feature<First>()}});
-    foundation::log_reader = nullptr;
+    foundation::logReader = nullptr;
     EXPECT_THAT(warnings, testing::Contains(HasSubstr("Duplicate FeatureInitializer found at index 2: 'First'")));
 }
 
@@ -222,16 +222,16 @@ TEST_F(MatchEnd, ACancelledMatchIsLeftByItsOneButton) {
 
 struct Counted final : VornView {
     void ResetView() override {
-        if (++resets == fails_at) throw std::runtime_error("stuck");
+        if (++resets == failsAt) throw std::runtime_error("stuck");
     }
-    int resets = 0, fails_at = 0;
+    int resets = 0, failsAt = 0;
 };
 
 TEST_F(MatchEntry, ViewsOfAPhaseAreResetTogether) {
     auto cleaner = engine::Make<UIStateCleaner>();
     cleaner->CleanState<VotingTurnState>();
     auto &kept = Add<Counted>(), &gone = Add<Counted>(), &stuck = Add<Counted>();
-    stuck.fails_at = 1;
+    stuck.failsAt = 1;
     cleaner->RegisterViewToGetClean<VotingTurnState>(stuck);
     cleaner->RegisterViewToGetClean<VotingTurnState>(gone);
     for (int i = 0; i < 3; ++i)
@@ -247,8 +247,8 @@ TEST_F(MatchEntry, ViewsOfAPhaseAreResetTogether) {
 TEST_F(MatchEntry, SpectatorsSeeALaterPhaseAtOnce) {
     auto model = engine::Make<GameModel>();
     const DateTime now = Now();
-    auto after = [&](int starts_in) {
-        DateTime start = In(starts_in), end = In(starts_in + 60);
+    auto after = [&](int startsIn) {
+        DateTime start = In(startsIn), end = In(startsIn + 60);
         model->Reanchor(now, start, end);
         return std::pair(foundation::ToSeconds(start - now), foundation::ToSeconds(end - now));
     };

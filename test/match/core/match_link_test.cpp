@@ -37,12 +37,12 @@ struct MatchLink : test::MatchTest {
 };
 
 TEST_F(MatchLink, ComesBackIntoTheMatch) {
-    server->can_reconnect = false;
+    server->canReconnect = false;
     EXPECT_TRUE(InMatchReconnect::TryStart("lost"));
     EXPECT_TRUE(InMatchReconnect::TryStart("lost again"));
     EXPECT_FALSE(InMatchReconnect::RejoinMatchInPlace("voice"));
     EXPECT_TRUE(RunUntil([&] { return Shows("در حال اتصال مجدد"); }, 0.45));
-    server->can_reconnect = true;  // for the second attempt, half a second later
+    server->canReconnect = true;  // for the second attempt, half a second later
     loop.Run(3.2);
     EXPECT_EQ(Joins(), 1u);
     EXPECT_EQ(left, 0);
@@ -51,7 +51,7 @@ TEST_F(MatchLink, ComesBackIntoTheMatch) {
 }
 
 TEST_F(MatchLink, GivesUpWhenTheSeatIsLost) {
-    server->can_reconnect = false;
+    server->canReconnect = false;
     EXPECT_TRUE(InMatchReconnect::TryStart("lost"));
     loop.Run(1.9);
     EXPECT_FALSE(IsHome());
@@ -61,11 +61,11 @@ TEST_F(MatchLink, GivesUpWhenTheSeatIsLost) {
 }
 
 TEST_F(MatchLink, WhoGoesHomeMeanwhileStaysThere) {
-    server->can_reconnect = false;
+    server->canReconnect = false;
     EXPECT_TRUE(InMatchReconnect::TryStart("lost"));
     loop.Run(0.2);
     MetaNavigator::NavigateToMeta();
-    server->can_reconnect = true;
+    server->canReconnect = true;
     loop.Run(4);
     EXPECT_TRUE(IsHome());
     EXPECT_FALSE(InMatchReconnect::IsInProgress());
@@ -95,13 +95,13 @@ TEST_F(MatchLink, NeitherTheJoinNorTheHealthCheckDisturbsAReconnect) {
     world.Load(kScene);
     loop.Run(0.1);
     Raise(StartHealthCheckEvent());
-    server->connected = server->can_reconnect = false;
+    server->connected = server->canReconnect = false;
     EXPECT_TRUE(InMatchReconnect::TryStart("lost before the join"));
     loop.Run(9);
     server->connected = true;  // as by an attempt that is just done
     loop.Run(1.5);
     EXPECT_TRUE(server->connected);
-    server->can_reconnect = true;
+    server->canReconnect = true;
     loop.Run(4);
     EXPECT_EQ(Joins(), 1u);
     EXPECT_FALSE(IsHome());

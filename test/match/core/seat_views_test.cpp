@@ -11,9 +11,9 @@ using testing::ElementsAre;
 namespace match {
 namespace {
 
-template <int number, int place_in_seat> struct Widget final : VornView {
+template <int number, int placeInSeat> struct Widget final : VornView {
     static const engine::TypeOf<Widget> type;
-    static constexpr int layer = place_in_seat;
+    static constexpr int layer = placeInSeat;
 };
 using Chair = Widget<0, 0>;
 using Name = Widget<1, 9>;

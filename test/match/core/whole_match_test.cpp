@@ -15,7 +15,7 @@ struct WholeMatches : test::PlayedMatchTest, testing::WithParamInterface<std::si
 TEST_P(WholeMatches, EndWithAWinnerAreHeardWholeAndLeaveNothingBehind) {
     constexpr std::size_t kMatches = 5;
     const RoleType role = practice::kRoles[GetParam()];
-    std::optional<std::size_t> at_home;  // what is made once and kept, the first match has made
+    std::optional<std::size_t> atHome;  // what is made once and kept, the first match has made
     for (std::size_t seed = GetParam() * kMatches + 1; seed <= (GetParam() + 1) * kMatches; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         Deal(seed, role);
@@ -29,8 +29,8 @@ TEST_P(WholeMatches, EndWithAWinnerAreHeardWholeAndLeaveNothingBehind) {
         loop.Run(10, 0.1);
 
         GoHome();
-        EXPECT_EQ(engine::LivingObjects(), at_home.value_or(engine::LivingObjects()));
-        at_home = engine::LivingObjects();
+        EXPECT_EQ(engine::LivingObjects(), atHome.value_or(engine::LivingObjects()));
+        atHome = engine::LivingObjects();
     }
     EXPECT_EQ(unheard, std::set<std::string>());
 }

@@ -19,7 +19,7 @@ using CustomTitle = PhaseAnnouncerCustomTextKey;
 class NoPauses : public test::PlayedMatchTest {
 protected:
     NoPauses() {
-        change_rules = [](practice::MatchRules& rules) {
+        changeRules = [](practice::MatchRules& rules) {
             rules.dawn = rules.dusk = rules.vote_call = rules.result = rules.farewell = rules.report = 0;
             rules.card_reveal = rules.card_effect = rules.late = 0;
         };

@@ -288,15 +288,15 @@ TEST_F(VoiceRules, KeepAClosedMicrophoneClosedWhenThePlayerComesBackInTheSameTur
     Tell(turn);
     ASSERT_TRUE(voice->IsMicrophoneEnabled());
     MatchObjects::TryFind<VoiceControls>()->SetMicrophoneClosed(true);
-    auto come_back_in = [&](const DayPlayerSpeakingResponse& running) {
+    auto comeBackIn = [&](const DayPlayerSpeakingResponse& running) {
         EnterAgain();
         TellAgain(StartMessage());
         TellAgain(running);
         loop.Run(6);
         return voice->IsMicrophoneEnabled();
     };
-    EXPECT_FALSE(come_back_in(turn));
-    EXPECT_TRUE(come_back_in({.PlayerTurnDto = Turn(0, 50)}));  // another one
+    EXPECT_FALSE(comeBackIn(turn));
+    EXPECT_TRUE(comeBackIn({.PlayerTurnDto = Turn(0, 50)}));  // another one
 }
 
 TEST_F(VoiceRules, LetAVavuzHearASilencedMateAndCloseTheMicrophoneAtNight) {
@@ -420,13 +420,13 @@ struct VoiceOfAMatch : test::PlayedMatchTest {
 TEST_F(VoiceOfAMatch, ACitizenHearsOneAtATimeAndSpeaksOnlyThen) {
     device.granted = {engine::Device::Permission::Microphone};
     foundation::SetData<foundation::PhotonVoiceActive>(true);
-    change_rules = [](practice::MatchRules& rules) { rules.chaos_rounds = 0; };  // there three speak at once
+    changeRules = [](practice::MatchRules& rules) { rules.chaos_rounds = 0; };  // there three speak at once
     Deal(7, RoleType::DoctorRoleType);
     auto& voices = *MatchObjects::TryFind<VoiceChatInitializer>();
     const VoiceChat& voice = *voices.GetVoiceChat();
-    plays_for_us = false;  // it would end the turn before the button is shown
+    playsForUs = false;  // it would end the turn before the button is shown
     ASSERT_TRUE(PlayUntil([&] { return voice.IsMicrophoneEnabled() && Shows("صدا باز"); }));
-    plays_for_us = true;
+    playsForUs = true;
     Picture("microphone_in_a_match");
 
     std::set<int> everHeard;

@@ -75,7 +75,7 @@ TEST_F(LedMatch, RolesTurnUpOneByOneAndTheFirstOnesStay) {
 TEST_F(LedMatch, EachAbilityAsksFirstAndSendsItsRequestOnlyWhenConfirmed) {
     Lead(4);
     auto check = [&]<class R>(R, std::vector<std::string> taps) {
-        SCOPED_TRACE(WireTypeOf<R>().short_name);
+        SCOPED_TRACE(WireTypeOf<R>().shortName);
         for (auto answer : {"نه", "بله"}) {
             EXPECT_TRUE(Sent<R>().empty());
             for (auto& control : taps)

@@ -38,14 +38,14 @@ struct LedMatches : test::PlayedMatchTest {
         EXPECT_EQ(Model().EliminatedPlayers, Out());
         EXPECT_EQ(unheard, std::set<std::string>());
         GoHome();
-        EXPECT_EQ(engine::LivingObjects(), at_home.value_or(engine::LivingObjects()));
-        at_home = engine::LivingObjects();
+        EXPECT_EQ(engine::LivingObjects(), atHome.value_or(engine::LivingObjects()));
+        atHome = engine::LivingObjects();
     }
-    std::optional<std::size_t> at_home;  // what is made once and kept, the first match has made
+    std::optional<std::size_t> atHome;  // what is made once and kept, the first match has made
 };
 
 TEST_F(LedMatches, EndWhateverTheGameMasterDoes) {
-    our_seat = kMaster;
+    ourSeat = kMaster;
     for (unsigned seed = 1; seed <= 4; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         std::mt19937 random(seed);
@@ -60,7 +60,7 @@ TEST_F(LedMatches, EndWhateverTheGameMasterDoes) {
 }
 
 TEST_F(LedMatches, ShowTheGameMasterEveryFeatureAndAskNothingOfThem) {
-    our_seat = kMaster;
+    ourSeat = kMaster;
     test::OccasionalFeatures features;
     bool asked = false;
     const auto listener = engine::Make<engine::Object>();
@@ -79,7 +79,7 @@ TEST_F(LedMatches, ShowTheGameMasterEveryFeatureAndAskNothingOfThem) {
 }
 
 TEST_F(LedMatches, LetTheGameMasterJoinTheTalkAfterwards) {
-    our_seat = kMaster;
+    ourSeat = kMaster;
     Deal(1);
     ASSERT_TRUE(PlayUntil([&] { return Has("دیدن نتیجه"); }));
     Tap("دیدن نتیجه");
@@ -104,7 +104,7 @@ TEST_F(LedMatches, EndUnderAPracticeGameMaster) {
 }
 
 TEST_F(LedMatches, AGameMasterWhoFallsOutFindsEachPhaseAsItWas) {
-    our_seat = kMaster;
+    ourSeat = kMaster;
     Deal(1);
     auto comeBack = [&] {
         EnterMatch();

@@ -38,13 +38,13 @@ TEST_F(PlayedCards, APlayerComesBackInEachPhaseOfCardsAndTies) {
         while (PlayUntil([&] { return reached || world.Find<OpenGameResultButtonView>(); }) && reached) {
             const auto phase = phases.extract(std::exchange(reached, nullptr));
             EnterMatch();
-            EXPECT_TRUE(test::RunUntil(phase.mapped(), 20, 0.1)) << phase.key()->short_name << ", seed " << seed;
+            EXPECT_TRUE(test::RunUntil(phase.mapped(), 20, 0.1)) << phase.key()->shortName << ", seed " << seed;
         }
         EXPECT_EQ(MatchObjects::TryFind<GameModel>()->EliminatedPlayers, Out());
         GoHome();
     }
     for (auto& [message, check] : phases)
-        ADD_FAILURE() << "no match had a " << message->short_name;
+        ADD_FAILURE() << "no match had a " << message->shortName;
 }
 
 }  // namespace

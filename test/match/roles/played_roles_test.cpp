@@ -10,7 +10,7 @@ namespace {
 /// We play by taps alone: on players until one can be chosen, and on the first button that takes it.
 struct PlayedRoles : test::PlayedMatchTest {
     PlayedRoles() {
-        plays_for_us = false;
+        playsForUs = false;
         loop.update.Add(hand_.get(), [this](double) {
             if (loop.game.now < next_) return;
             next_ = loop.game.now + 1.5;

@@ -326,7 +326,7 @@ TEST_F(Abilities, SendWhoIsChosenByTheButtonOrAtTheEndOfTheNight) {
         std::string name, button;
         std::function<void()> offer;
         std::function<std::vector<int>()> targets;
-        bool sound, sound_at_the_end;
+        bool sound, soundAtTheEnd;
     } rows[] = {
         {"doctor", "نجاتش بده", [&] { Tell(UseHealAbilityResponse{{.AvailablePlayers = offered}}); },
          Targets<DoctorHealAbilityRequest>(), true, true},
@@ -344,22 +344,22 @@ TEST_F(Abilities, SendWhoIsChosenByTheButtonOrAtTheEndOfTheNight) {
         {"lecter_shot", "شلیک کن", [&] { Tell(UseDoctorLecterPendingShotResponse{{.AvailableTargets = offered}}); },
          Targets<DoctorLecterShotAbilityRequest>(), false, false}};
     for (auto& row : rows)
-        for (bool by_button : {true, false}) {
-            SCOPED_TRACE(row.name + (by_button ? " by the button" : " at the end"));
+        for (bool byButton : {true, false}) {
+            SCOPED_TRACE(row.name + (byButton ? " by the button" : " at the end"));
             server->sent.clear();
             NightLasts(12);
             row.offer();
-            TapSeat(by_button ? 2 : 3);
+            TapSeat(byButton ? 2 : 3);
             loop.Run(7);  // the narrator has asked
             Picture(row.name);
             ASSERT_FALSE(Sounds());
-            if (by_button)
+            if (byButton)
                 engine::Pointer::Tap(*world.Find<GameplayPopupView>()->GetNode().Look("Panel/Buttons/" + row.button));
             ASSERT_TRUE(RunUntil([&] { return !row.targets().empty(); }));
-            EXPECT_EQ(Sounds(), by_button ? row.sound : row.sound_at_the_end);
+            EXPECT_EQ(Sounds(), byButton ? row.sound : row.soundAtTheEnd);
             loop.Run(4);
-            EXPECT_EQ(row.targets(), std::vector{by_button ? 2 : 3});
-            EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), by_button ? "کاوه" : "مریم"));
+            EXPECT_EQ(row.targets(), std::vector{byButton ? 2 : 3});
+            EXPECT_TRUE(Holds(TextOf<TableNoticeView>(), byButton ? "کاوه" : "مریم"));
         }
     Picture("ability_used");
 }
@@ -412,13 +412,13 @@ TEST_F(Abilities, TheDiehardAsksOnlyByAYes) {
 }
 
 TEST_F(Abilities, TheSixthSenseGuessesNothingWhenTheNightEnds) {
-    for (bool at_the_roles : {false, true}) {
+    for (bool atTheRoles : {false, true}) {
         NightLasts(8);
         Tell(UseGodFatherAbilityResponse{{.AvailablePlayers = {1, 2}}});
         Tap("حس ششم");
         TapSeat(2);
-        if (at_the_roles) Tap("ادامه");
-        EXPECT_EQ(Has("کارآگاه"), at_the_roles);
+        if (atTheRoles) Tap("ادامه");
+        EXPECT_EQ(Has("کارآگاه"), atTheRoles);
         loop.Run(8);
         EXPECT_FALSE(Has("ادامه") || Has("کارآگاه"));
     }

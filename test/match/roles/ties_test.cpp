@@ -21,18 +21,18 @@ struct Chaos : test::FlowTest {
 
 TEST_F(Chaos, AllSpeakUntilTheTimeIsOver) {
     foundation::SetData<foundation::PhotonVoiceActive>(true);
-    for (bool takes_part : {true, false}) {
-        Tell(Started({2, -1, 6, takes_part ? 0 : 42}));
+    for (bool takesPart : {true, false}) {
+        Tell(Started({2, -1, 6, takesPart ? 0 : 42}));
         loop.Run(8, 0.1);
         EXPECT_TRUE(At<PlayerSpeakView>(2) && At<PlayerSpeakView>(6));
-        EXPECT_EQ(bool(At<PlayerSpeakView>(0)), takes_part);
-        EXPECT_EQ(Counts(), takes_part);
+        EXPECT_EQ(bool(At<PlayerSpeakView>(0)), takesPart);
+        EXPECT_EQ(Counts(), takesPart);
         auto* microphone = world.Find<MuteMicrophoneView>();
         ASSERT_TRUE(microphone);
         const engine::Node& button = *microphone->GetNode().Named("Content");
-        EXPECT_EQ(button.Active(), takes_part);
+        EXPECT_EQ(button.Active(), takesPart);
         EXPECT_GT(button.rect.Size().x, 2 * microphone->GetNode().rect.Size().x) << "it has the footer to itself";
-        if (takes_part) Picture("chaos_speaking");
+        if (takesPart) Picture("chaos_speaking");
         loop.Run(13, 0.1);
         EXPECT_FALSE(At<PlayerSpeakView>(2) || At<PlayerSpeakView>(6) || At<PlayerSpeakView>(0));
     }

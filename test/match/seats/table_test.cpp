@@ -55,8 +55,8 @@ struct Table : test::MatchTest {
         engine::Pointer::Tap(At<AvatarIconView>(seat).GetNode().At("Button"));
         Settle();
     }
-    void SitDown(int my_seat = 0) {
-        StartGame(my_seat);
+    void SitDown(int mySeat = 0) {
+        StartGame(mySeat);
         Settle(8);
     }
     void OpenWardrobe() {

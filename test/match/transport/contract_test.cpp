@@ -87,9 +87,9 @@ TEST_F(Contract, PacketsHaveTheServersForm) {
 }
 
 /// A packet as a server might write it.
-std::string Packet(const std::string& type, const std::string& data_in_base64,
+std::string Packet(const std::string& type, const std::string& dataInBase64,
                    const std::string& assembly = "GameRules.Application.Contract") {
-    return Json{{"rawData", data_in_base64}, {"typeName", type}, {"assemblyName", assembly}}.Text();
+    return Json{{"rawData", dataInBase64}, {"typeName", type}, {"assemblyName", assembly}}.Text();
 }
 
 TEST_F(Contract, WhatIsNoMessageIsRefused) {

@@ -15,7 +15,7 @@ public:
         foundation::SetData<foundation::LiteNetLibConnectionTimeout>(600'000);  // it answers only while frames run
         udp_.joined = [this](int client) { clients_.push_back(client); };
         udp_.received = [this](int client, std::string packet) {
-            refuses_udp ? udp_.Close(client) : Take(std::move(packet));
+            refusesUdp ? udp_.Close(client) : Take(std::move(packet));
         };
         engine::Loop::Get().update.Add(server_.get(), [this](double) { udp_.Serve(); });
         web_.Start(
@@ -61,7 +61,7 @@ public:
         return message;
     }
     std::string authorization;
-    bool refuses_udp = false;
+    bool refusesUdp = false;
 
 private:
     void Take(std::string packet) {

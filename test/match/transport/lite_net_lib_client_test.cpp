@@ -133,7 +133,7 @@ TEST_F(GameServerLink, TheNextEndpointIsTriedAndAFailedAttemptIsNoLoss) {
 }
 
 TEST_F(GameServerLink, ATokenThatIsRefusedOverUdpIsAFailedAttempt) {
-    peer.refuses_udp = true;
+    peer.refusesUdp = true;
     EXPECT_TRUE(Connect({Udp(), Ws()}));
     EXPECT_EQ(client->CurrentTransport(), GameTransportKind::WebSocket);
     EXPECT_THAT(Heard(3), ElementsAre("GameServer:Connect:udp:fail", "GameServer:Connect:ws:ok=2", "connected"));
@@ -151,7 +151,7 @@ TEST_F(GameServerLink, AHandlerOfTheUdpTransportHearsWhyItWasRefusedThoughAnothe
     auto first = engine::Make<Handler>();
     auto second = engine::Make<Handler>();
     first->broken = true;
-    peer.refuses_udp = true;
+    peer.refusesUdp = true;
     auto transport = IGameTransport::Make(GameTransportKind::Udp, 1000, 60'000);
     transport->EventDispatcher()->Subscribe(first.get());
     transport->EventDispatcher()->Subscribe(second.get());

@@ -6,7 +6,7 @@ using namespace std::chrono_literals;
 using Fault = HttpResponse::Fault;
 using Http = test::Link;
 
-TEST_F(Http, http_carries_method_query_headers_and_body) {
+TEST_F(Http, HttpCarriesMethodQueryHeadersAndBody) {
     auto http = HttpPort::Make();
     struct Case {
         const char* method;
@@ -24,7 +24,7 @@ TEST_F(Http, http_carries_method_query_headers_and_body) {
     EXPECT_EQ(Call(*http, {.url = Url("/none")}).status, 404);
 }
 
-TEST_F(Http, http_names_the_cause_of_a_failure) {
+TEST_F(Http, HttpNamesTheCauseOfAFailure) {
     auto http = HttpPort::Make();
     struct Case {
         std::string url;
@@ -35,19 +35,19 @@ TEST_F(Http, http_names_the_cause_of_a_failure) {
         {Url("/drop"), 15, Fault::Dropped},
         {Url("/big"), 15, Fault::TooLarge},
         {fmt::format("http://127.0.0.1:{}/", test::FreePort()), 15, Fault::Refused},
-        {"http://" + test::no_host + "/", 15, Fault::NameUnresolved},
+        {"http://" + test::noHost + "/", 15, Fault::NameUnresolved},
         {"https" + Url("/echo").substr(4), 15, Fault::Tls},
         {"file:///etc/passwd", 15, Fault::Other},
     };
     for (auto& c : cases) {
-        auto answer = Call(*http, {.url = c.url, .timeout = c.timeout, .most_bytes = 1000});
+        auto answer = Call(*http, {.url = c.url, .timeout = c.timeout, .mostBytes = 1000});
         EXPECT_EQ(answer.fault, c.fault) << c.url << ": " << answer.message;
         EXPECT_EQ(answer.status, 0);
         EXPECT_FALSE(answer.message.empty());
     }
 }
 
-TEST_F(Http, requests_that_wait_their_turn_time_out_as_late_ones) {  // not as if their host had no name
+TEST_F(Http, RequestsThatWaitTheirTurnTimeOutAsLateOnes) {  // not as if their host had no name
     auto http = HttpPort::Make();
     std::vector<Fault> faults;
     for (int i = 0; i < 8; ++i)
@@ -57,7 +57,7 @@ TEST_F(Http, requests_that_wait_their_turn_time_out_as_late_ones) {  // not as i
     EXPECT_EQ(faults, std::vector(8, Fault::TimedOut));
 }
 
-TEST_F(Http, files_that_never_come_hold_up_no_request) {
+TEST_F(Http, FilesThatNeverComeHoldUpNoRequest) {
     std::vector<Task<assets::Bytes>> files;
     for (int i = 0; i < 8; ++i)
         files.push_back(assets::DownloadFile(Root(), Url("/hang"), 3, 1000));
@@ -66,7 +66,7 @@ TEST_F(Http, files_that_never_come_hold_up_no_request) {
         file.Forget();
 }
 
-TEST_F(Http, nobody_hears_an_answer_who_cancelled_or_is_gone) {
+TEST_F(Http, NobodyHearsAnAnswerWhoCancelledOrIsGone) {
     auto http = HttpPort::Make();
     auto owner = Make<Lifetime>(&Root());
     int heard = 0, last = 0;
@@ -85,7 +85,7 @@ TEST_F(Http, nobody_hears_an_answer_who_cancelled_or_is_gone) {
     EXPECT_EQ(heard, 0);
 }
 
-TEST_F(Http, http_reports_progress_up_to_the_end) {
+TEST_F(Http, HttpReportsProgressUpToTheEnd) {
     auto http = HttpPort::Make();
     double part = 0;
     bool done = false;
@@ -97,18 +97,18 @@ TEST_F(Http, http_reports_progress_up_to_the_end) {
     EXPECT_EQ(part, 1);
 }
 
-TEST_F(Http, stalled_transfers_without_a_timeout_end_and_free_their_host) {
+TEST_F(Http, StalledTransfersWithoutATimeoutEndAndFreeTheirHost) {
     auto http = HttpPort::Make();
     std::vector<Fault> faults;
     for (int i = 0; i < 6; ++i)
-        http->Send({.url = Url("/hang"), .timeout = 0, .stall_timeout = 1},
+        http->Send({.url = Url("/hang"), .timeout = 0, .stallTimeout = 1},
                    {&Root(), [&](const HttpResponse& response) { faults.push_back(response.fault); }});
     EXPECT_EQ(Call(*http, {.url = Url("/echo"), .timeout = 0}).status, 201);
     EXPECT_TRUE(RunUntil([&] { return faults.size() == 6; }));
     EXPECT_EQ(faults, std::vector(6, Fault::TimedOut));
 }
 
-TEST_F(Http, a_form_goes_out_as_multipart_with_a_boundary_of_its_own) {
+TEST_F(Http, AFormGoesOutAsMultipartWithABoundaryOfItsOwn) {
     const std::string bytes("a\0\r\n--b", 7);
     const auto response = Call(*HttpPort::Make(), {.method = "POST",
                                                    .url = Url("/form"),

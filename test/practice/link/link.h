@@ -9,7 +9,7 @@
 namespace test {
 
 /// Never sends a look-up beyond this machine: a label this long is refused by the resolver itself.
-inline const std::string no_host = std::string(70, 'x') + ".invalid";
+inline const std::string noHost = std::string(70, 'x') + ".invalid";
 
 struct Link : GameTest {
     Link() {

@@ -41,7 +41,7 @@ struct SocketIo : test::Link {
                        [this](std::string space, std::string why) { log.push_back("left " + space + ": " + why); });
         port->refused.Add(&Root(),
                           [this](std::string space, Json why) { log.push_back("refused " + space + why.Text()); });
-        port->gave_up.Add(&Root(), [this] { log.push_back("gave up"); });
+        port->gaveUp.Add(&Root(), [this] { log.push_back("gave up"); });
     }
     bool Log(std::vector<std::string> wanted) {
         bool came = RunUntil([&] { return log.size() >= wanted.size(); });
@@ -51,8 +51,8 @@ struct SocketIo : test::Link {
         return came;
     }
     SocketIoPort::Ack Keep(std::string name) {
-        return {&Root(), [this, name](bool in_time, const Json& arguments) {
-                    log.push_back(name + (in_time ? "" : " late") + arguments.Text());
+        return {&Root(), [this, name](bool inTime, const Json& arguments) {
+                    log.push_back(name + (inTime ? "" : " late") + arguments.Text());
                 }};
     }
     std::unique_ptr<SocketIoPort> port = SocketIoPort::Make();
@@ -60,7 +60,7 @@ struct SocketIo : test::Link {
 };
 }  // namespace
 
-TEST_F(SocketIo, events_and_acknowledgements_go_both_ways) {
+TEST_F(SocketIo, EventsAndAcknowledgementsGoBothWays) {
     port->Connect(Url(), {});
     port->Join();
     port->EmitAck("echo", {"سلام", Json{{"a", nullptr}}, 1.5}, Keep("first"));  // waits for the namespace
@@ -76,9 +76,9 @@ TEST_F(SocketIo, events_and_acknowledgements_go_both_ways) {
     Log({"left /: io client disconnect"});
 }
 
-TEST_F(SocketIo, refused_and_kicked_namespaces_leave_the_others_alone) {
+TEST_F(SocketIo, RefusedAndKickedNamespacesLeaveTheOthersAlone) {
     std::string token = "bad";
-    port->Connect(Url(), {.auth = [&] { return Json{{"token", token}}; }, .first_wait = 0.02});
+    port->Connect(Url(), {.auth = [&] { return Json{{"token", token}}; }, .firstWait = 0.02});
     port->Join("/");
     port->Join("/game");
     port->Join("/game");
@@ -98,11 +98,11 @@ TEST_F(SocketIo, refused_and_kicked_namespaces_leave_the_others_alone) {
     Log({"joined /"});
 }
 
-TEST_F(SocketIo, after_a_lost_connection_all_is_joined_again_with_fresh_credentials) {
+TEST_F(SocketIo, AfterALostConnectionAllIsJoinedAgainWithFreshCredentials) {
     int asked = 0;
     port->Connect(Url(), {.auth = [&] { return Json{{"token", "good" + std::to_string(++asked)}}; },
                           .renew = [&](auto& options) { options.query = {{"token", "&" + std::to_string(asked)}}; },
-                          .first_wait = 0.02});
+                          .firstWait = 0.02});
     port->Join("/game");
     Log({"joined /game"});
     OnServer([&] { sockets.spaces["/game"].members[0]->Kick(); });
@@ -118,10 +118,10 @@ TEST_F(SocketIo, after_a_lost_connection_all_is_joined_again_with_fresh_credenti
     EXPECT_EQ(tokens, (std::vector<std::string>{"good1&0", "good2&1", "good3&2"}));
 }
 
-TEST_F(SocketIo, a_busy_game_still_answers_the_heartbeat_and_a_silent_server_counts_as_lost) {
+TEST_F(SocketIo, ABusyGameStillAnswersTheHeartbeatAndASilentServerCountsAsLost) {
     OnServer([&] {
-        sockets.ping_interval = 0.05;
-        sockets.ping_timeout = 2;
+        sockets.pingInterval = 0.05;
+        sockets.pingTimeout = 2;
     });
     port->Connect(Url(), {.reconnect = false});
     port->Join();
@@ -129,17 +129,17 @@ TEST_F(SocketIo, a_busy_game_still_answers_the_heartbeat_and_a_silent_server_cou
     port->EmitAck("echo", {1}, Keep("alive"), 2);
     Loop::Post([] { std::this_thread::sleep_for(2500ms); });
     Log({"alive[1]"});
-    OnServer([&] { sockets.ping_interval = 100; });
+    OnServer([&] { sockets.pingInterval = 100; });
     Log({"left /: ping timeout", "gave up"});
 }
 
-TEST_F(SocketIo, attempts_come_to_an_end) {
+TEST_F(SocketIo, AttemptsComeToAnEnd) {
     int failures = 0;
     port->failed.Add(&Root(), [&](std::string cause) {
         EXPECT_EQ(cause, "Connection refused");
         ++failures;
     });
-    port->Connect("http://127.0.0.1:" + std::to_string(test::FreePort()), {.first_wait = 0.01, .attempts = 2});
+    port->Connect("http://127.0.0.1:" + std::to_string(test::FreePort()), {.firstWait = 0.01, .attempts = 2});
     port->Join();
     port->EmitAck("lost", {}, Keep("lost"));
     Log({"lost late[]", "gave up"});

@@ -119,7 +119,7 @@ public:
 
 using Tls = test::Link;
 
-TEST_F(Tls, only_a_known_certificate_with_the_right_name_is_accepted) {
+TEST_F(Tls, OnlyAKnownCertificateWithTheRightNameIsAccepted) {
     TlsFront front(web.Port());
     std::string port = ":" + std::to_string(front.port);
     auto http = HttpPort::Make();

@@ -35,7 +35,7 @@ struct Udp : test::GameTest {
 };
 }  // namespace
 
-TEST_F(Udp, messages_keep_their_order_from_the_hello_to_the_end) {
+TEST_F(Udp, MessagesKeepTheirOrderFromTheHelloToTheEnd) {
     link->Open("127.0.0.1", server.Port(), {.hello = "hello"});
     link->Send("1");
     link->Send(std::string(100'000, 'x'));
@@ -57,15 +57,15 @@ TEST_F(Udp, messages_keep_their_order_from_the_hello_to_the_end) {
     EXPECT_EQ(last, std::vector<std::string>{"bye"});
 }
 
-TEST_F(Udp, a_server_that_never_speaks_or_falls_silent_is_given_up) {
+TEST_F(Udp, AServerThatNeverSpeaksOrFallsSilentIsGivenUp) {
     int port = server.Port();
-    link->Open("127.0.0.1", port, {.connect_timeout = 0.05});
+    link->Open("127.0.0.1", port, {.connectTimeout = 0.05});
     EXPECT_TRUE(RunUntil([&] { return !log.empty(); }));
     EXPECT_EQ(log, std::vector<std::string>{"timed out"});
     log.clear();
-    link->Open(test::no_host, port, {});
+    link->Open(test::noHost, port, {});
     Log({"the name can't be resolved"});
-    link->Open("127.0.0.1", port, {.silence_timeout = 1, .ping_interval = 0.02});
+    link->Open("127.0.0.1", port, {.silenceTimeout = 1, .pingInterval = 0.02});
     Log({"open"});
     EXPECT_TRUE(RunUntil([&] { return !log.empty(); }));
     EXPECT_EQ(log, std::vector<std::string>{"lost"});

@@ -5,7 +5,7 @@ using namespace engine;
 using namespace std::chrono_literals;
 using WebSocket = test::Link;
 
-TEST_F(WebSocket, keeps_order_and_says_how_it_ended) {
+TEST_F(WebSocket, KeepsOrderAndSaysHowItEnded) {
     auto link = WsLink::Make();
     std::vector<std::string> heard;
     std::vector<std::pair<int, std::string>> ends;
@@ -29,7 +29,7 @@ TEST_F(WebSocket, keeps_order_and_says_how_it_ended) {
     std::pair<std::string, std::string> failures[] = {
         {Url("/ws"), "the server answered 401"},
         {"ws://127.0.0.1:" + std::to_string(test::FreePort()), "Connection refused"},
-        {"ws://" + test::no_host, "Host not found (authoritative)"},
+        {"ws://" + test::noHost, "Host not found (authoritative)"},
         {"somewhere", "not a WebSocket address"}};
     for (auto& [url, reason] : failures) {
         ends.clear();

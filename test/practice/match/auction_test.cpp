@@ -64,7 +64,7 @@ struct AuctionTable {
 
 }  // namespace
 
-TEST(PracticeAuction, charges_the_bidder_refunds_the_owner_before_and_lets_the_last_one_speak) {
+TEST(PracticeAuction, ChargesTheBidderRefundsTheOwnerBeforeAndLetsTheLastOneSpeak) {
     AuctionTable at;
     EXPECT_EQ(at.Bid(0), Reason::AuctionClosed);
     at.Await<SpecialChallengeAuctionOpenedResponse>();
@@ -89,7 +89,7 @@ TEST(PracticeAuction, charges_the_bidder_refunds_the_owner_before_and_lets_the_l
     EXPECT_EQ(at.coins, (std::array{100, 0}));
 }
 
-TEST(PracticeAuction, practice_players_outbid_but_spend_nothing_of_an_absent_person) {
+TEST(PracticeAuction, PracticePlayersOutbidButSpendNothingOfAnAbsentPerson) {
     AuctionTable at(1);
     at.Await<SpecialChallengeAuctionOpenedResponse>();
     at.Bid(1);
@@ -107,7 +107,7 @@ TEST(PracticeAuction, practice_players_outbid_but_spend_nothing_of_an_absent_per
     EXPECT_EQ(at.ToldCoins(1), 75);
 }
 
-TEST(PracticeAuction, an_owner_who_is_sent_away_gets_the_price_back) {
+TEST(PracticeAuction, AnOwnerWhoIsSentAwayGetsThePriceBack) {
     AuctionTable at(0, true);
     at.Await<SpecialChallengeAuctionOpenedResponse>();
     EXPECT_EQ(at.Bid(kMaster), Reason::Failed);

@@ -143,7 +143,7 @@ TEST_F(PracticeMatches, ExhibitionsRunOnlyWhileWatchedAndGoOnWhereTheyWere) {
     EXPECT_EQ(seen[0], seen[1]);
 }
 
-TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
+TEST_F(PracticeMatches, AMatchIsFoundPlayedAndRewarded) {
     Player sara = SignUp("sara"), omid = SignUp("omid");
     ConnectUdp(sara);
     ConnectWebSocket(omid);
@@ -169,7 +169,7 @@ TEST_F(PracticeMatches, a_match_is_found_played_and_rewarded) {
     EXPECT_TRUE(history[0]["result"]["players"].Has(sara.own["uuid"].String()));
 }
 
-TEST_F(PracticeMatches, an_emote_is_paid_once_and_only_when_it_flies) {
+TEST_F(PracticeMatches, AnEmoteIsPaidOnceAndOnlyWhenItFlies) {
     Ask("POST /practice/matches/", {{"introduction", 120}});  // the day lasts while the emotes are thrown
     Player player = SignUp("thrower");
     ConnectUdp(player);
@@ -291,7 +291,7 @@ TEST_F(PracticeMatches, WhoLeavesGetsNothingAndIsReleasedBySearching) {
     EXPECT_EQ(coins(nima), 490);
 }
 
-TEST_F(PracticeMatches, strangers_and_garbage_do_no_harm) {
+TEST_F(PracticeMatches, StrangersAndGarbageDoNoHarm) {
     Player stranger{.token = "made up"}, sara = SignUp("sara");
     ConnectUdp(stranger, false);
     EXPECT_EQ(stranger.closed, "refused");
@@ -306,7 +306,7 @@ TEST_F(PracticeMatches, strangers_and_garbage_do_no_harm) {
     EXPECT_TRUE(RunUntil([&] { return sara.pongs == 1; }));
 }
 
-TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
+TEST_F(PracticeMatches, WhoFallsOutComesBackToWhatIsGoingOn) {
     Player sara = SignUp("sara"), omid = SignUp("omid");
     ConnectUdp(sara);
     ConnectUdp(omid);
@@ -353,7 +353,7 @@ TEST_F(PracticeMatches, who_falls_out_comes_back_to_what_is_going_on) {
     EXPECT_TRUE(RunUntil([&] { return sara.Heard<SendMessageResponse>(); }));
 }
 
-TEST_F(PracticeMatches, a_game_master_and_a_player_meet_at_one_table_and_the_game_master_is_paid) {
+TEST_F(PracticeMatches, AGameMasterAndAPlayerMeetAtOneTableAndTheGameMasterIsPaid) {
     Player master = SignUp("bahram"), player = SignUp("sara");
     master.team = "god";
     auto coins = [&](Player& who) {
@@ -379,7 +379,7 @@ TEST_F(PracticeMatches, a_game_master_and_a_player_meet_at_one_table_and_the_gam
     EXPECT_TRUE(RunUntil([&] { return coins(master) == before + wage; }));
 }
 
-TEST_F(PracticeMatches, an_entry_costs_less_in_the_hours_of_a_discount) {
+TEST_F(PracticeMatches, AnEntryCostsLessInTheHoursOfADiscount) {
     const Player player = SignUp("sara");
     const auto cost = [&] {
         return server.Do([&] {
@@ -401,7 +401,7 @@ TEST_F(PracticeMatches, an_entry_costs_less_in_the_hours_of_a_discount) {
         EXPECT_EQ(type["current_discount_window"].IsMap(), type["name"] == Json("server_authoritative"));
 }
 
-TEST_F(PracticeMatches, a_game_master_needs_the_cups_and_a_match_that_has_one) {
+TEST_F(PracticeMatches, AGameMasterNeedsTheCupsAndAMatchThatHasOne) {
     server.Change("match_types.json", "server_authoritative_god.god_minimum_cup", 500);
     const Player player = SignUp("sara");
     EXPECT_EQ(Ask("GET /api/match/type/22/can_join/", {}, player.token).status, 200);

@@ -9,7 +9,7 @@
 using namespace practice;
 using namespace match;
 
-TEST(PracticeMaster, warns_who_interrupts_and_then_takes_the_vote_but_leaves_the_speaker_alone) {
+TEST(PracticeMaster, WarnsWhoInterruptsAndThenTakesTheVoteButLeavesTheSpeakerAlone) {
     constexpr int kSpeaker = 2, kHeckler = 5;
     std::vector<Message> acts;
     DateTime now{std::chrono::hours(1)};

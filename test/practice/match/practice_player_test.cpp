@@ -17,14 +17,14 @@ public:
     const Referee* referee = nullptr;
     std::set<int> dead;
     std::set<std::string> faults;
-    bool reads_all = false;  // slow
+    bool readsAll = false;  // slow
 
     void See(int seat, const Message& message) {
         if (seat == Referee::kWatchers)
             Public(message);
         else
             Private(seat, message);
-        if (!reads_all || message.Body<FinishGameResponse>() || message.Body<SpectatorFinishGameResponse>()) return;
+        if (!readsAll || message.Body<FinishGameResponse>() || message.Body<SpectatorFinishGameResponse>()) return;
         // Roles are told by name, so no other message may hold one. What the inquiry and a guess reveal names no seat,
         // or is a guess.
         bool may = message.Body<RoleDistributionResponse>() || message.Body<IntroNightVisiblePlayersResponse>() ||
@@ -129,7 +129,7 @@ std::optional<WinnerSide> Play(const MatchRules& rules, std::uint64_t seed, Insp
 
 }  // namespace
 
-TEST(PracticePlayers, play_whole_matches_by_the_rules) {
+TEST(PracticePlayers, PlayWholeMatchesByTheRules) {
     int vavuz = 0, chaos = 0;
 #if __has_feature(address_sanitizer)
     constexpr int kMatches = 100;  // the sanitizer makes each forty times as long
@@ -137,7 +137,7 @@ TEST(PracticePlayers, play_whole_matches_by_the_rules) {
     constexpr int kMatches = 500;
 #endif
     for (std::uint64_t seed = 1; seed <= kMatches; ++seed) {
-        Inspector inspector{.reads_all = seed <= 2};
+        Inspector inspector{.readsAll = seed <= 2};
         auto winner = Play({}, seed, inspector, [&](const Message& message) {
             chaos += message.Body<ChaosHandshakingResultResponse>() != nullptr;
         });
@@ -150,7 +150,7 @@ TEST(PracticePlayers, play_whole_matches_by_the_rules) {
     EXPECT_GT(chaos, 0);
 }
 
-TEST(PracticePlayers, do_without_cards_chaos_and_lots) {
+TEST(PracticePlayers, DoWithoutCardsChaosAndLots) {
     for (std::uint64_t seed = 1; seed <= 20; ++seed) {
         Inspector inspector;
         EXPECT_TRUE(Play({.lottery = 0, .chaos_rounds = 0, .blind_day = false, .cards = {}}, seed, inspector,
@@ -164,7 +164,7 @@ TEST(PracticePlayers, do_without_cards_chaos_and_lots) {
     }
 }
 
-TEST(PracticePlayers, have_reasons_that_the_whole_table_has_seen) {
+TEST(PracticePlayers, HaveReasonsThatTheWholeTableHasSeen) {
     using rules::Grounds;
     rules::Mind mind(0, {}, 1);
     mind.DayBegan(1);
@@ -187,7 +187,7 @@ TEST(PracticePlayers, have_reasons_that_the_whole_table_has_seen) {
     EXPECT_EQ(mind.GroundsFor(3), Grounds::AccusedVavuz);
 }
 
-TEST(PracticePlayers, grow_impatient_so_that_a_match_without_deaths_ends) {
+TEST(PracticePlayers, GrowImpatientSoThatAMatchWithoutDeathsEnds) {
     const auto handsOfHundred = [](int day) {
         std::mt19937_64 random(1);
         rules::Mind mind(0, {}, 1);

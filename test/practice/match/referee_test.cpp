@@ -46,7 +46,7 @@ struct Played {
             now = std::max(now, referee.Due());
             referee.Advance(now);
         }
-        ADD_FAILURE() << "never told: " << WireTypeOf<T>().short_name;
+        ADD_FAILURE() << "never told: " << WireTypeOf<T>().shortName;
         return {};
     }
     template <class T> int Count(int seat = Referee::kWatchers) const {
@@ -67,7 +67,7 @@ private:
 
 }  // namespace
 
-TEST(PracticeReferee, a_lone_defendant_leaves_when_half_the_table_wants_it_twice) {
+TEST(PracticeReferee, ALoneDefendantLeavesWhenHalfTheTableWantsItTwice) {
     for (int hands : {4, 5}) {
         Played match;
         match.hands[Citizen] = {0, 1, 2, 4, 5};
@@ -87,7 +87,7 @@ TEST(PracticeReferee, a_lone_defendant_leaves_when_half_the_table_wants_it_twice
     }
 }
 
-TEST(PracticeReferee, of_several_the_one_with_most_votes_leaves_and_the_lot_decides_among_equals) {
+TEST(PracticeReferee, OfSeveralTheOneWithMostVotesLeavesAndTheLotDecidesAmongEquals) {
     struct Case {
         std::map<int, int> votes;
         std::vector<int> lot, counts;
@@ -115,7 +115,7 @@ TEST(PracticeReferee, of_several_the_one_with_most_votes_leaves_and_the_lot_deci
     }
 }
 
-TEST(PracticeReferee, the_mayor_ends_a_trial_once_but_never_their_own) {
+TEST(PracticeReferee, TheMayorEndsATrialOnceButNeverTheirOwn) {
     Played match;
     match.hands[Mayor] = kAll;
     match.Next<MidDayMayorDecisionMakingDeniedResponse>(Mayor);
@@ -133,7 +133,7 @@ TEST(PracticeReferee, the_mayor_ends_a_trial_once_but_never_their_own) {
     EXPECT_EQ(match.Count<MidDayMayorDecisionMakingAnnouncementResponse>(), 2);
 }
 
-TEST(PracticeReferee, a_night_asks_each_role_and_the_morning_tells) {
+TEST(PracticeReferee, ANightAsksEachRoleAndTheMorningTells) {
     Played match;
     match.Next<UseHealAbilityResponse>(Doctor);
     EXPECT_TRUE(match.Ask(Doctor, DoctorHealAbilityRequest{{.TargetId = Doctor}}));
@@ -172,7 +172,7 @@ TEST(PracticeReferee, a_night_asks_each_role_and_the_morning_tells) {
     EXPECT_FALSE(spoke.contains(Normal));
 }
 
-TEST(PracticeReferee, a_night_ends_early_only_when_the_die_hard_has_decided_too) {
+TEST(PracticeReferee, ANightEndsEarlyOnlyWhenTheDieHardHasDecidedToo) {
     for (bool asks : {true, false}) {
         Played match;
         match.Next<UseGodFatherAbilityResponse>(GodFather);
@@ -190,7 +190,7 @@ TEST(PracticeReferee, a_night_ends_early_only_when_the_die_hard_has_decided_too)
     }
 }
 
-TEST(PracticeReferee, a_speaker_may_point_each_second_whatever_else_was_sent) {
+TEST(PracticeReferee, ASpeakerMayPointEachSecondWhateverElseWasSent) {
     Played match;
     const int speaker = match.Next<DayPlayerSpeakingResponse>().PlayerTurnDto.CurrentTurn;
     EXPECT_TRUE(match.Ask(speaker, PlayerStickerRequest{.StickerId = "wink"}));
@@ -201,7 +201,7 @@ TEST(PracticeReferee, a_speaker_may_point_each_second_whatever_else_was_sent) {
     EXPECT_FALSE(match.Ask(speaker, PlayerStickerRequest{.StickerId = "wink"}));
 }
 
-TEST(PracticeReferee, last_moves_reach_into_the_next_night_and_day) {
+TEST(PracticeReferee, LastMovesReachIntoTheNextNightAndDay) {
     auto out = [](Played& match, int seat) {
         match.hands = {{seat, kAll}};
         match.Next<NormalEliminationVotePlayerTurnResponse>(seat);
@@ -275,17 +275,17 @@ TEST(PracticeReferee, last_moves_reach_into_the_next_night_and_day) {
     }
 }
 
-TEST(PracticeReferee, hands_are_counted_when_the_announced_time_is_over) {
-    for (bool is_person : {false, true}) {
+TEST(PracticeReferee, HandsAreCountedWhenTheAnnouncedTimeIsOver) {
+    for (bool isPerson : {false, true}) {
         Played match;
-        match.referee.SetPeople([=](int) { return is_person; });
+        match.referee.SetPeople([=](int) { return isPerson; });
         const auto first = match.Next<SpectatorDefenseVotePlayerTurnResponse>().TurnDto;
         EXPECT_EQ(match.Next<SpectatorDefenseVotePlayerTurnResponse>().TurnDto.TurnStartTime, first.TurnEndTime);
-        EXPECT_EQ(first.TurnEndTime - first.TurnStartTime, std::chrono::seconds(is_person ? 5 : 3));
+        EXPECT_EQ(first.TurnEndTime - first.TurnStartTime, std::chrono::seconds(isPerson ? 5 : 3));
     }
 }
 
-TEST(PracticeReferee, the_last_three_shake_hands) {
+TEST(PracticeReferee, TheLastThreeShakeHands) {
     struct Case {
         std::map<int, int> picks;
         WinnerSide winner;
@@ -324,7 +324,7 @@ TEST(PracticeReferee, the_last_three_shake_hands) {
     }
 }
 
-TEST(PracticeReferee, only_the_game_master_acts_and_only_on_the_living_during_a_speech) {
+TEST(PracticeReferee, OnlyTheGameMasterActsAndOnlyOnTheLivingDuringASpeech) {
     Played match({}, 1, true);
     EXPECT_EQ(match.Next<GameMasterPlayerRoleBinding>(kMaster).PlayerRoles.at(Mayor), RoleType::MayorRoleType);
     EXPECT_FALSE(match.Ask(kMaster, GameMasterPrivateWarningRequest{{.Target = Doctor}}));
@@ -343,7 +343,7 @@ TEST(PracticeReferee, only_the_game_master_acts_and_only_on_the_living_during_a_
     }
 }
 
-TEST(PracticeReferee, the_game_master_puts_out_two_and_an_interrupted_speaker_goes_on) {
+TEST(PracticeReferee, TheGameMasterPutsOutTwoAndAnInterruptedSpeakerGoesOn) {
     Played match({}, 1, true);
     match.Next<GameMasterActionPermissionGrantedResponse>(kMaster);
     EXPECT_TRUE(match.Ask(kMaster, GameMasterNightEliminationRequest{{.Target = Mayor}}));
@@ -362,7 +362,7 @@ TEST(PracticeReferee, the_game_master_puts_out_two_and_an_interrupted_speaker_go
     match.Next<GameMasterPrivateEliminationResponse>(Mayor);
 }
 
-TEST(PracticeReferee, a_vote_is_taken_for_one_day_and_a_reserved_speech_follows_the_speaker) {
+TEST(PracticeReferee, AVoteIsTakenForOneDayAndAReservedSpeechFollowsTheSpeaker) {
     Played match({}, 1, true);
     match.hands[GodFather] = {Doctor};
     match.Next<GameMasterActionPermissionGrantedResponse>(kMaster);
@@ -379,7 +379,7 @@ TEST(PracticeReferee, a_vote_is_taken_for_one_day_and_a_reserved_speech_follows_
     EXPECT_EQ(match.Next<VoteDemandResponse>().LastVoterId, Doctor);
 }
 
-TEST(PracticeReferee, neither_the_game_master_nor_a_player_without_a_vote_is_handed_the_secret_ballot) {
+TEST(PracticeReferee, NeitherTheGameMasterNorAPlayerWithoutAVoteIsHandedTheSecretBallot) {
     Played match({}, 1, true);
     match.hands[Citizen] = match.hands[Doctor] = {GodFather, Lecter, Normal, Detective, Professional};
     match.Next<GameMasterActionPermissionGrantedResponse>(kMaster);
@@ -389,7 +389,7 @@ TEST(PracticeReferee, neither_the_game_master_nor_a_player_without_a_vote_is_han
         EXPECT_EQ(match.Count<MidDayEliminationVotingResponse>(seat), seat != kMaster && seat != Mayor) << seat;
 }
 
-TEST(PracticeReferee, each_players_last_rating_of_the_game_master_counts) {
+TEST(PracticeReferee, EachPlayersLastRatingOfTheGameMasterCounts) {
     using enum GameMasterScoreType;
     Played match({}, 1, true);
     match.Next<GameMasterScoreAvailabilityResponse>(Doctor);

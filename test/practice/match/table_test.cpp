@@ -43,7 +43,7 @@ struct Sitting {
 
 }  // namespace
 
-TEST(PracticeTable, begins_when_all_are_here_or_have_been_waited_for) {
+TEST(PracticeTable, BeginsWhenAllAreHereOrHaveBeenWaitedFor) {
     Sitting one;
     one.table.Join(0);
     one.table.Advance(one.now);
@@ -62,7 +62,7 @@ TEST(PracticeTable, begins_when_all_are_here_or_have_been_waited_for) {
     EXPECT_FALSE(other.Last<StartGameSuccessResponseModel>(1));
 }
 
-TEST(PracticeTable, somebody_plays_on_for_who_has_gone_and_gives_the_seat_back) {
+TEST(PracticeTable, SomebodyPlaysOnForWhoHasGoneAndGivesTheSeatBack) {
     Sitting sitting;
     sitting.table.Join(0);
     sitting.table.Join(1);
@@ -138,7 +138,7 @@ TEST(PracticeTable, NobodyIsShotInTheFirstNightOfTheirFirstMatch) {
     EXPECT_EQ(countVictims(/*isNew=*/true), 0);
 }
 
-TEST(PracticeTable, tells_again_nothing_that_is_over) {
+TEST(PracticeTable, TellsAgainNothingThatIsOver) {
     Sitting sitting;
     sitting.table.Join(0);
     auto told = [&]<class T>(T) {
@@ -154,7 +154,7 @@ TEST(PracticeTable, tells_again_nothing_that_is_over) {
                  told(VoteDemandResponse()));
 }
 
-TEST(PracticeTable, all_talk_when_it_is_over_until_the_door_closes) {
+TEST(PracticeTable, AllTalkWhenItIsOverUntilTheDoorCloses) {
     Sitting sitting;
     sitting.table.Join(0);
     sitting.table.Join(1);

@@ -175,7 +175,7 @@ TEST_F(Console, TheButtonIsDraggedWithoutOpeningIt) {
 TEST_F(Console, TellsOfErrorsAndShowsTheLatestLine) {
     int detected = 0;
     world.Find<DevelopmentConsolePanel>()->onErrorDetected.Add(&world, [&] { ++detected; });
-    error_log("while it was closed");
+    errorLog("while it was closed");
     foundation::LogWarning("only a warning");
     Tap("DevButton");
     EXPECT_TRUE(Shows("only a warning"));

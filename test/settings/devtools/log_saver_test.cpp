@@ -34,7 +34,7 @@ TEST_F(LogSaverTest, SavesFullBatchesAndWhenAsked) {
     LogInfo("a \"quoted\"\nline");
     saver->SaveLogs();
     LogWarning("b");
-    error_log("c");
+    errorLog("c");
     TakeErrors();
     saver->SaveLogs();
     EXPECT_EQ(Saved("_short_0"), Json::Array({"Log :: a \"quoted\"\nline"}));

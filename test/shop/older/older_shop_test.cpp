@@ -282,7 +282,7 @@ TEST_F(OlderShopTest, SmallerCardsOfATallScreenFillTheColumnAndLeaveNoGap) {
 TEST_F(OlderShopTest, TheWebSitesBuildSellsOnlyAtHome) {
     payment::billing::PaymentConfigs::Get().payThrough = "Website";
     device.time_zone = "Europe/Berlin";
-    device.utc_offset_minutes = 60;
+    device.utcOffsetMinutes = 60;
     Visit();
     EXPECT_TRUE(Shows("به‌زودی"));
     EXPECT_FALSE(Shows("۴۴٬۹۰۰ ت"));

@@ -47,7 +47,7 @@ TEST_F(ShopAnimators, EachKindEndsInItsOwnWay) {
                           {AddAimed<ReavilngItemAnimator>(), "true", "false"},
                           {AddAimed<StumblingAnimator>(), "true", "pending"}};
     for (auto& [animator, played, stopped] : cases) {
-        SCOPED_TRACE(animator.GetType()->full_name);
+        SCOPED_TRACE(animator.GetType()->fullName);
         const auto replaced = animator.PlayAnimation();
         const auto whole = animator.PlayAnimation();
         loop.Run(3);

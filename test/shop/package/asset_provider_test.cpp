@@ -14,7 +14,7 @@ protected:
         sprite.pivot = {0.5, 0.25};
         sprite.left = 12;
         sprite.top = 8;
-        sprite.pixels_per_unit = 2;
+        sprite.pixelsPerUnit = 2;
         return sprite;
     }
     const std::string url = "http://a.example/badge.png";
@@ -28,7 +28,7 @@ TEST_F(ShopAssets, ADownloadIsShapedLikeTheDefaultSpriteAndKept) {
     EXPECT_EQ(SizeOf(badge.Icon), 200);
     EXPECT_EQ(badge.Icon.left, 12);
     EXPECT_EQ(badge.Icon.top, 8);
-    EXPECT_EQ(badge.Icon.pixels_per_unit, 2);
+    EXPECT_EQ(badge.Icon.pixelsPerUnit, 2);
     EXPECT_DOUBLE_EQ(badge.Icon.pivot.x, 0.25);
     EXPECT_DOUBLE_EQ(badge.Icon.pivot.y, 0.125);
 

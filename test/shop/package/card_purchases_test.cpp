@@ -48,7 +48,7 @@ protected:
 TEST_F(CardBuilding, AFrameBuildsCardsUntilItsBudgetIsSpent) {
     factory->names = {"plain"};
     double cost = 2;
-    engine::work_clock = [&] { return cost * double(factory->ran.size()); };
+    engine::workClock = [&] { return cost * double(factory->ran.size()); };
     for (int i = 0; i < 20; ++i)
         Present().Forget();
     loop.Frame();

@@ -144,7 +144,7 @@ TEST_F(BillingTest, TheStoresOwnVerifiersRefuseWhatIsDeniedOrConsumed) {
     const auto bazaar = Make<CafeBazaarVerifier>("https://bazaar.example/");
     const auto myket = Make<MyketVerifier>("store-secret", "game", "https://myket.example/check");
     std::string log;
-    foundation::log_reader = [&](auto, const std::string& line) { log += line; };
+    foundation::logReader = [&](auto, const std::string& line) { log += line; };
     auto accepts = [&](IVerifier& verifier, const char* body, int status) {
         http.On("GET", "/gem/token/paid-secret", Json::Parse(body), status);
         http.On("POST", "/check", Json::Parse(body), status);
@@ -157,7 +157,7 @@ TEST_F(BillingTest, TheStoresOwnVerifiersRefuseWhatIsDeniedOrConsumed) {
     EXPECT_TRUE(accepts(*myket, R"({"consumption_state": 0})", 200));
     EXPECT_FALSE(accepts(*myket, R"({"consumption_state": 1})", 200));
     EXPECT_FALSE(accepts(*myket, "{}", 401));
-    foundation::log_reader = nullptr;
+    foundation::logReader = nullptr;
     EXPECT_EQ(http.Last("POST", "/check").Header("Authorization"), "Token store-secret");
     EXPECT_EQ(log.find("secret"), log.npos) << log;
     EXPECT_EQ(Await(myket->Verify("")), VerificationStatus::VerificationFailedByResult);
@@ -171,7 +171,7 @@ TEST_F(BillingTest, TheLibrarysOwnGatewayConsumesAtItsServer) {
         http.On("POST", "/api/v2/zarinpal/consume", Json{{"msg", message}});
         auto purchase = handler.Purchase({.ProductId = "7"});
         Settle();
-        engine::Device::link_opened.Raise("deziru://payment-return?status=ok");
+        engine::Device::linkOpened.Raise("deziru://payment-return?status=ok");
         EXPECT_EQ(Await(purchase), message == "OK" ? PurchaseOutcome() : PurchaseError::ConsumeFailed);
         const Json sent = http.Last("POST", "/api/v2/zarinpal/consume").Body();
         EXPECT_TRUE(device.links.back().ends_with("&token=" + sent["token"].String()));

@@ -82,7 +82,7 @@ protected:
     void ChooseOnPayPage(const std::string& page, const std::string& choice) {
         const std::string link = Browse(Browse(page, choice));
         engine::App::focused.Raise(true);
-        engine::Device::link_opened.Raise(link);
+        engine::Device::linkOpened.Raise(link);
     }
     /// Another player plays on this device for a while.
     void LendTheDevice() {
@@ -394,7 +394,7 @@ TEST_F(Purchases, TheGatewayReturnsByItsOwnLinkOnly) {
         auto purchase = Buy(GemsForMoney());
         const std::string page = OpenedPayPage();
         for (const char* foreign : {"gloamtide://game?x", "gloamtide://payment-returned?", "https://payment-return/?"})
-            engine::Device::link_opened.Raise(foreign);
+            engine::Device::linkOpened.Raise(foreign);
         Settle(5);
         EXPECT_FALSE(purchase.Done());
         ChooseOnPayPage(page, "paid");

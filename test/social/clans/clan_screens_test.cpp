@@ -47,7 +47,7 @@ protected:
 
 Member Named(const std::string& name) { return {.userModel = {.profile = account::UserProfile{.name = name}}}; }
 
-TEST_F(ClanScreensTest, history_sentences_and_remaining_times) {
+TEST_F(ClanScreensTest, HistorySentencesAndRemainingTimes) {
     using enum ClanActionKind;
     const auto sentence = [](const ClanAction& action) {
         return ClanActionMessageStrategyFactory::GetStrategy(action).CreateMessage(action).message;
@@ -66,7 +66,7 @@ TEST_F(ClanScreensTest, history_sentences_and_remaining_times) {
     EXPECT_EQ(RemainingTimeText(-3h), "۰ دقیقه");
 }
 
-TEST_F(ClanScreensTest, every_outcome_has_its_message) {
+TEST_F(ClanScreensTest, EveryOutcomeHasItsMessage) {
     const auto messages = engine::FromJson<MessagesRepository>(foundation::ConfigurationFile("clan_messages"));
     const auto hasText = [](const MessagePresentationConfig* entry) {
         return entry && engine::Texts::Has(entry->message);
@@ -77,7 +77,7 @@ TEST_F(ClanScreensTest, every_outcome_has_its_message) {
         EXPECT_TRUE(hasText(messages.Retrieve(FailureKind(kind)))) << kind;
 }
 
-TEST_F(ClanScreensTest, a_failed_first_load_offers_a_retry_and_no_suggestions) {
+TEST_F(ClanScreensTest, AFailedFirstLoadOffersARetryAndNoSuggestions) {
     server.Fail("GET /v1/api/clan/inventory/", Fault::Parse("503"));
     OpenPage();
     EXPECT_TRUE(Says("تلاش دوباره"));
@@ -87,7 +87,7 @@ TEST_F(ClanScreensTest, a_failed_first_load_offers_a_retry_and_no_suggestions) {
     EXPECT_TRUE(Says("گرگ‌های البرز"));
 }
 
-TEST_F(ClanScreensTest, suggestions_are_paged_and_a_cleared_search_drops_its_late_results) {
+TEST_F(ClanScreensTest, SuggestionsArePagedAndAClearedSearchDropsItsLateResults) {
     OpenPage();
     auto& list = *world.Find<SuggestedClansPresenter>()->GetNode().FindBelow<ui::ListView>();
     list.Content().rect.position.y += 500;
@@ -107,7 +107,7 @@ TEST_F(ClanScreensTest, suggestions_are_paged_and_a_cleared_search_drops_its_lat
     EXPECT_FALSE(Shows("اتحادی با این شناسه نیست"));
 }
 
-TEST_F(ClanScreensTest, a_failed_join_can_be_tried_again_and_a_report_is_promised_only_when_sent) {
+TEST_F(ClanScreensTest, AFailedJoinCanBeTriedAgainAndAReportIsPromisedOnlyWhenSent) {
     OpenPage();
     Tap("گرگ‌های البرز ALB عمومی ۶/۲۰");
     server.Fail("POST /api/player/feedback/", Fault::Parse("500 x1"));
@@ -141,7 +141,7 @@ TEST_F(ClanScreensTest, a_failed_join_can_be_tried_again_and_a_report_is_promise
     EXPECT_TRUE(Has("Create Clan")) << "the player has left, although the reload has failed";
 }
 
-TEST_F(ClanScreensTest, a_clan_is_founded_even_if_the_wallet_cannot_be_fetched) {
+TEST_F(ClanScreensTest, AClanIsFoundedEvenIfTheWalletCannotBeFetched) {
     OpenPage();
     Tap("Create Clan");
     Tap("Create");
@@ -157,7 +157,7 @@ TEST_F(ClanScreensTest, a_clan_is_founded_even_if_the_wallet_cannot_be_fetched) 
     EXPECT_EQ(CoinsOnDevice(), 300);
 }
 
-TEST_F(ClanScreensTest, a_request_stays_until_it_is_answered) {
+TEST_F(ClanScreensTest, ARequestStaysUntilItIsAnswered) {
     const std::int64_t clan = FoundClan();
     OpenPage();
     world.Find<ManageClanPresenter>()->OpenJoinRequests();
@@ -173,7 +173,7 @@ TEST_F(ClanScreensTest, a_request_stays_until_it_is_answered) {
     EXPECT_TRUE(Shows("۲۰ / ۳"));
 }
 
-TEST_F(ClanScreensTest, answering_requests_skips_none_of_the_next_page) {
+TEST_F(ClanScreensTest, AnsweringRequestsSkipsNoneOfTheNextPage) {
     const std::int64_t clan = FoundClan();
     const int pageSize = int(server.Data("clans.json")["page_size"].Int());
     for (int extra = 0; extra < 2 * pageSize; ++extra)
@@ -192,7 +192,7 @@ TEST_F(ClanScreensTest, answering_requests_skips_none_of_the_next_page) {
     EXPECT_EQ(std::ranges::count(Book().Requests(), clan, &practice::ClanBook::JoinRequest::clan), 0);
 }
 
-TEST_F(ClanScreensTest, the_members_popup_closes_when_the_clan_is_gone) {
+TEST_F(ClanScreensTest, TheMembersPopupClosesWhenTheClanIsGone) {
     const std::int64_t clan = FoundClan();
     OpenPage();
     Tap("Manage");
@@ -202,7 +202,7 @@ TEST_F(ClanScreensTest, the_members_popup_closes_when_the_clan_is_gone) {
     EXPECT_TRUE(RunUntil([&] { return OpenPopups() == 0; }));
 }
 
-TEST_F(ClanScreensTest, the_tag_form_follows_the_chosen_length) {
+TEST_F(ClanScreensTest, TheTagFormFollowsTheChosenLength) {
     FoundClan();
     Record<ClanRegisteredTagsAnalyticsEvent>();
     OpenPage();
@@ -226,7 +226,7 @@ TEST_F(ClanScreensTest, the_tag_form_follows_the_chosen_length) {
     EXPECT_EQ(counted, std::vector<std::string>{"3-LetterTag"});
 }
 
-TEST_F(ClanScreensTest, a_tag_is_extended_before_its_deadline_and_renewed_after_it) {
+TEST_F(ClanScreensTest, ATagIsExtendedBeforeItsDeadlineAndRenewedAfterIt) {
     const std::int64_t clan = FoundClan();
     Record<ClanTagRenewalAnalyticsEvent>();
     GiveTag(clan, 76h);
@@ -250,7 +250,7 @@ TEST_F(ClanScreensTest, a_tag_is_extended_before_its_deadline_and_renewed_after_
     EXPECT_EQ(CoinsOnServer(), 380);
 }
 
-TEST_F(ClanScreensTest, a_lack_of_coins_leads_to_the_shop) {
+TEST_F(ClanScreensTest, ALackOfCoinsLeadsToTheShop) {
     OpenPage();
     Tap("Create Clan");
     Container<CostContainer>().Initialize({{CostKind::CreateClanCost, "coin", 9000}});

@@ -48,7 +48,7 @@ void OtpVerificationStep::Begin(Setup setup) {
     for (auto& title : titles->Children())
         title->SetActive(title->name == EnumName(setup_.method));
     changeAuthenticationMethodContainer->SetActive(setup_.changeAuthenticationMethod.has_value());
-    if (footer) footer->rect.size_delta.x = ui::PresenterUtility::CalcPresenterScale(0, -255).width;
+    if (footer) footer->rect.sizeDelta.x = ui::PresenterUtility::CalcPresenterScale(0, -255).width;
     stepTwophoneNumberText->SetText(utf8::PersianDigits(setup_.phoneNumber));
     HideLine(*stepTwoErrorMessageText);
     StartCountdown();

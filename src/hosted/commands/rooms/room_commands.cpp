@@ -43,7 +43,7 @@ template <> void ActivateVoiceCommand_Photon::Execute() {
     flow.currentSpeakerId = speaker;
     flow.waitForStartTime = data.startTime;
     Finish();
-    if (speaker < 0) return engine::error_log("Something is Wrong, current soeaker is -1 !!!!!!!");
+    if (speaker < 0) return engine::errorLog("Something is Wrong, current soeaker is -1 !!!!!!!");
     SpeakingTurn turn{
         .currentSpeakerId = speaker,
         .nextSpeakerId = FirstOf(data.inQueuePlayerList),
@@ -106,7 +106,7 @@ template <> void AnnounceInitialVoteResultsCommand_Photon::Execute() {
 template <> void WaitForFinalVoteCommand_Photon::Execute() {
     const int me = gameModel.playerController.myId;
     const SeatIds& defendants = data.inDefensePlayerIds;
-    if (defendants.empty()) engine::error_log("No one in defense, something is wrong");
+    if (defendants.empty()) engine::errorLog("No one in defense, something is wrong");
     gameModel.Flow().MakeEveryoneDeaf();
     Finish();
     gameModel.myRole->WaitForFinalVote(defendants, Contains(data.inGamePlayerIds, me) && !Contains(defendants, me),

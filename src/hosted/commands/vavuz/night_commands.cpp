@@ -19,7 +19,7 @@ void RecordDoctorsNight(const GameModel& model, AbilityUse heal) {
     std::erase_if(vavuz, [&](int seat) { return !IsVavuz(players.GetRole(seat)); });
     const bool sensed = orders.sensed != kNobody;
     events->AddEvent(std::make_shared<DoctorSave>(heal.isUsed, sensed, orders.doctor_heal,
-                                                  sensed ? orders.sensed : orders.vavuz_shot, vavuz));
+                                                  sensed ? orders.sensed : orders.vavuzShot, vavuz));
     if (!heal.isUsed) return events->AddEvent(std::make_shared<DoctorNotUsingAbility>());
     events->AddEvent(std::make_shared<DoctorUsedAbility>());
     if (heal.success)

@@ -17,7 +17,7 @@ Task<> UICommonPort::CompleteAfter(Task<> announcement, Done done) {
     try {
         co_await announcement;
     } catch (const std::exception& failure) {
-        error_log(std::string("[UICommonPort] an announcement failed: ") + failure.what());
+        errorLog(std::string("[UICommonPort] an announcement failed: ") + failure.what());
     }
     done();
 }

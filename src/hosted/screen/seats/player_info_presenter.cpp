@@ -38,8 +38,8 @@ void LetLongNameRun(PlayerNameIdOption& plate) {
     text.MoveTo(window);
     const double start = label.style.direction == Direction::LeftToRight ? 0 : 1;
     text.rect.Stretch();
-    text.rect.anchor_min.x = text.rect.anchor_max.x = text.rect.pivot.x = start;
-    text.rect.size_delta.x = width;
+    text.rect.anchorMin.x = text.rect.anchorMax.x = text.rect.pivot.x = start;
+    text.rect.sizeDelta.x = width;
     text.Add<PlayerNameAutoScroll>().mainText = &label;
 }
 

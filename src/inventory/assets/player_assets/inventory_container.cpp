@@ -26,7 +26,7 @@ const Asset* InventoryContainer::FindAsset(int assetId) const {
 const Asset* InventoryContainer::RetrieveAssetWithReadAccess(int assetId) const {
     const Asset* asset = FindAsset(assetId);
     if (!asset)
-        engine::error_log(" [Not Implemented Exception] : InventoryAssetExceptionHandlerPresenterImplementation");
+        engine::errorLog(" [Not Implemented Exception] : InventoryAssetExceptionHandlerPresenterImplementation");
     return asset;
 }
 

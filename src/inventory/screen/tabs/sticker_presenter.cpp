@@ -70,8 +70,8 @@ void StickerPresenter::RenderGuarded(std::size_t index) {
 void StickerPresenter::ReportBroken(const StickerViewData& sticker, const std::string& reason) {
     if (!ReportedBrokenStickers::Get().slugs.insert(sticker.Slug).second) return;
     auto* asset = std::get_if<assets::BaseAsset>(&sticker.Art.Visual);
-    error_log("Broken sticker in inventory: identifier '" + sticker.Slug + "', asset '" +
-              (asset ? asset->AssetId : "<missing asset>") + "'. " + reason);
+    errorLog("Broken sticker in inventory: identifier '" + sticker.Slug + "', asset '" +
+             (asset ? asset->AssetId : "<missing asset>") + "'. " + reason);
 }
 
 void StickerPresenter::UpdateStickerInventoryAfterExpiration(const LoanItemExpiredEvent<Sticker>& expired) {

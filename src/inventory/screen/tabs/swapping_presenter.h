@@ -38,7 +38,7 @@ protected:
             Render(index);
         } catch (const std::exception& error) {
             const std::string item = std::is_same_v<T, Coupon> ? "coupon" : "decorative item";
-            engine::error_log("Failed to render " + item + " '" + entries_[index].item.Slug + "': " + error.what());
+            engine::errorLog("Failed to render " + item + " '" + entries_[index].item.Slug + "': " + error.what());
         }
     }
 

@@ -19,7 +19,7 @@ static Sprite CreateSpriteWithNineSliced(const Sprite& usual, Sprite picture) {
     picture.bottom = usual.bottom;
     picture.right = usual.right;
     picture.top = usual.top;
-    picture.pixels_per_unit = usual.pixels_per_unit;
+    picture.pixelsPerUnit = usual.pixelsPerUnit;
     return picture;
 }
 

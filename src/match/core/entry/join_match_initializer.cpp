@@ -38,15 +38,15 @@ Guid ParseClientId(const std::string& text) {
 void JoinMatchInitializer::Initialize() {
     const std::string &match = Data<RiziMatchId>(), &client = Data<ClientGuid>();
     const bool spectator = SpectatorReadOnlyGuard::IsSpectatorSession();
-    const bool no_match = engine::IsBlank(match), no_client = !spectator && engine::IsBlank(client);
-    if (no_match)
+    const bool noMatch = engine::IsBlank(match), noClient = !spectator && engine::IsBlank(client);
+    if (noMatch)
         FlowLogger::AddLogToState(
             Steps::RiziMatchId,
             "[JoinMatchInitializer][Failed] rizi match id is null or whitespace. rizi Match Id: " + match);
-    if (no_client)
+    if (noClient)
         FlowLogger::AddLogToState(
             Steps::ClientId, "[JoinMatchInitializer][Failed] client id is null or whitespace. client Id: " + client);
-    if (no_match || no_client) throw std::runtime_error("[JoinMatchInitializer] Rizi Match Id cannot be empty.");
+    if (noMatch || noClient) throw std::runtime_error("[JoinMatchInitializer] Rizi Match Id cannot be empty.");
 
     const Guid matchId = ParseMatchId(match);
     const Guid clientId = ParseClientId(client);

@@ -16,11 +16,11 @@ namespace match {
 namespace {
 constexpr int kLinkLostToastSeconds = 7;
 
-engine::Ref<engine::Node> scene_being_left;
+engine::Ref<engine::Node> sceneBeingLeft;
 
 }  // namespace
 
-bool MetaNavigator::IsLeaving() { return bool(scene_being_left); }
+bool MetaNavigator::IsLeaving() { return bool(sceneBeingLeft); }
 
 void MetaNavigator::NavigateToMetaWithoutLink() {
     if (IsLeaving()) return;
@@ -30,7 +30,7 @@ void MetaNavigator::NavigateToMetaWithoutLink() {
 }
 
 void MetaNavigator::NavigateToMeta() {
-    scene_being_left = &engine::World::Get().Root();
+    sceneBeingLeft = &engine::World::Get().Root();
     PostMatchWindow::Reset();
     InMatchReconnect::GiveUp();
     seasons::SeasonPassPostMatchRefresher::Refresh();

@@ -77,11 +77,11 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
     LogInfo("[GameInitializer] Starting initialization of {} features...", features.size());
     const std::int64_t begun = UnixMillis();
     std::int64_t frame = begun;
-    int yielded_frames = 0;
+    int yieldedFrames = 0;
     for (auto& feature : features) {
         if (UnixMillis() - frame >= FeatureInitFrameBudgetMs) {
             co_await NextFrame();
-            ++yielded_frames;
+            ++yieldedFrames;
             frame = UnixMillis();
         }
         try {
@@ -102,8 +102,8 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
     const std::int64_t took = UnixMillis() - begun;
     FlowLogger::AddLogToState(
         Steps::Initializer,
-        fmt::format("[Success] Initialers resolve dependency time: {} (yielded frames: {})", took, yielded_frames));
-    LogInfo("[GameInitializer] Initialers resolve dependency time: {} (yielded frames: {})", took, yielded_frames);
+        fmt::format("[Success] Initialers resolve dependency time: {} (yielded frames: {})", took, yieldedFrames));
+    LogInfo("[GameInitializer] Initialers resolve dependency time: {} (yielded frames: {})", took, yieldedFrames);
     LogInfo("[GameInitializer] All features processed.");
     co_return true;
 }

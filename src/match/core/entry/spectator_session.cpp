@@ -49,7 +49,7 @@ bool SpectatorReadOnlyGuard::ShouldBlock(const Message& request) {
                                                             "PlayerDisLikeRequest",
                                                             "PlayerStickerRequest",
                                                             "PlayerEmoteRequest"};
-    return request && blocked.contains(request.kind.type->short_name) && IsSpectatorSession();
+    return request && blocked.contains(request.kind.type->shortName) && IsSpectatorSession();
 }
 
 void SpectatorJoinSnapshotState::MarkJoinRequestSent(int timeoutSeconds) {

@@ -94,7 +94,7 @@ Task<> GameServerConnectionServiceImplementation::DisconnectAsync() {
 void GameServerConnectionServiceImplementation::Send(const Message& message) {
     if (SpectatorReadOnlyGuard::ShouldBlock(message))
         return LogWarning("[Spectator] Blocked gameplay request '{}' (read-only spectator).",
-                          message.kind.type->short_name);
+                          message.kind.type->shortName);
     GetClient().SendDataToServer(message);
 }
 

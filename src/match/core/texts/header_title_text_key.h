@@ -64,10 +64,10 @@ enum class HeaderTitleTextKey {
 struct RoleActionsResultsTexts {
     /// For an ability that was used on a seat. The text takes the seat's number: the id and one.
     template <class Request> static HeaderTitleTextKey GetTargetedAbilityResultText() {
-        return Targeted(WireTypeOf<Request>().short_name);
+        return Targeted(WireTypeOf<Request>().shortName);
     }
     template <class Request> static std::optional<HeaderTitleTextKey> GetRequestResultText() {
-        return Plain(WireTypeOf<Request>().short_name);
+        return Plain(WireTypeOf<Request>().shortName);
     }
 
 private:

@@ -100,12 +100,12 @@ void ResultTeamView::SetTeam(WinnerSide side, bool won, const std::vector<Result
 }
 
 void GameResultView::SetCurrencies(const GameReward& reward) {
-    const auto count = [](Label& label, std::optional<int> amount, bool plus_zero) {
+    const auto count = [](Label& label, std::optional<int> amount, bool plusZero) {
         label.GetNode().Parent()->SetActive(amount.has_value());
         if (!amount) return;
-        const auto show = [&label, plus_zero, loss = *amount < 0](double now) {
+        const auto show = [&label, plusZero, loss = *amount < 0](double now) {
             const std::int64_t shown = std::llround(now);
-            label.SetText((shown > 0 || (plus_zero && !loss) ? "+" : "") + ui::NumberText(shown));
+            label.SetText((shown > 0 || (plusZero && !loss) ? "+" : "") + ui::NumberText(shown));
         };
         label.color = Color::Hex(*amount < 0 ? 0xFF9DB2 : 0xFFFFFF);
         show(0);
@@ -133,8 +133,8 @@ void GameResultView::ReportResultSeen() {
     analytics::FtueFunnel::OnResultSeen(Data<foundation::RiziMatchId>());
 }
 
-void GameResultView::AddTeam(WinnerSide side, bool has_won, const std::vector<ResultPlayer>& players) {
-    Templates::Build<ResultTeamView>(*teams).SetTeam(side, has_won, players);
+void GameResultView::AddTeam(WinnerSide side, bool hasWon, const std::vector<ResultPlayer>& players) {
+    Templates::Build<ResultTeamView>(*teams).SetTeam(side, hasWon, players);
 }
 
 void GameResultView::SetTalkButtonAction(Callback<void()> action) { talkButton->SetClick(this, std::move(action)); }

@@ -93,7 +93,7 @@ public:
     void SetCurrencies(const GameReward& reward);  // counts them up
     void SetGameResultSprite(GameResultAssetUniqueId result);
     void SetWinner(const std::string& text) { winner->SetText(text); }
-    void AddTeam(WinnerSide side, bool has_won, const std::vector<ResultPlayer>& players);
+    void AddTeam(WinnerSide side, bool hasWon, const std::vector<ResultPlayer>& players);
     void SetContinueButtonAction(engine::Callback<void()> action);
     void SetTalkButtonAction(engine::Callback<void()> action);
     void SetTalkButtonInteractable(bool interactable) { talkButton->interactable = interactable; }

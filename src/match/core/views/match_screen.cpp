@@ -16,7 +16,7 @@ void MatchScreen::LengthenTable() {
     constexpr double kLonger = 115;
     if (std::exchange(isTableLong_, true)) return;
     for (auto& part : tableParts) {
-        part->rect.size_delta.y += kLonger;
+        part->rect.sizeDelta.y += kLonger;
         part->rect.position.y -= kLonger / 2;
     }
 }

@@ -53,14 +53,14 @@ void TableDistributionRoleCardView::DestroyRoleCard() {
     Tween::Fade(*roleCard, 0, 1).OnComplete(this, [this] { GetNode().Destroy(); });
 }
 
-Task<> RevealedRoleCardView::Reveal(RoleType role, Ref<Node> dealt, Vec2 leaves_to) {
+Task<> RevealedRoleCardView::Reveal(RoleType role, Ref<Node> dealt, Vec2 leavesTo) {
     SetRole(role);
     auto risen = RiseFrom(dealt->rect);
     dealt->Destroy();
     co_await risen;
     co_await TurnOver();
     co_await Seconds(closeDelayDuration);
-    co_await Close(leaves_to);
+    co_await Close(leavesTo);
     GetNode().Destroy();
 }
 
@@ -98,11 +98,11 @@ Task<> RevealedRoleCardView::TurnOver() {
     co_await Seconds(card->Data()->Length(animationName));
 }
 
-Task<> RevealedRoleCardView::Close(Vec2 leaves_to) {
+Task<> RevealedRoleCardView::Close(Vec2 leavesTo) {
     Node& node = card->GetNode();
     Tween::Fade(*face, 0, closeRoleCardDuration / 2);
     Tween::Fade(*dark, 0, closeRoleCardDuration);
-    Tween::MoveWorld(node, leaves_to, closeRoleCardDuration).SetEase(Ease::InSine);
+    Tween::MoveWorld(node, leavesTo, closeRoleCardDuration).SetEase(Ease::InSine);
     return Tween::Scale(node, {0, 0}, closeRoleCardDuration).SetEase(Ease::InSine).Finished();
 }
 

@@ -28,13 +28,13 @@ public:
     static const engine::TypeOf<RevealedRoleCardView> type;
     static constexpr auto place = &MatchScreen::announcer;
     /// Takes the place of the card that was dealt. Done when it has gone.
-    engine::Task<> Reveal(RoleType role, engine::Ref<engine::Node> dealt, engine::Vec2 leaves_to);
+    engine::Task<> Reveal(RoleType role, engine::Ref<engine::Node> dealt, engine::Vec2 leavesTo);
 
 private:
     void SetRole(RoleType role);
     engine::Task<> RiseFrom(const engine::Rect& dealt);
     engine::Task<> TurnOver();
-    engine::Task<> Close(engine::Vec2 leaves_to);
+    engine::Task<> Close(engine::Vec2 leavesTo);
 
     engine::Ref<engine::SkeletonGraphic> card;
     engine::Ref<engine::Graphic> dark, rays;

@@ -48,13 +48,13 @@ void RoleDistributionPresenter::RecordRole(RoleType role) {
 std::vector<Vec2> RoleDistributionPresenter::CardPlaces() const {
     constexpr double kWayToSeat = 0.6;
     const Vec2 middle = screen_->table->rect.WorldPosition();
-    std::map<int, Vec2> by_seat;
+    std::map<int, Vec2> bySeat;
     for (auto& [player, seat] : seats_->GetLogicalIdToSeatIdMapping())
         if (player != model_->GameMasterId)
-            by_seat[seat] = middle + (seats_->SeatOf(player).rect.WorldPosition() - middle) * kWayToSeat;
-    if (by_seat.empty()) return {middle};
+            bySeat[seat] = middle + (seats_->SeatOf(player).rect.WorldPosition() - middle) * kWayToSeat;
+    if (bySeat.empty()) return {middle};
     std::vector<Vec2> places;
-    for (auto& [seat, place] : by_seat)
+    for (auto& [seat, place] : bySeat)
         places.push_back(place);
     std::ranges::rotate(places, places.begin() + 1);  // the own seat is the first
     return places;
@@ -87,7 +87,7 @@ Task<> RoleDistributionPresenter::Reveal(Task<> landed, RoleType role, Cards car
 }
 
 /// The game master has seen what lies there since the beginning.
-Task<> RoleDistributionPresenter::SetTableItems(bool one_by_one) {
+Task<> RoleDistributionPresenter::SetTableItems(bool oneByOne) {
     for (auto& [player, who] : std::map(model_->Players)) {
         if (player == model_->GameMasterId || !seats_->TryGetView<PlayerInfoParentView>(player)) continue;
         auto& view = seats_->GetOrCreateView<TableItemView>(player);
@@ -98,7 +98,7 @@ Task<> RoleDistributionPresenter::SetTableItems(bool one_by_one) {
         }
         view.LoadItem(url).Forget();
         auto shown = view.ShowWithAnimationForFirstTime();
-        if (one_by_one) co_await shown;
+        if (oneByOne) co_await shown;
     }
 }
 

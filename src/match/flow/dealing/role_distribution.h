@@ -23,7 +23,7 @@ private:
     void RecordRole(RoleType role);
     engine::Task<> DistributeTableRoleCards(RoleType role);
     engine::Task<> Reveal(engine::Task<> landed, RoleType role, Cards cards);
-    engine::Task<> SetTableItems(bool one_by_one);
+    engine::Task<> SetTableItems(bool oneByOne);
     std::vector<engine::Vec2> CardPlaces() const;
 
     Needs<MatchScreen> screen_;

@@ -45,8 +45,8 @@ void HeaderTitleView::SetTitle(std::string title) {
 
 void HeaderTitleView::OnCreate() {
     Rect& place = titleText->GetNode().rect;
-    lowerLeft_ = place.position - place.size_delta * place.pivot;
-    upperRight_ = lowerLeft_ + place.size_delta;
+    lowerLeft_ = place.position - place.sizeDelta * place.pivot;
+    upperRight_ = lowerLeft_ + place.sizeDelta;
     place.SetOffsets({}, {});
     titleText->style.align = Align::Center;
 }
@@ -70,7 +70,7 @@ void HeaderTitleView::Show(std::string text) {
     const auto colon = tagged.find(": ");
     const bool hasName = colon != std::string::npos;
     if (hasName) tagged.insert(colon + 2, "<b><color=#6BF0B6>");
-    titleText->style.max_lines = hasName ? 1 : 2;
+    titleText->style.maxLines = hasName ? 1 : 2;
     titleText->SetText(std::move(tagged));
 }
 

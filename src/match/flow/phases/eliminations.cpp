@@ -39,8 +39,8 @@ void AnnounceEliminatedPlayersPresenter::ShowAtOnce(std::vector<int> before, con
         SetPlayerEliminated(player, true);
 }
 
-void AnnounceEliminatedPlayersPresenter::SetPlayerEliminated(int player, bool at_once) {
-    if (at_once)
+void AnnounceEliminatedPlayersPresenter::SetPlayerEliminated(int player, bool atOnce) {
+    if (atOnce)
         eliminations_->EliminateWithFastForward(player);
     else
         eliminations_->Eliminate(player);

@@ -18,7 +18,7 @@ public:
     void ShowAtOnce(std::vector<int> before, const std::vector<int>& now);
 
 private:
-    void SetPlayerEliminated(int player, bool at_once);
+    void SetPlayerEliminated(int player, bool atOnce);
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<PlayerEliminationViewManager> eliminations_;

@@ -54,10 +54,10 @@ void AnnounceNightEventsPresenter::MarkMutedPlayer(const NightActionResultRespon
 
 std::string AnnounceNightEventsPresenter::BuildNightAnnouncement(const NightActionResultResponse& night) const {
     std::vector<std::string> lines{GetText(Key::NightSummaryHeader)};
-    auto add_players = [&](const std::vector<int>& players, Key one, Key several) {
+    auto addPlayers = [&](const std::vector<int>& players, Key one, Key several) {
         if (!players.empty()) lines.push_back(GetText(players.size() == 1 ? one : several, {BuildNumbers(players)}));
     };
-    add_players(night.PlayersEliminatedByNightActions, Key::PlayerKilledSingle, Key::PlayerKilledMultiple);
+    addPlayers(night.PlayersEliminatedByNightActions, Key::PlayerKilledSingle, Key::PlayerKilledMultiple);
     if (night.PlayersEliminatedByNightActions.empty()) lines.push_back(GetText(Key::NobodyKilled));
     const bool muted = night.PsychiatristMutedPlayer != GameModel::kNobody;
     lines.push_back(muted
@@ -65,7 +65,7 @@ std::string AnnounceNightEventsPresenter::BuildNightAnnouncement(const NightActi
                         : GetText(Key::PsychiatristMutedNobody));
     lines.push_back(
         GetText(night.HasDieHardRequestedInquiry ? Key::DieHardRequestedInquiry : Key::DieHardDidNotRequestInquiry));
-    add_players(night.PlayersEliminatedByInactivity, Key::InactivityKilledSingle, Key::InactivityKilledMultiple);
+    addPlayers(night.PlayersEliminatedByInactivity, Key::InactivityKilledSingle, Key::InactivityKilledMultiple);
 
     std::string text;
     for (auto& line : lines)

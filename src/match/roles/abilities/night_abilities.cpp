@@ -21,8 +21,8 @@ void VavuzShotAbilityViewManager::Show(const std::vector<int>& availablePlayers)
 /// Whoever is only chosen when the time runs out is not guessed about.
 void VavuzGuessRoleAbilityViewManager::Show(const std::vector<int>& availablePlayers) {
     cleaner_->RegisterViewToGetClean<NightPartOneState>(
-        Ask({.Popup = Popups::GodFatherGuessRolePopup}, availablePlayers, {this, [this](int player, bool in_time) {
-                                                                               if (in_time) AskForRole(player);
+        Ask({.Popup = Popups::GodFatherGuessRolePopup}, availablePlayers, {this, [this](int player, bool inTime) {
+                                                                               if (inTime) AskForRole(player);
                                                                            }}));
 }
 

@@ -36,9 +36,9 @@ protected:
     /// Has the player choose somebody, and sends whom. The end of the state closes the dialog unanswered.
     template <class Request, class State = NightPartOneState>
     void AskForTarget(const SeatAbility& ability, const std::vector<int>& players) {
-        auto answer = [this, confirm = ability.Confirm](int player, bool in_time) {
+        auto answer = [this, confirm = ability.Confirm](int player, bool inTime) {
             Use<State>(Request(), player);
-            if (confirm == ConfirmSound::Always || (confirm == ConfirmSound::AfterButton && in_time)) PlayConfirm();
+            if (confirm == ConfirmSound::Always || (confirm == ConfirmSound::AfterButton && inTime)) PlayConfirm();
         };
         cleaner_->RegisterViewToGetClean<State>(Ask(ability, players, {this, answer}));
     }
@@ -55,7 +55,7 @@ protected:
     virtual void OnUsed(int) {}
 
     GameplayPopupView& Ask(const SeatAbility& ability, const std::vector<int>& players,
-                           engine::Callback<void(int player, bool in_time)> answer);
+                           engine::Callback<void(int player, bool inTime)> answer);
     /// A question with buttons alone, until the night ends.
     void AskAtNight(Popups popup, std::vector<engine::Callback<void()>> buttons, engine::Callback<void()> timeout = {});
     DecisionWindow Night() const { return {model_->NightStart, model_->NightEnd}; }

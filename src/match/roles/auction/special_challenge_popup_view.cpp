@@ -44,7 +44,7 @@ constexpr Vec2 kClosedBubbleScale{0.55, 0.55};
 struct ThemeSprites {
     const char *bubbleBackground, *buyButton, *ownerNameBox;
     Vec2 bubbleSize;
-    Color Accent() const { return HouseBox(bubbleBackground).edge_color; }
+    Color Accent() const { return HouseBox(bubbleBackground).edgeColor; }
 };
 
 ThemeSprites SpritesOf(SpecialChallengePopupTheme theme) {
@@ -281,7 +281,7 @@ void SpecialChallengePopupView::ApplyTheme() {
     shortTitleText->color = sprites.Accent();
     for (Label* label : {buyText.Get(), &buyPriceText->Text()}) {
         label->SetLook(sprites.buyButton);
-        label->style.min_size = 25;
+        label->style.minSize = 25;
     }
     for (auto& pill : pills_)
         pill->ApplyTheme(sprites.Accent());

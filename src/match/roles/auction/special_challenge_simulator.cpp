@@ -66,7 +66,7 @@ template <class R> void SpecialChallengeSimulator::Dispatch(R response) {
     else
         DevTool::Play(std::move(response));
     LogInfo("[SpecialChallengeSimulator] Dispatched {}{}>", sendAsRejoin_ ? "Rejoin<" : "General<",
-            WireTypeOf<R>().short_name);
+            WireTypeOf<R>().shortName);
 }
 
 void SpecialChallengeSimulator::OnCreate() {

@@ -4,8 +4,8 @@ namespace match {
 
 GameplayPopupView& SeatQuestions::Ask(const SeatQuestion& question) {
     if (popup_) popup_->ClosePopup();
-    auto answer = [this, tell = question.Answer](bool in_time) {
-        if (chosen_ != GameModel::kNobody) tell(chosen_, in_time);
+    auto answer = [this, tell = question.Answer](bool inTime) {
+        if (chosen_ != GameModel::kNobody) tell(chosen_, inTime);
     };
     popup_ =
         &GameplayPopupBuilder{

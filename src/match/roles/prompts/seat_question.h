@@ -12,8 +12,8 @@ struct SeatQuestion {
     SelectionHighlightMode Others{};
     DecisionWindow Window;
     /// The first button answers; the others close the dialog. Who is chosen when the time runs out counts too, but not
-    /// `in_time`.
-    engine::Callback<void(int player, bool in_time)> Answer;
+    /// `inTime`.
+    engine::Callback<void(int player, bool inTime)> Answer;
 };
 
 /// All questions of this kind, one at a time:

@@ -77,7 +77,7 @@ void Popup_LotteryOfDeathView::ChooseTarget(int victim, std::size_t players) {
     const auto found = std::find_if(reel_.begin() + std::ptrdiff_t(kMiddleRound * players), reel_.end(),
                                     [victim](auto& place) { return place.portrait->Player() == victim; });
     if (found == reel_.end())
-        error_log("[Popup_LotteryOfDeathView] couldn't find target in repository - using default view as fallback.");
+        errorLog("[Popup_LotteryOfDeathView] couldn't find target in repository - using default view as fallback.");
     target_ = found == reel_.end() ? reel_.front() : *found;
 }
 
@@ -87,9 +87,9 @@ Task<> Popup_LotteryOfDeathView::Run(double rouletteDecisionDuration) {
         co_await Scroll(scrollSpeed * rouletteDecisionDuration, rouletteDecisionDuration).Finished();
 
     const double overshoot = width_ * kOvershootInWidths, way = DistanceToTarget() + overshoot;
-    auto seconds_for = [this](double distance) { return std::min(stopSettleDuration, distance / scrollStopMoveSpeed); };
-    co_await Scroll(way, seconds_for(way)).SetEase(Ease::OutCubic).Finished();
-    co_await Scroll(-overshoot, seconds_for(overshoot)).SetEase(Ease::InOutBack).Finished();
+    auto secondsFor = [this](double distance) { return std::min(stopSettleDuration, distance / scrollStopMoveSpeed); };
+    co_await Scroll(way, secondsFor(way)).SetEase(Ease::OutCubic).Finished();
+    co_await Scroll(-overshoot, secondsFor(overshoot)).SetEase(Ease::InOutBack).Finished();
     ShowVictim(closePopupDelayDuration);
 }
 

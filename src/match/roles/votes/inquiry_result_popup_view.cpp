@@ -30,10 +30,10 @@ void InquirySideResultView::ShowView() {
     content->GetNode().rect.position.y = kVerticalOffset;
     Tween::MoveY(content->GetNode(), 0, kDuration);
     Tween::Fade(*content, 1, kDuration).OnComplete(this, [this] {
-        auto type_up_to = [this](double letters) {
+        auto typeUpTo = [this](double letters) {
             roleText->SetText(std::string(utf8::Cut(roleName, int(std::lround(letters)))));
         };
-        Tween::Number(*this, 0, utf8::Units(roleName), kDuration, type_up_to).SetEase(Ease::OutCubic);
+        Tween::Number(*this, 0, utf8::Units(roleName), kDuration, typeUpTo).SetEase(Ease::OutCubic);
     });
 }
 

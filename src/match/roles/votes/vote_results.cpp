@@ -119,7 +119,7 @@ void EliminationVotingResultPresenter::EndCount(const std::vector<PlayerVoteDto>
     counting_->Stop();
     if (notice_) notice_->Close();
     if (unread_ == 0) return;
-    auto add_count = [votes](AnnouncedPlayerView& card, int player) {
+    auto addCount = [votes](AnnouncedPlayerView& card, int player) {
         auto& count = engine::Templates::Build<PlayerVotesCountView>(card.portrait->GetNode());
         count.SetVotesCount(std::ranges::find(votes, player, &PlayerVoteDto::PlayerId)->VoteCount);
         count.GetNode().rect.scale = {kCountScaleOnBanner, kCountScaleOnBanner};
@@ -127,7 +127,7 @@ void EliminationVotingResultPresenter::EndCount(const std::vector<PlayerVoteDto>
         count.Show().Forget();
     };
     announcer_
-        ->AnnouncePlayers(CandidatesOf(votes), PhaseAnnouncerAssetUniqueIdentifiers::EliminationVotingResult, add_count)
+        ->AnnouncePlayers(CandidatesOf(votes), PhaseAnnouncerAssetUniqueIdentifiers::EliminationVotingResult, addCount)
         .Forget();
 }
 

@@ -92,7 +92,7 @@ void PlayerActionCardVornView::PlaceBeside(Vec2 seat) {
 }
 
 void PlayerActionCardVornView::PointTail(Vec2 edge, Vec2 offset, double degrees) {
-    card->rect.pivot = tail->rect.anchor_min = tail->rect.anchor_max = edge;
+    card->rect.pivot = tail->rect.anchorMin = tail->rect.anchorMax = edge;
     tail->rect.position = offset;
     tail->rect.rotation = degrees;
 }

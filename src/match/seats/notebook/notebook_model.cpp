@@ -50,7 +50,7 @@ bool DataManagerNotebookPersistence::IsAvailable() {
 
 std::optional<NotebookPersistenceData> DataManagerNotebookPersistence::Load() {
     if (!IsAvailable()) {
-        engine::error_log("[Notebook] DataManager does not contain the NotebookData field.");
+        engine::errorLog("[Notebook] DataManager does not contain the NotebookData field.");
         return {};
     }
     const std::string stored = foundation::Data<foundation::NotebookData>();

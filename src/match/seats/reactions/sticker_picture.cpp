@@ -16,8 +16,8 @@ struct BrokenStickers final : foundation::StateService<BrokenStickers> {
         const bool moves = StickerView::KindOf(stickerId) == assets::StickerKind::Spine;
         const std::string asset = moves ? "<missing skeleton data>" : "<missing sprite>";
         const auto fault = StickerView::FaultOfBuiltIn(stickerId);
-        error_log(fmt::format("Broken sticker in gameplay: identifier '{}', asset '{}'. {}", stickerId, asset,
-                              fault.value_or("the online sticker could not be loaded")));
+        errorLog(fmt::format("Broken sticker in gameplay: identifier '{}', asset '{}'. {}", stickerId, asset,
+                             fault.value_or("the online sticker could not be loaded")));
     }
     std::set<std::string> reported;
 };

@@ -6,31 +6,31 @@
 
 namespace match {
 
-void PlayerEliminationViewManager::MarkEliminated(int player, bool at_once) {
+void PlayerEliminationViewManager::MarkEliminated(int player, bool atOnce) {
     model_->EliminatedPlayers.insert(player);
-    TurnGrey(player, at_once);
-    ShowGrave(player, at_once).Forget();
+    TurnGrey(player, atOnce);
+    ShowGrave(player, atOnce).Forget();
 }
 
-void PlayerEliminationViewManager::TurnGrey(int player, bool at_once) {
+void PlayerEliminationViewManager::TurnGrey(int player, bool atOnce) {
     GreyingView* const views[] = {seats_->TryGetView<AvatarIconView>(player),
                                   seats_->TryGetView<PlayerNameView>(player),
                                   seats_->TryGetView<PlayerNumberView>(player)};
     for (auto* view : views) {
         if (!view) continue;
-        if (at_once)
+        if (atOnce)
             view->SetGrayScaleWithFastForward();
         else
             view->SetGrayScale();
     }
 }
 
-engine::Task<> PlayerEliminationViewManager::ShowGrave(int player, bool at_once) {
+engine::Task<> PlayerEliminationViewManager::ShowGrave(int player, bool atOnce) {
     if (!seats_->HasSeat(player)) co_return;
     const auto grave = co_await PlayerEliminationAssetResolver::Resolve(*model_, player);
     auto& view = seats_->GetOrCreateView<PlayerEliminatedView>(player);
     view.SetEliminated(grave, model_->Players.at(player).AvatarId);
-    view.ShowView(at_once);
+    view.ShowView(atOnce);
 }
 
 }  // namespace match

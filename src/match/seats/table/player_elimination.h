@@ -20,9 +20,9 @@ public:
     void RaiseGrave(int player) { ShowGrave(player, false).Forget(); }
 
 private:
-    void MarkEliminated(int player, bool at_once);
-    void TurnGrey(int player, bool at_once);
-    engine::Task<> ShowGrave(int player, bool at_once);
+    void MarkEliminated(int player, bool atOnce);
+    void TurnGrey(int player, bool atOnce);
+    engine::Task<> ShowGrave(int player, bool atOnce);
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
 };

@@ -33,11 +33,11 @@ bool IsClanOwner(const Providers::Clan& clan) { return engine::EqualsIgnoringCas
 
 template <class Start>
 PlayerInfoPresenter::Seating::Seating(const Start& start, int gameMasterLogicalId)
-    : me(start.playerLogicalId), game_master(gameMasterLogicalId) {
+    : me(start.playerLogicalId), gameMaster(gameMasterLogicalId) {
     for (std::size_t i = 0; i < std::min(start.allPlayerLogicalIds.size(), start.profiles.size()); ++i)
         players.push_back({start.allPlayerLogicalIds[i], start.profiles[i]});
-    const auto master = std::stable_partition(players.begin(), players.end(),
-                                              [this](auto& player) { return player.id != game_master; });
+    const auto master =
+        std::stable_partition(players.begin(), players.end(), [this](auto& player) { return player.id != gameMaster; });
     std::rotate(players.begin(), std::ranges::find(players.begin(), master, me, &Player::id), master);
 }
 
@@ -90,23 +90,23 @@ Task<> PlayerInfoPresenter::AppearOneByOne(Seating seating) {
 void PlayerInfoPresenter::SeatPlayers(const Seating& seating) {
     if (appearing_) appearing_->Stop();
     model_->MyLogicalId = seating.me;
-    model_->GameMasterId = seating.game_master;
+    model_->GameMasterId = seating.gameMaster;
     title_->SetTitle(HeaderTitleTextKey::PreparingGame);
     sounds_->PlayBackGroundSound(SoundTypeAssetUniqueIdentifier::GameplayBGM);
-    for (int seat_index = 0; auto& [id, profile] : seating.players) {
-        if (!seats_->HasSeat(id)) InitializePlayerInfoViews(id, seat_index);
+    for (int seatIndex = 0; auto& [id, profile] : seating.players) {
+        if (!seats_->HasSeat(id)) InitializePlayerInfoViews(id, seatIndex);
         FillSeat(id, profile);
-        ++seat_index;
+        ++seatIndex;
     }
 }
 
-void PlayerInfoPresenter::InitializePlayerInfoViews(int id, int seat_index) {
+void PlayerInfoPresenter::InitializePlayerInfoViews(int id, int seatIndex) {
     const bool own = model_->IsMe(id), master = id == model_->GameMasterId;
     if (!master) {  // first, so that it stands behind
-        chairs_->CreatePlayerInfoViewParent(id, seat_index);
+        chairs_->CreatePlayerInfoViewParent(id, seatIndex);
         chairs_->CreateView<DecorativeChairView>(id);
     }
-    seats_->CreatePlayerInfoViewParent(id, seat_index).GetNode().rect.scale = {0, 0};  // until it appears
+    seats_->CreatePlayerInfoViewParent(id, seatIndex).GetNode().rect.scale = {0, 0};  // until it appears
     seats_->CreateView<AvatarIconView>(id).SetSeat(id, own);
     auto& name = seats_->CreateView<PlayerNameView>(id);
     if (own)

@@ -29,14 +29,14 @@ private:
             Profile profile;
         };
         template <class Start> explicit Seating(const Start& start, int gameMasterLogicalId = GameModel::kNobody);
-        int me, game_master;
+        int me, gameMaster;
         std::vector<Player> players;  // in the order of the seats
     };
 
     void StartMatch(const Seating& seating);
     void ResumeMatch(const Seating& seating);
     void SeatPlayers(const Seating& seating);
-    void InitializePlayerInfoViews(int id, int seat_index);
+    void InitializePlayerInfoViews(int id, int seatIndex);
     void FillSeat(int id, const Profile& profile);
     void SetTag(int id, const Providers::Clan& clan);
 

@@ -16,8 +16,8 @@ enum class TableItemAnimationType { SlideAndFade, Fade, Scale };
 /// How items have gone last, and will come back.
 struct {
     TableItemAnimationType manner = TableItemAnimationType::SlideAndFade;
-    double drawn_at = -1;
-} item_change;
+    double drawnAt = -1;
+} itemChange;
 
 bool TableItemsAreDisabled() { return LocaleProvider::IsForeignLanguage(); }
 
@@ -91,11 +91,11 @@ Task<> TableItemView::ShowWithAnimationForFirstTime() {
 
 Task<> TableItemView::ShowWithAnimation() {
     using enum TableItemAnimationType;
-    if (TableItemsAreDisabled() || item_change.manner == SlideAndFade) return ShowWithAnimationForFirstTime();
+    if (TableItemsAreDisabled() || itemChange.manner == SlideAndFade) return ShowWithAnimationForFirstTime();
     Node& node = StopTweens();
     node.SetActive(true);
     node.rect.position = end_;
-    if (item_change.manner == Scale) {
+    if (itemChange.manner == Scale) {
         item->render_alpha = 1;
         return Tween::Scale(node, {1, 1}, animationDuration).SetEase(Ease::OutBack).Finished();
     }
@@ -107,12 +107,10 @@ Task<> TableItemView::HideWithAnimation() {
     using enum TableItemAnimationType;
     Node& node = StopTweens();
     const double now = Loop::Get().game.now;
-    if (item_change.drawn_at != now)
-        item_change = {TableItemAnimationType(foundation::Utility::GetRandomIndex(3)), now};
-    if (item_change.manner == SlideAndFade)
-        Tween::Move(node, end_ + start, animationDuration).SetEase(Ease::InOutCubic);
-    Tween going = item_change.manner == Scale ? Tween::Scale(node, {0, 0}, animationDuration).SetEase(Ease::InBack)
-                                              : Tween::FadeRender(*item, 0, animationDuration);
+    if (itemChange.drawnAt != now) itemChange = {TableItemAnimationType(foundation::Utility::GetRandomIndex(3)), now};
+    if (itemChange.manner == SlideAndFade) Tween::Move(node, end_ + start, animationDuration).SetEase(Ease::InOutCubic);
+    Tween going = itemChange.manner == Scale ? Tween::Scale(node, {0, 0}, animationDuration).SetEase(Ease::InBack)
+                                             : Tween::FadeRender(*item, 0, animationDuration);
     return going.OnComplete(this, [this] { item->GetNode().SetActive(false); }).Finished();
 }
 

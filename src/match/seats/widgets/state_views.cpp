@@ -42,9 +42,9 @@ void PlayerEliminatedView::SetEliminated(const assets::CosmeticVisual& grave, co
     if (grave.IsSpine()) skeletonGraphic->SetData(grave.SkeletonDataAsset, grave.Animation, false);
 }
 
-void PlayerEliminatedView::ShowView(bool at_once) {
+void PlayerEliminatedView::ShowView(bool atOnce) {
     GetNode().SetActive(true);
-    if (at_once || !playerEliminated->GetNode().ActiveSelf() || currentShowSequence.Running()) return;
+    if (atOnce || !playerEliminated->GetNode().ActiveSelf() || currentShowSequence.Running()) return;
     // It shakes on its way up, less and less.
     currentShowSequence = Tween::Steps(*graveContainer, 5, [this](double t) {
                               const double shake =

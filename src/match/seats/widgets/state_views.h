@@ -29,7 +29,7 @@ public:
     static constexpr int layer = 4;
     void SetEliminated(const assets::CosmeticVisual& grave, const std::string& avatarId);
     /// At once for who has been out for a while.
-    void ShowView(bool at_once = false);
+    void ShowView(bool atOnce = false);
     void HideView();
     void ResetView() override { HideView(); }
 

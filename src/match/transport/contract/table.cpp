@@ -33,13 +33,13 @@ template <class T> const PlayerTurnDto* TurnOf(const T& message) {
 
 struct Table {
     std::vector<WireType> types;
-    std::map<std::string, std::size_t, std::less<>> by_name;
-    std::unordered_map<std::type_index, std::size_t> by_class;
+    std::map<std::string, std::size_t, std::less<>> byName;
+    std::unordered_map<std::type_index, std::size_t> byClass;
 
     template <class T> void AddOne(const std::string& assembly, const std::string& place) {
         std::string name = engine::TypeName(typeid(T));
         name.erase(0, name.rfind(':') + 1);
-        by_name[place + '.' + name] = by_class[typeid(T)] = types.size();
+        byName[place + '.' + name] = byClass[typeid(T)] = types.size();
         types.push_back({assembly, place + '.' + name, name,
                          [](const engine::Json& from) -> std::shared_ptr<const void> {
                              auto message = std::make_shared<T>();
@@ -172,22 +172,22 @@ const std::vector<WireType>& WireType::All() { return Table::Get().types; }
 
 const WireType* WireType::Find(std::string_view name, std::string_view assembly) {
     auto& table = Table::Get();
-    const auto named = table.by_name.find(name);
-    if (named != table.by_name.end() && table.types[named->second].assembly == assembly)
+    const auto named = table.byName.find(name);
+    if (named != table.byName.end() && table.types[named->second].assembly == assembly)
         return &table.types[named->second];
 
     // We don't know in which namespace a server keeps these, so any will do.
     const std::string_view shortName = name.substr(name.rfind('.') + 1);
     for (auto* bare :
          {&typeid(ClientMatchToken), &typeid(RunningMatchesResponse), &typeid(Pong), &typeid(FakeMatchMade)})
-        if (const WireType& type = Of(*bare); type.short_name == shortName && type.assembly == assembly) return &type;
+        if (const WireType& type = Of(*bare); type.shortName == shortName && type.assembly == assembly) return &type;
     return nullptr;
 }
 
 const WireType& WireType::Of(const std::type_info& type) {
     auto& table = Table::Get();
-    auto found = table.by_class.find(type);
-    if (found == table.by_class.end())
+    auto found = table.byClass.find(type);
+    if (found == table.byClass.end())
         throw std::logic_error(engine::TypeName(type) + " is missing in the table of messages");
     return table.types[found->second];
 }

@@ -13,7 +13,7 @@ using engine::Json;
 
 namespace {
 
-engine::Callback<bool()> game_server_connected, match_maker_connected;
+engine::Callback<bool()> gameServerConnected, matchMakerConnected;
 const char* ConnectedText(const engine::Callback<bool()>& connected) {
     return connected.Alive() && connected() ? "True" : "False";
 }
@@ -23,10 +23,10 @@ DateTime Now() { return DateTime(std::chrono::milliseconds(engine::UnixMillis())
 }  // namespace
 
 void FlowLogger::SetGameServerSocketConnection(engine::Callback<bool()> connected) {
-    game_server_connected = std::move(connected);
+    gameServerConnected = std::move(connected);
 }
 void FlowLogger::SetMatchMakerSocketConnection(engine::Callback<bool()> connected) {
-    match_maker_connected = std::move(connected);
+    matchMakerConnected = std::move(connected);
 }
 
 FlowLogger::FlowLogger() {
@@ -73,8 +73,8 @@ void FlowLogger::AddLogToState(const std::string& step, const std::string& data)
     time[10] = ' ';
     Active()->records_[Active()->state_].steps.emplace_back(
         step, "[" + time + "]\n" + step + "\n" + data +
-                  "\n[NetworkStatus]\nGameServerSocketConnection: " + ConnectedText(game_server_connected) +
-                  "\nMatchMakerSocketConnection: " + ConnectedText(match_maker_connected) + "\n");
+                  "\n[NetworkStatus]\nGameServerSocketConnection: " + ConnectedText(gameServerConnected) +
+                  "\nMatchMakerSocketConnection: " + ConnectedText(matchMakerConnected) + "\n");
 }
 
 Json FlowLogger::Document() const {

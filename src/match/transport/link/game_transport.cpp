@@ -115,9 +115,9 @@ private:
         const int tick = foundation::Data<foundation::LiteNetLibNetworkTick>();
         port_->Open(endpoint_.Host, endpoint_.Port,
                     {.hello = authPacket,
-                     .connect_timeout = timeout,
-                     .silence_timeout = silence_,
-                     .ping_interval = ping_,
+                     .connectTimeout = timeout,
+                     .silenceTimeout = silence_,
+                     .pingInterval = ping_,
                      .tick = (tick < 1 ? kDefaultTickMs : tick) / 1000.0});
     }
     void Close() override { port_->Close(); }
@@ -132,8 +132,8 @@ class WebSocketTransport final : public ConnectionManager {
 public:
     WebSocketTransport(int ping, int silence) {
         ping = std::max(kMinPingMs, ping);
-        options_.ping_interval = ping / 1000.0;
-        options_.silence_timeout = std::max(2.0 * ping, double(silence)) / 1000;
+        options_.pingInterval = ping / 1000.0;
+        options_.silenceTimeout = std::max(2.0 * ping, double(silence)) / 1000;
         link_->opened.Add(this, [this] { OnConnected(); });
         link_->received.Add(this, [this](std::string packet, bool binary) {
             if (binary) PacketReceived.Raise(std::move(packet));
@@ -158,7 +158,7 @@ private:
         foundation::LogInfo("[WebSocketTransport] connecting to {}", endpoint_.Url);
         token_ = authToken;
         options_.headers = {{"Authorization", "Bearer " + authToken}};
-        options_.connect_timeout = timeout;
+        options_.connectTimeout = timeout;
         link_->Open(endpoint_.Url, options_);
     }
     void Close() override { link_->Close(); }

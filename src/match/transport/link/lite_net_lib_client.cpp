@@ -86,10 +86,10 @@ engine::Task<bool> LiteNetLibClient::Connect(std::vector<GameServerEndpoint> can
 
 engine::Task<bool> LiteNetLibClient::TryEndpoint(GameServerEndpoint endpoint,
                                                  GameServerNetworkConfig::TransportSection config) {
-    auto or_default = [](int stored, int usual) { return stored < 1 ? usual : stored; };  // not yet configured
+    auto orDefault = [](int stored, int usual) { return stored < 1 ? usual : stored; };  // not yet configured
     bool udp = endpoint.Kind == GameTransportKind::Udp;
-    transport_ = udp ? IGameTransport::Make(endpoint.Kind, or_default(Data<LiteNetLibPingInterval>(), kDefaultPingMs),
-                                            or_default(Data<LiteNetLibConnectionTimeout>(), kDefaultSilenceMs))
+    transport_ = udp ? IGameTransport::Make(endpoint.Kind, orDefault(Data<LiteNetLibPingInterval>(), kDefaultPingMs),
+                                            orDefault(Data<LiteNetLibConnectionTimeout>(), kDefaultSilenceMs))
                      : IGameTransport::Make(endpoint.Kind, config.WsPingIntervalMs, config.WsCloseAfterNoMessageMs);
     transport_->PacketReceived.Add(this, [this](std::string packet) { HandlePacket(packet); });
     transport_->Disconnected.Add(this, &LiteNetLibClient::OnConnectionLost);
@@ -101,7 +101,7 @@ engine::Task<bool> LiteNetLibClient::TryEndpoint(GameServerEndpoint endpoint,
     try {
         connected = co_await transport_->ConnectAsync(endpoint, token,
                                                       RpcProtocolV2_0::PackMessage(AuthInfo{.authToken = token}),
-                                                      or_default(config.ConnectTimeoutMs, kDefaultConnectTimeoutMs));
+                                                      orDefault(config.ConnectTimeoutMs, kDefaultConnectTimeoutMs));
     } catch (const std::exception&) {
         engine::LogException(("[GameServer] " + endpoint.Text()).c_str());
     }

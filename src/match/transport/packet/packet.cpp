@@ -45,7 +45,7 @@ const WireType* Find(std::pair<std::string_view, std::string_view> name) {
 std::string MessageKind::Name() const {
     if (!type) return "nothing";
     auto* names = Names(envelope);
-    return names ? names->name.substr(names->name.rfind('.') + 1) + "<" + type->short_name + ">" : type->short_name;
+    return names ? names->name.substr(names->name.rfind('.') + 1) + "<" + type->shortName + ">" : type->shortName;
 }
 
 Json Message::Payload() const {
@@ -112,7 +112,7 @@ Message RpcProtocolV2_0::UnpackMessage(std::string_view packet) {
         engine::ReadValue(payload["matchGuid"], message.matchGuid);
         engine::ReadValue(payload["requesterGuid"], message.requesterGuid);
     } else if (message.kind.envelope != Envelope::None && !message.Response()) {
-        throw JsonError(message.kind.type->short_name + " is no response");
+        throw JsonError(message.kind.type->shortName + " is no response");
     }
     return message;
 }

@@ -5,9 +5,9 @@ namespace match {
 
 /// A class of the contract by its name on the wire, and how its messages are read and written.
 struct WireType {
-    std::string assembly;    // "GameRules.Application.Contract"
-    std::string name;        // with its namespace
-    std::string short_name;  // "DayAnnouncementResponse"
+    std::string assembly;   // "GameRules.Application.Contract"
+    std::string name;       // with its namespace
+    std::string shortName;  // "DayAnnouncementResponse"
     std::shared_ptr<const void> (*read)(const engine::Json&);
     engine::Json (*write)(const void*);
     const Response* (*response)(const void*);             // gives null when the class is none

@@ -39,7 +39,7 @@ void CreateTab_ReduvOdService::OnCreate() {
     paginator_ = &list->scroll->GetNode().FindOrAdd<ui::Paginator>();
     paginator_->nextKey = {this, [this] { return nextPage_.empty() ? std::nullopt : std::optional(nextPage_); }};
     paginator_->loadPage = {this, &Section::LoadNextPage};
-    list->scroll->drag_ended.Add(this, &Section::RefreshIfPulled);
+    list->scroll->dragEnded.Add(this, &Section::RefreshIfPulled);
     WhenChosen(*topBtn, this, [this] { Show(Order::Top); });
     WhenChosen(*recentBtn, this, [this] { Show(Order::Recent); });
 }

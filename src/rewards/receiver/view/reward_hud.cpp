@@ -66,7 +66,7 @@ HudSectionOverlayLifter::LiftHandle HudSectionOverlayLifter::Lift(Node* section,
     placeholder.SetIndex(section->Index());
 
     section->MoveTo(overlayHost);
-    section->rect.anchor_min = section->rect.anchor_max = {0.5, 0.5};
+    section->rect.anchorMin = section->rect.anchorMax = {0.5, 0.5};
     section->rect.SetSize(size);
     section->rect.scale = {scale, scale};
     section->rect.SetWorldPosition(*position);

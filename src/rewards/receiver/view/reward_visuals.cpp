@@ -125,8 +125,8 @@ Task<Found> ProjectRewardVisualAssetProvider::Resolve(SupporterRewardItem suppor
     auto* badges = ServiceLocator::TryFind<SupporterBadgeSource>();
     if (!badges && !defaults_.supporterBadge.empty()) co_return SpriteVisual(Sprite::Named(defaults_.supporterBadge));
     if (!badges) {
-        error_log("[RewardReceiver] No supporter asset provider is configured; '" + supporter.Identifier +
-                  "' cannot resolve a badge.");
+        errorLog("[RewardReceiver] No supporter asset provider is configured; '" + supporter.Identifier +
+                 "' cannot resolve a badge.");
         co_return std::nullopt;
     }
     try {
@@ -134,16 +134,16 @@ Task<Found> ProjectRewardVisualAssetProvider::Resolve(SupporterRewardItem suppor
     } catch (const Cancelled&) {
         throw;
     } catch (const std::exception& error) {
-        error_log("[RewardReceiver] The supporter badge for '" + supporter.Identifier +
-                  "' could not be resolved: " + error.what());
+        errorLog("[RewardReceiver] The supporter badge for '" + supporter.Identifier +
+                 "' could not be resolved: " + error.what());
     }
     co_return std::nullopt;
 }
 
 RewardVisualAsset ProjectRewardVisualAssetProvider::Fallback(const std::string& identifier) const {
     if (defaults_.fallbackSprite.empty()) throw RewardVisualNotFoundException(identifier);
-    error_log("[RewardReceiver] No visual could be resolved for '" + identifier +
-              "'. Presenting the configured fallback sprite.");
+    errorLog("[RewardReceiver] No visual could be resolved for '" + identifier +
+             "'. Presenting the configured fallback sprite.");
     return SpriteRewardVisualAsset{Sprite::Named(defaults_.fallbackSprite)};
 }
 

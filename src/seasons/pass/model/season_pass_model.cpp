@@ -92,6 +92,6 @@ bool IsAnySeasonPassActive() {
 }
 
 void WarnSeasonPass(const std::string& line) { foundation::LogWarning("[seasonPass]: {}", line); }
-void FailSeasonPass(const std::string& line) { engine::error_log("[seasonPass]: " + line); }
+void FailSeasonPass(const std::string& line) { engine::errorLog("[seasonPass]: " + line); }
 
 }  // namespace seasons

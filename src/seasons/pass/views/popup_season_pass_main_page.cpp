@@ -50,7 +50,7 @@ void SeasonPassMainPagePresentation::Setup(const SeasonPassMainPageUIDto& pictur
         this, [this](const std::string&, const SeasonPassSubscriptionData& bought) { OnPurchase(bought.plan); });
     SeasonPassRewardClaimNotifierService::Get().NotifySucceedRewardClaim.Add(
         this, [this](const std::string&, SubscriptionType plan, int step) { OnRewardClaimed(plan, step); });
-    scrollRect->drag_began.Add(this, [this] { scrolling_.Kill(); });
+    scrollRect->dragBegan.Add(this, [this] { scrolling_.Kill(); });
 
     ownedTiers_ = data.subscriptionTypes;
     seasonName->SetText(SeasonPages().seasonPassName);

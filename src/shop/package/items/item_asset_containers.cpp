@@ -109,8 +109,8 @@ ItemArt VornAvatarAssetContainer::GetAsset(const std::string& id) const {
         return {{id, assets::AvatarImage::GetReadyOrDefault(id)}, SkeletonOf(id, standard, standard.StartingAnimation)};
     }
     if (!avatar.Sprite && ReportedBrokenAvatars::Get().ids.insert(id).second)
-        engine::error_log("[CosmeticFallback] Avatar '" + id + "' (icon) is using fallback art. Bundled avatar '" +
-                          avatar.AssetId + "' has no icon.");
+        engine::errorLog("[CosmeticFallback] Avatar '" + id + "' (icon) is using fallback art. Bundled avatar '" +
+                         avatar.AssetId + "' has no icon.");
     return {{id, avatar.Sprite ? avatar.Sprite : brokenIcon_}, SkeletonOf(id, avatar, avatar.StartingAnimation)};
 }
 

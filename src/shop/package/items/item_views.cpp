@@ -172,7 +172,7 @@ bool ItemViewBinding::Matches(const Item& item, PresentationType presentation) c
 }
 
 [[noreturn]] static void FailToBuildItemView(const std::string& message) {
-    error_log(message);
+    errorLog(message);
     throw std::runtime_error(message);
 }
 
@@ -180,7 +180,7 @@ template <class View> static View& BuildItemView(const std::string& name, const 
     Node& node = Templates::Build(name, *placement.container);
     if (auto* view = node.Find<View>()) return *view;
     node.Destroy();
-    FailToBuildItemView("Prefab " + name + " does not have component " + View::type.full_name + "!");
+    FailToBuildItemView("Prefab " + name + " does not have component " + View::type.fullName + "!");
 }
 
 template <class View>
@@ -189,7 +189,7 @@ static View& BuildBoundItemView(const std::vector<ItemViewBinding>& bindings, co
     for (auto& binding : bindings)
         if (binding.Matches(item, presentation)) return BuildItemView<View>(binding.view, placement);
     FailToBuildItemView("[ItemVornViewFactory] No view binding for " + TypeName(typeid(item)) + " -> " +
-                        View::type.full_name);
+                        View::type.fullName);
 }
 
 ItemVornViewFactory::ItemVornViewFactory()

@@ -114,7 +114,7 @@ public:
     void SetFrameAsset(const ImageAsset& image) { backgroundImage->sprite = image.Icon; }
     void SetAmountText(std::string amount) { amountText->SetText(std::move(amount)); }
     void SetAmountBackgroundAsset(const ImageAsset& image) { amountImage->sprite = image.Icon; }
-    void SetAmountFontColor(engine::Color outline) { amountText->style.outline_color = outline; }
+    void SetAmountFontColor(engine::Color outline) { amountText->style.outlineColor = outline; }
     void SetAmountContentActivation(bool isActive) { amountContent->SetActive(isActive); }
     void OnCreate() override { GetNode().rect.scale = {0, 0}; }
 

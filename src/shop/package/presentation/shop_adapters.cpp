@@ -197,6 +197,6 @@ foundation::DateTime MockedTimerProvider::GetCurrenctTime() const {
 
 void ShopLoggerImplementation::Log(const std::string& message) { foundation::LogInfo("{}{}", kShopLogPrefix, message); }
 
-void ShopLoggerImplementation::LogError(const std::string& message) { engine::error_log(kShopLogPrefix + message); }
+void ShopLoggerImplementation::LogError(const std::string& message) { engine::errorLog(kShopLogPrefix + message); }
 
 }  // namespace shop

@@ -12,7 +12,7 @@ Vec2 PixelsOf(const Texture& texture) { return {double(texture.Width()), double(
 
 /// The whole of `texture`, with the borders and the scale of `model`, and its pivot at the same pixel.
 Sprite CreateSpriteWithNineSliced(const Sprite& model, std::shared_ptr<const Texture> texture) {
-    const Vec2 pivotPixel = model.pivot * model.Size() * model.pixels_per_unit;
+    const Vec2 pivotPixel = model.pivot * model.Size() * model.pixelsPerUnit;
     const Vec2 size = PixelsOf(*texture);
     Sprite sprite = model;
     sprite.name.clear();

@@ -134,7 +134,7 @@ ShopPackageVornView* ShopPackageVornViewFactory::CreateView(const ViewPlacement&
     if (!config) throw std::runtime_error("this class of package has no card");
     auto* view = Templates::Build(config->ViewPrefab, parent).Find<ShopPackageVornView>();
     if (view && view->GetModelType() != shopPackageType)
-        error_log("the card " + config->ViewPrefab + " names another class of package, so it will never be reused");
+        errorLog("the card " + config->ViewPrefab + " names another class of package, so it will never be reused");
     return view;
 }
 

@@ -47,7 +47,7 @@ VornViewConfigContainerProvider::VornViewConfigContainerProvider()
           std::make_shared<SupportSectionVornViewConfigContainer>()} {}
 
 void VornViewConfigContainerProvider::LogMissingConfig(const std::string& typeName) {
-    engine::error_log("[VornViewConfigProvider] No View Config found for " + typeName);
+    engine::errorLog("[VornViewConfigProvider] No View Config found for " + typeName);
 }
 
 }  // namespace shop

@@ -40,7 +40,7 @@ double PriceOf(const AdvancedOfferShopPackage& package) {
 }
 
 void AdaptReward(ALORewardInfo& reward, const std::vector<OfferItem>& items) {
-    if (items.empty()) return engine::error_log("offer has no item");
+    if (items.empty()) return engine::errorLog("offer has no item");
     reward.AssetId = items.front().CurrencyImageId;
     if (items.size() > 1) {
         reward.AssetType = "package";
@@ -109,7 +109,7 @@ ShopPackage AdvancedOfferShopPackageAdapter::ToShopPackage(const AdvancedOfferSh
         package.items.push_back({float(item.Amount), item.DisplayAmount, item.CurrencyImageId, item.Name,
                                  ConvertToCurrencyType(item.CurrencyName)});
     if (package.items.empty())
-        engine::error_log("could not fetch image id");
+        engine::errorLog("could not fetch image id");
     else
         package.imageId = package.items.front().itemImage;
     return package;

@@ -199,7 +199,7 @@ Task<> Popup_SpecialOffer::PurchaseAsync() {
         result = co_await PayForOffer(package);
         if (result->Is<payment::PurchaseSuccessResult>()) co_return OnPurchaseSucceeded();
     } catch (const std::exception& error) {
-        engine::error_log(std::string("[special offer]: ") + error.what());
+        engine::errorLog(std::string("[special offer]: ") + error.what());
     }
     LogInfo("[special offer]: Purchase Failed");
     payment::TellOfFailure(result);

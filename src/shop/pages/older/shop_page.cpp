@@ -179,7 +179,7 @@ Task<> Shop_Page::PrepareAdvancedLimitedOffers() {
 Task<> Shop_Page::LoadAdvancedLimitedOffers() {
     auto& manager = ServiceLocator::Find<AdvancedLimitedOfferManager>();
     if (!co_await manager.GetAllAdvancedLimitedOffersFromServer(Overlay::Shown))
-        co_return engine::error_log("error fetch advanced limited offers!");
+        co_return engine::errorLog("error fetch advanced limited offers!");
     if (!manager.IsThereAnyAdvancedLimitedOffer())
         co_return foundation::LogInfo("there is no Advanced Limited Offer Available ");
     InstantiateAdvancedLimitedOffersPrefab();

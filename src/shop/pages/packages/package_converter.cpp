@@ -327,7 +327,7 @@ void TryAddPackage(Packages& packages, const std::function<PackagePtr()>& conver
     try {
         if (PackagePtr package = convert()) packages.push_back(std::move(package));
     } catch (const std::exception& error) {
-        engine::error_log(std::string("A shop package was left out: ") + error.what());
+        engine::errorLog(std::string("A shop package was left out: ") + error.what());
     }
 }
 

@@ -34,7 +34,7 @@ ReceivedGiftsPageModel ReceivedGiftModelAdapter::CreateModel(const GiftPackagesR
         try {
             page.CurrentPageGifts.push_back(GiftOf(engine::FromJson<GiftPackageDto>(gift)));
         } catch (const std::exception& error) {
-            engine::error_log(std::string("A received gift was left out: ") + error.what());
+            engine::errorLog(std::string("A received gift was left out: ") + error.what());
         }
     }
     return page;

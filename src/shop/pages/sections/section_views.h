@@ -85,8 +85,8 @@ public:
 private:
     template <class T, class Container> T& Create(const ViewPlacement& placement) const {
         auto* configs = viewConfigContainerProvider_.GetContainer<Container>();
-        auto* config = configs ? configs->GetViewConfig(T::type.full_name) : nullptr;
-        if (!config) throw std::runtime_error("there is no template for " + T::type.full_name);
+        auto* config = configs ? configs->GetViewConfig(T::type.fullName) : nullptr;
+        if (!config) throw std::runtime_error("there is no template for " + T::type.fullName);
         return *engine::Templates::Build(config->ViewPrefab, *placement.container).template Find<T>();
     }
     engine::Task<> RebuildAtEndOfFrame();

@@ -42,7 +42,7 @@ StarterPackColorTheme ParseColorTheme(const std::string& name) {
     using enum StarterPackColorTheme;
     for (auto theme : {Purple, Green, Golden, Blue, Grey})
         if (engine::EqualsIgnoringCase(engine::EnumName(theme), name)) return theme;
-    engine::error_log("[StarterPack] Invalid color theme '" + name + "', falling back to Grey.");
+    engine::errorLog("[StarterPack] Invalid color theme '" + name + "', falling back to Grey.");
     return Grey;
 }
 

@@ -62,7 +62,7 @@ public:
 
     void RegisterListeners() override {
         listeners_.End();
-        engine::Device::link_opened.Add(&listeners_, [this](std::string url) { OnDeepLinkActivated(url); });
+        engine::Device::linkOpened.Add(&listeners_, [this](std::string url) { OnDeepLinkActivated(url); });
         engine::App::focused.Add(&listeners_, [this](bool focused) { OnApplicationFocused(focused); });
     }
     void UnRegisterListeners() override { listeners_.End(); }

@@ -76,9 +76,9 @@ void SocialDirectChatLayout::FitToViewport() {
     const double right = std::min(room.Right(), ScreenToLocal(parent, {double(Screen::width), 0}).x);
     if (!(right > left)) return;
     Rect& rect = GetNode().rect;
-    rect.anchor_min.x = 0.5;
-    rect.anchor_max.x = 0.5;
-    rect.size_delta.x = right - left;
+    rect.anchorMin.x = 0.5;
+    rect.anchorMax.x = 0.5;
+    rect.sizeDelta.x = right - left;
     rect.position.x = (left + right) / 2 - room.Center().x;
 }
 

@@ -30,7 +30,7 @@ void CreateChatView_SocialService::Operation() {
     SocialMotion::Open(GetNode());
     phoneNumberGate->Refresh();
     if (dto.Chat->conversationId < 1) {
-        engine::error_log("[DirectChat] Chat with " + Id() + " opened without a conversation.");
+        engine::errorLog("[DirectChat] Chat with " + Id() + " opened without a conversation.");
         ShowChatToast("direct_chat.toast.no_data");
         return OnBack();
     }

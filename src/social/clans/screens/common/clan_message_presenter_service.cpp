@@ -60,7 +60,7 @@ void ClanMessagePresenterService::PresentWithServerText(const ClanActionFailureR
 }
 
 void ClanMessagePresenterService::Show(const MessagePresentationConfig* config, const std::string& kindName) {
-    if (!config) return error_log("Error " + kindName + " dosen't have a configuration.");
+    if (!config) return errorLog("Error " + kindName + " dosen't have a configuration.");
     const std::string message = Texts::Get(config->message);
     const auto goToShop = [this] {
         foundation::Popups().CloseAllPopups();  // they would cover the shop

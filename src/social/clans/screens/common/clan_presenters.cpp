@@ -143,10 +143,10 @@ const TypeOf<ClanTagPresentation> ClanTagPresentation::type{"Features.Clan.ClanT
                                                             {Field("tagName", &ClanTagPresentation::tagName)}};
 
 /// Hands one attribute of the clan to the presentation on the same node, which writes it into the template's widgets.
-template <foundation::FixedText full_name, class Presentation, auto attribute>
+template <foundation::FixedText fullName, class Presentation, auto attribute>
 class ClanAttributePresenter final : public ClanPresenter {
 public:
-    static inline const TypeOf<ClanAttributePresenter> type{full_name.text, {}};
+    static inline const TypeOf<ClanAttributePresenter> type{fullName.text, {}};
     bool Present(const ClanData& clan) override {
         return this->GetNode().template Find<Presentation>()->Setup(clan.*attribute);
     }

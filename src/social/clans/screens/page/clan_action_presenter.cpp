@@ -42,7 +42,7 @@ void ClanActionPresenter::PropagateData(const LoadedPage<ClanAction>& page) {
         try {
             lines.data.push_back(ClanActionMessageStrategyFactory::GetStrategy(action).CreateMessage(action));
         } catch (const std::exception& error) {
-            error_log(error.what());
+            errorLog(error.what());
         }
     }
     pages_->Receive(lines);
