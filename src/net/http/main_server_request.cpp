@@ -18,12 +18,12 @@ struct BaseRequest::State {
     engine::Json body;
     TextMap headers;
     std::string files;
-    std::vector<FormSection> multi_files;
+    std::vector<FormSection> multiFiles;
     ProgressCallback progress;
-    bool general = false, has_token = false, handle_error = true, resendable = true;
-    std::map<std::string, Handler> specific_error;
-    std::map<StatusAndCode, Handler> specific_status;
-    std::map<int, Handler> specific_code;
+    bool general = false, hasToken = false, handleError = true, resendable = true;
+    std::map<std::string, Handler> specificError;
+    std::map<StatusAndCode, Handler> specificStatus;
+    std::map<int, Handler> specificCode;
 };
 
 /// One send, up to its reply. After a refused token it takes a second HTTP request.
@@ -68,6 +68,7 @@ BaseRequest::BaseRequest(HTTPRequestType type, std::string link, engine::Json bo
 }
 
 const std::string& BaseRequest::GetURL() const { return state_->url; }
+std::string BaseRequest::Address() const { return engine::EnumName(state_->type) + " " + state_->link; }
 void BaseRequest::SetURL(std::string url) { state_->url = std::move(url); }
 void BaseRequest::AppendHeader(const std::string& name, std::string value) { state_->headers[name] = std::move(value); }
 engine::Json& BaseRequest::Body() { return state_->body; }
@@ -75,28 +76,28 @@ void BaseRequest::SetFiles(std::string bytes, std::string contentType) {
     state_->files = std::move(bytes);
     AppendHeader("Content-Type", std::move(contentType));
 }
-void BaseRequest::SetMultiFiles(std::vector<FormSection> sections) { state_->multi_files = std::move(sections); }
+void BaseRequest::SetMultiFiles(std::vector<FormSection> sections) { state_->multiFiles = std::move(sections); }
 void BaseRequest::SetProgressCallback(ProgressCallback callback) { state_->progress = std::move(callback); }
 void BaseRequest::AddSpecificError(const std::string& code, Handler handler) {
-    state_->specific_error[code] = std::move(handler);
+    state_->specificError[code] = std::move(handler);
 }
 void BaseRequest::AddSpecificStatus(StatusAndCode status, Handler handler) {
-    state_->specific_status[status] = std::move(handler);
+    state_->specificStatus[status] = std::move(handler);
 }
-void BaseRequest::AddSpecificCode(int status, Handler handler) { state_->specific_code[status] = std::move(handler); }
-void BaseRequest::SetHandleError(bool handle) { state_->handle_error = handle; }
+void BaseRequest::AddSpecificCode(int status, Handler handler) { state_->specificCode[status] = std::move(handler); }
+void BaseRequest::SetHandleError(bool handle) { state_->handleError = handle; }
 
 void BaseRequest::MakeGeneral() {
-    state_->general = state_->has_token = true;
+    state_->general = state_->hasToken = true;
     state_->headers = {
         {"Content-Type", "application/json"}, {"time-zone-offset", HoursFromUtc()}, {"Accept-Language", "fa, en"}};
 }
 
-void BaseRequest::WithoutToken() { state_->has_token = false; }
+void BaseRequest::WithoutToken() { state_->hasToken = false; }
 void BaseRequest::NeverResendAsLast() { state_->resendable = false; }
 
 void BaseRequest::BindToAccount(const std::shared_ptr<engine::OutcomeBase>& outcome) const {
-    if (state_->has_token) foundation::CancelWithAccount(outcome);
+    if (state_->hasToken) foundation::CancelWithAccount(outcome);
 }
 
 void BaseRequest::Start(std::function<bool(const RawReply&)> finish, const std::type_info* response) const {
@@ -104,7 +105,7 @@ void BaseRequest::Start(std::function<bool(const RawReply&)> finish, const std::
     exchange->request = state_;
     exchange->finish = std::move(finish);
     exchange->owner = &engine::Loop::Get();
-    if (state_->has_token) exchange->owner = &foundation::AccountLifetime();
+    if (state_->hasToken) exchange->owner = &foundation::AccountLifetime();
     if (response && state_->general && state_->resendable) (*LastRequests::Get().byResponse)[*response] = exchange;
     exchange->Send();
 }
@@ -138,11 +139,11 @@ void BaseRequest::Exchange::Send() {
         builder.SetURL(request->link);  // an absolute URL
     else
         builder.SetURL(request->url + request->link).SetBody(request->body.Text());
-    builder.SetFiles(request->files).SetMultiFiles(request->multi_files);
-    if (!request->multi_files.empty()) builder.SetBodies(request->body);
+    builder.SetFiles(request->files).SetMultiFiles(request->multiFiles);
+    if (!request->multiFiles.empty()) builder.SetBodies(request->body);
     for (auto& [name, value] : request->headers)
         builder.AddHeader(name, value);
-    std::string token = request->has_token ? foundation::Data<foundation::AccessToken>() : "";
+    std::string token = request->hasToken ? foundation::Data<foundation::AccessToken>() : "";
     if (!token.empty()) builder.AddHeader("Authorization", "Bearer " + token);
 
     ServiceLocator::Find<ServerConnection>().Request(
@@ -157,7 +158,7 @@ void BaseRequest::Exchange::Send() {
 void BaseRequest::Exchange::HandleSuccess(const std::string& text, int status) {
     resends = 0;
     if (finish({.link = request->link, .success = true, .text = text, .status = status}))
-        CallFor(request->specific_code, status, text);
+        CallFor(request->specificCode, status, text);
 }
 
 void BaseRequest::Exchange::HandleFailure(const std::string& text, int status) {
@@ -174,12 +175,12 @@ void BaseRequest::Exchange::HandleFailure(const std::string& text, int status) {
     std::string token = refused && messages.IsList() && messages.Size() > 0 ? messages[0].Get("token_type", "") : "";
 
     // A request without the token gains nothing by a new one, and the refresh itself would wait for its own end.
-    const bool expired = token == "access" && request->has_token && !renewed;
+    const bool expired = token == "access" && request->hasToken && !renewed;
     if (token == "refresh" || reply.code == "user_not_found")
         foundation::Raise(RefreshTokenExpiredEvent());
-    else if (!refused && request->handle_error)
-        CallFor(request->specific_error, reply.code, reply.detail);
-    CallFor(request->specific_status, StatusAndCode(status, reply.code), reply.detail);
+    else if (!refused && request->handleError)
+        CallFor(request->specificError, reply.code, reply.detail);
+    CallFor(request->specificStatus, StatusAndCode(status, reply.code), reply.detail);
     if (!expired) {
         finish(reply);
         return;

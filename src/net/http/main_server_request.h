@@ -41,8 +41,9 @@ struct RawReply {
     std::string link;  // the requested path
     bool success = false;
     std::string text;          // the body; without a response "hostUnreachable", "timeout" or empty
-    int status = 0;            // of HTTP; 0 without a response
+    int status = 0;            // of HTTP; 0 without a response, kNeverSent without a connection
     std::string code, detail;  // of the server's error, such as "permission_denied"
+    bool isLate = false;       // see send_once.h
 };
 /// The same with its data, if it succeeded.
 template <class T> struct Reply : RawReply {
@@ -67,6 +68,8 @@ public:
 
     BaseRequest(HTTPRequestType type, std::string link, engine::Json body);
     const std::string& GetURL() const;
+    /// Method and path.
+    std::string Address() const;
     void SetURL(std::string url);
     void AppendHeader(const std::string& name, std::string value);
     /// The members that are sent, which may be changed until the request is sent.

@@ -11,8 +11,13 @@
 namespace net {
 namespace {
 
-/// Uploads and downloads may take any time, as long as they don't stall: see engine::HttpRequest::stall_timeout.
+/// Uploads and downloads may take any time, as long as they don't stall: see engine::HttpRequest::stallTimeout.
 constexpr double kNoOverallTimeout = 0;
+
+bool WasSent(engine::HttpResponse::Fault fault) {
+    using enum engine::HttpResponse::Fault;
+    return fault != NameUnresolved && fault != Refused && fault != Unreachable && fault != Tls;
+}
 
 std::string HeaderOrNull(const engine::HttpResponse& response, const char* name) {
     const std::string value = response.Header(name);
@@ -38,7 +43,7 @@ void VornServerConnectionManager::Send(const HTTPRequest& request, double timeou
         if (response.Ok())
             onSuccess(response);
         else
-            onFailure(FailureText(response), response.status);
+            onFailure(FailureText(response), WasSent(response.fault) ? response.status : kNeverSent);
     };
     LogRequest(request);
     engine::HttpPort::Get().Send(ToTransportRequest(request, timeout), {this, handleResponse},

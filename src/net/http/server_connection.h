@@ -9,11 +9,15 @@ class Texture;
 
 namespace net {
 
+/// In place of an HTTP status: there was no connection, so the server knows nothing of the request.
+constexpr int kNeverSent = -1;
+
 /// The main server's address, and the transport of every request to it. All callbacks run on the main thread.
 class ServerConnection : public foundation::Service {
 public:
     /// The body and the HTTP status. For a failure the text is "hostUnreachable" when the host can't be resolved,
-    /// "timeout", or else the body, which is empty when the connection was refused or lost.
+    /// "timeout", or else the body, which is empty when the connection was refused or lost. The status is 0 without a
+    /// response, or kNeverSent.
     using OnResponse = engine::Callback<void(const std::string& text, int status)>;
     using OnTexture = engine::Callback<void(std::shared_ptr<const engine::Texture>)>;
     using OnText = engine::Callback<void(const std::string&)>;

@@ -1,7 +1,10 @@
 #include "ui/popups/error_event_presentation_handler.h"
 
+#include "net/http/send_once.h"
+#include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
 
 namespace ui {
 
@@ -13,6 +16,10 @@ ErrorEventPresentationHandler::ErrorEventPresentationHandler() {
                              .Kind = DialogKind::Connection})
             .DisableBackgroundClose()
             .DisableBackButton();
+    });
+    foundation::Listen<net::OutcomeIsSought>(this, [] {
+        foundation::ServiceLocator::Find<LoadingOverlay>().StopShowingLoadingOverlay();
+        Toast(engine::Texts::Get("app.outcome_sought"));
     });
 }
 

@@ -9,7 +9,8 @@ struct CouldntGetDataFromServerEvent : foundation::GameEvent {};
 struct PopupWasOpenedEvent : foundation::GameEvent {};
 struct PopupWasClosedEvent : foundation::GameEvent {};
 
-/// Opens a message for each CouldntGetDataFromServerEvent. Only its button closes it.
+/// Opens a message for each CouldntGetDataFromServerEvent, which only its button closes. Lets the player go on while
+/// the outcome of a call is still sought.
 class ErrorEventPresentationHandler final : public engine::Object, public foundation::Service {
 public:
     ErrorEventPresentationHandler();

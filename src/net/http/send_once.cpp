@@ -1,0 +1,46 @@
+#include "net/http/send_once.h"
+
+#include "foundation/services/state_service.h"
+#include "net/http/server_connection.h"
+
+namespace net {
+namespace {
+
+struct OpenCalls final : foundation::StateService<OpenCalls> {
+    foundation::PerAccount<std::vector<engine::Ref<OpenCall>>> calls;
+};
+
+}  // namespace
+
+bool IsOutcomeUnknown(const RawReply& reply) {
+    constexpr int kRequestTimeout = 408;
+    if (reply.success || reply.status == kNeverSent) return false;
+    return reply.status < 300 || reply.status == kRequestTimeout || reply.status >= 500;
+}
+
+engine::Own<OpenCall> OpenCall::Begin(BaseRequest request) {
+    auto& calls = *OpenCalls::Get().calls;
+    std::erase_if(calls, [](auto& call) { return !call; });
+    const std::string address = request.Address(), body = request.Body().Text();
+    for (const auto& call : calls) {
+        if (call->address_ != address || (call->body_ != body && !call->isSought_)) continue;
+        if (call->isSought_) foundation::Raise(OutcomeIsSought());
+        throw engine::Cancelled();
+    }
+    auto call = engine::Make<OpenCall>(address, body);
+    calls.emplace_back(call.get());
+    return call;
+}
+
+void OpenCall::LoseReply() {
+    isSought_ = true;
+    LetPlayerGo().Forget();
+}
+
+engine::Task<> OpenCall::LetPlayerGo() {
+    co_await engine::RealSeconds(kLongestHold);
+    isLate_ = true;
+    foundation::Raise(OutcomeIsSought());
+}
+
+}  // namespace net

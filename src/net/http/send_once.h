@@ -1,0 +1,88 @@
+#pragma once
+#include "foundation/application/account_lifetime.h"
+#include "net/http/refusal.h"
+
+// For a call that must not be done twice, or whose failure would be told wrongly. A reply is a yes, a no, or nothing
+// that can be read. Then only the server knows whether the call was done, so it is asked:
+//
+//     const auto hasName = [](const Profile& own, const std::string& name) { return own.ProfileName == name; };
+//     auto renamed = co_await net::SendOnce(RenameRequest(name), OwnProfileRequest(), name, hasName);
+//     if (renamed) ...  // done
+//     else ...          // refused, or not done
+//
+// The task ends when the outcome is known. The player isn't held up that long: after some seconds the overlay goes, and
+// a toast says that the outcome will be told. What comes then is late (`renamed.isLate`): tell it by a toast and open
+// nothing. The popup may be gone by then, so await the task in a service or in a free coroutine.
+
+namespace net {
+
+/// The player has waited for an outcome long enough, or asks for something whose outcome isn't known yet.
+struct OutcomeIsSought : foundation::GameEvent {};
+
+/// A call from its sending until its outcome is known.
+class OpenCall final : public engine::Object {
+public:
+    static constexpr double kLongestHold = 6;    // seconds that the player waits after a lost answer
+    static constexpr double kQuestionPause = 3;  // seconds
+
+    /// Throws engine::Cancelled when the same call is open, so that a second tap sends nothing. While an outcome is
+    /// sought, every call to that address counts as the same.
+    static engine::Own<OpenCall> Begin(BaseRequest request);
+    OpenCall(std::string address, std::string body) : address_(std::move(address)), body_(std::move(body)) {}
+
+    /// From now on the outcome is sought.
+    void LoseReply();
+    bool IsLate() const { return isLate_; }
+
+private:
+    engine::Task<> LetPlayerGo();
+
+    std::string address_, body_;
+    bool isSought_ = false, isLate_ = false;
+};
+
+/// Whether the server may have done what it was asked for, although no answer says so.
+bool IsOutcomeUnknown(const RawReply& reply);
+
+template <class T> std::optional<T> ToData(std::optional<T> found) { return found; }
+template <class T> requires std::is_same_v<T, NoData>
+std::optional<T> ToData(bool isDone) {
+    return isDone ? std::optional(T()) : std::nullopt;
+}
+
+/// The work of SendOnce.
+template <class T, class Seen, class Wanted, class Find>
+engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRequest<Seen> question, Wanted wanted,
+                                      Find find) {
+    const engine::Own<OpenCall> call = OpenCall::Begin(request);
+    Reply<T> reply = co_await request.Send();
+    if (!IsOutcomeUnknown(reply)) co_return reply;
+
+    call->LoseReply();
+    constexpr int kDenials = 2;  // the call may reach the server after the first question
+    for (int denials = 0;; co_await engine::RealSeconds(OpenCall::kQuestionPause)) {
+        const Reply<Seen> seen = co_await question.Send();
+        const bool isAnswered = seen || IsRefusal(seen);
+        if constexpr (std::is_invocable_v<Find, const Reply<Seen>&, const Wanted&>) {
+            if (isAnswered) reply.data = ToData<T>(find(seen, wanted));
+        } else {
+            if (seen) reply.data = ToData<T>(find(*seen.data, wanted));
+        }
+        if (reply || (isAnswered && ++denials == kDenials)) break;
+    }
+    reply.success = bool(reply);
+    reply.isLate = call->IsLate();
+    co_return reply;
+}
+
+/// `find` looks for what was wanted in the response to the question: whether it is there or, for a request that has a
+/// response, that response if it is there. Let it take a Reply<Seen> where a refused question is an answer, too.
+template <class T, class Seen, class Wanted, class Find>
+engine::Task<Reply<T>> SendOnce(MainServerRequest<T> request, MainServerRequest<Seen> question, Wanted wanted,
+                                Find find) {
+    auto sent = SendUntilKnown(std::move(request), std::move(question), std::move(wanted), find);
+    sent.StopWith(foundation::AccountLifetime());
+    return sent;
+}
+
+}  // namespace net

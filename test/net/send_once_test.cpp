@@ -1,0 +1,114 @@
+#include "net/http/send_once.h"
+
+#include "test/support/net_test.h"
+
+using engine::Json;
+using namespace net;
+
+namespace {
+
+struct Clan {
+    std::string name;
+    FIELDS(name)
+};
+struct RenameRequest : Request<> {
+    explicit RenameRequest(const std::string& name) : Request(POST, "/api/clan/name/", {{"name", name}}) {}
+};
+struct OwnClanRequest : Request<Clan> {
+    OwnClanRequest() : Request(GET, "/api/clan/") {}
+};
+
+struct SendOnce : test::NetTest {
+    SendOnce() {
+        foundation::Listen<OutcomeIsSought>(listener.get(), [this] { ++timesToldToWait; });
+        http.On("POST", "/api/clan/name/", Json::Object());
+        SetName("old");
+    }
+    void SetName(const char* name) { http.On("GET", "/api/clan/", {{"name", name}}); }
+    static engine::Task<Reply<NoData>> Rename(const char* name) {
+        return net::SendOnce(RenameRequest(name), OwnClanRequest(), std::string(name),
+                             [](const Clan& own, const std::string& wanted) { return own.name == wanted; });
+    }
+    std::size_t Sent() const { return http.Count("POST", "/api/clan/name/"); }
+
+    static constexpr auto kDropped = engine::HttpResponse::Fault::Dropped;
+    engine::Own<engine::Object> listener = engine::Make<engine::Object>();
+    int timesToldToWait = 0;
+};
+
+TEST_F(SendOnce, AsksOnlyWhenNobodyKnows) {
+    using Script = test::FakeHttp::Script;
+    struct Case {
+        const char* name;
+        Script answer;
+        bool isDone;  // by the server, and so by the reply
+        bool isAsked;
+    };
+    using enum engine::HttpResponse::Fault;
+    for (const auto& [name, answer, isDone, isAsked] : std::vector<Case>{
+             {"done", {.body = "{}"}, true, false},
+             {"refused", {.status = 403, .body = R"({"code": "not_owner"})"}, false, false},
+             {"too many", {.status = 429}, false, false},
+             {"no connection", {.fault = Refused}, false, false},
+             {"lost, but done", {.fault = Dropped}, true, true},
+             {"lost on the way there", {.fault = Dropped}, false, true},
+             {"late", {.body = "{}", .delay = 20}, true, true},
+             {"a proxy's error", {.status = 503}, true, true},
+         }) {
+        SCOPED_TRACE(name);
+        SetName(isDone ? "new" : "old");
+        http.calls.clear();
+        http.Once("POST", "/api/clan/name/", answer);
+        EXPECT_EQ(bool(Await(Rename("new"))), isDone);
+        EXPECT_EQ(http.Count("GET", "/api/clan/") > 0, isAsked);
+        EXPECT_EQ(Sent(), 1u);
+    }
+    EXPECT_EQ(timesToldToWait, 0);
+}
+
+TEST_F(SendOnce, DoesNotTakeACallThatArrivesLateForUndone) {
+    http.Once("POST", "/api/clan/name/", {.fault = kDropped});
+    const auto renamed = Rename("new");
+    loop.Run(1);  // the first question is answered by now
+    ASSERT_EQ(http.Count("GET", "/api/clan/"), 1u);
+    SetName("new");
+    EXPECT_TRUE(Await(renamed));
+}
+
+TEST_F(SendOnce, LetsThePlayerGoAndSendsNothingTwice) {
+    http.Once("POST", "/api/clan/name/", {.fault = kDropped});
+    http.On("GET", "/api/clan/", {.fault = kDropped});
+    const auto renamed = Rename("new");
+    EXPECT_TRUE(Rename("new").Done()) << "a second tap in the same moment";
+    loop.Run(1);
+    EXPECT_EQ(timesToldToWait, 0);
+    loop.Run(OpenCall::kLongestHold);
+    EXPECT_EQ(timesToldToWait, 1);
+
+    const auto other = Rename("other");
+    EXPECT_THROW(Await(other), engine::Cancelled);
+    EXPECT_EQ(timesToldToWait, 2);
+    loop.Run(60);
+    EXPECT_FALSE(renamed.Done());
+    EXPECT_EQ(Sent(), 1u);
+
+    SetName("new");
+    const auto reply = Await(renamed);
+    EXPECT_TRUE(reply);
+    EXPECT_TRUE(reply.isLate);
+    EXPECT_TRUE(Await(Rename("other again")).success) << "the next one is free to go";
+}
+
+TEST_F(SendOnce, EndsWithTheAccount) {
+    http.Once("POST", "/api/clan/name/", {.fault = kDropped});
+    http.On("GET", "/api/clan/", {.fault = kDropped});
+    const auto renamed = Rename("new");
+    loop.Run(2);
+    foundation::EndAccount();
+    const std::size_t asked = http.Count("GET", "/api/clan/");
+    loop.Run(30);
+    EXPECT_EQ(http.Count("GET", "/api/clan/"), asked);
+    EXPECT_THROW(Await(renamed), engine::Cancelled);
+}
+
+}  // namespace
