@@ -35,7 +35,6 @@ public:
     void ReadFieldsDataOfCategory(DataFieldCategory category);
     /// As when the game was new here: nothing stored and nothing in memory, but for what outlives a wipe.
     void ResetAll();
-    void ResetCategory(DataFieldCategory category);
     void ResetAccountData();  // the items that end with the account
 
     /// Writes all values to the log; credentials are masked.
