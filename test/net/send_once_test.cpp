@@ -99,6 +99,18 @@ TEST_F(SendOnce, LetsThePlayerGoAndSendsNothingTwice) {
     EXPECT_TRUE(Await(Rename("other again")).success) << "the next one is free to go";
 }
 
+TEST_F(SendOnce, LetsNobodyGoWhenNobodyWaits) {
+    http.Once("POST", "/api/clan/name/", {.fault = kDropped});
+    http.On("GET", "/api/clan/", {.fault = kDropped});
+    const auto isRenamed = [](const Clan& own, const std::string& wanted) { return own.name == wanted; };
+    const auto renamed =
+        net::SendOnce(RenameRequest("new"), OwnClanRequest(), std::string("new"), isRenamed, WhoWaits::Nobody);
+    loop.Run(20);
+    SetName("new");
+    EXPECT_FALSE(Await(renamed).isLate);
+    EXPECT_EQ(timesToldToWait, 0);
+}
+
 TEST_F(SendOnce, EndsWithTheAccount) {
     http.Once("POST", "/api/clan/name/", {.fault = kDropped});
     http.On("GET", "/api/clan/", {.fault = kDropped});

@@ -50,15 +50,18 @@ std::optional<T> ToData(bool isDone) {
     return isDone ? std::optional(T()) : std::nullopt;
 }
 
+/// Who waits for the outcome. Nobody does for a change that the screen shows at once, so nobody is let go.
+enum class WhoWaits { Player, Nobody };
+
 /// The work of SendOnce.
 template <class T, class Seen, class Wanted, class Find>
 engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRequest<Seen> question, Wanted wanted,
-                                      Find find) {
+                                      Find find, WhoWaits who) {
     const engine::Own<OpenCall> call = OpenCall::Begin(request);
     Reply<T> reply = co_await request.Send();
     if (!IsOutcomeUnknown(reply)) co_return reply;
 
-    call->LoseReply();
+    if (who == WhoWaits::Player) call->LoseReply();
     constexpr int kDenials = 2;  // the call may reach the server after the first question
     for (int denials = 0;; co_await engine::RealSeconds(OpenCall::kQuestionPause)) {
         const Reply<Seen> seen = co_await question.Send();
@@ -79,10 +82,19 @@ engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRe
 /// response, that response if it is there. Let it take a Reply<Seen> where a refused question is an answer, too.
 template <class T, class Seen, class Wanted, class Find>
 engine::Task<Reply<T>> SendOnce(MainServerRequest<T> request, MainServerRequest<Seen> question, Wanted wanted,
-                                Find find) {
-    auto sent = SendUntilKnown(std::move(request), std::move(question), std::move(wanted), find);
+                                Find find, WhoWaits who = WhoWaits::Player) {
+    auto sent = SendUntilKnown(std::move(request), std::move(question), std::move(wanted), find, who);
     sent.StopWith(foundation::AccountLifetime());
     return sent;
+}
+
+/// For a call that changes nothing when it is sent again, and of which no other call tells: it is its own question. By
+/// then the server may refuse it with `doneCode`, since it was done.
+template <class T> engine::Task<Reply<T>> RepeatUntilKnown(MainServerRequest<T> request, std::string doneCode) {
+    const auto read = [](const Reply<T>& again, const std::string& code) {
+        return again.code == code ? std::optional(T()) : again.data;
+    };
+    return SendOnce(request, request, std::move(doneCode), read);
 }
 
 }  // namespace net
