@@ -90,6 +90,22 @@ TEST_F(LostAnswers, AGroupIsChangedOnceAndPaidOnce) {
     TakeErrors();  // the garbage is logged
 }
 
+TEST_F(LostAnswers, WhatWasNotDoneCostsNothingAndCanBeTriedAgain) {
+    auto& groups = GroupServerManager::Get();
+    const auto gems = Amount("gem");
+    const auto count = CountGroups();
+    const auto create = [&] { return groups.CreateGroup({"روباه‌ها", "", "1", {}}); };
+    const auto donate = [&] { return groups.BuyGroupDonationItems(1, 3); };
+    for (const char* fault : {"503 maintenance_mode", "429"}) {
+        EXPECT_FALSE(IsDone("POST /api/social/group/", fault, create));
+        EXPECT_FALSE(IsDone("POST /api/social/group/donation/{id}/donate/", fault, donate));
+    }
+    EXPECT_EQ(CountGroups(), count);
+    EXPECT_EQ(Amount("gem"), gems);
+    EXPECT_TRUE(Result(create()).success);
+    EXPECT_EQ(CountGroups(), count + 1);
+}
+
 TEST_F(LostAnswers, ComingAndGoingIsToldAsItIs) {
     auto& groups = GroupServerManager::Get();
     auto& friends = SocialServerManager::Get();
