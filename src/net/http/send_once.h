@@ -58,6 +58,12 @@ template <class T, class Seen, class Wanted, class Find>
 engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRequest<Seen> question, Wanted wanted,
                                       Find find, WhoWaits who) {
     const engine::Own<OpenCall> call = OpenCall::Begin(request);
+    constexpr bool kCompares = std::is_invocable_v<Find, const Seen&, const Seen&, const Wanted&>;
+    Reply<Seen> before;
+    if constexpr (kCompares) {
+        before = co_await question.Send();
+        if (!before) co_return Reply<T>{before, {}};
+    }
     Reply<T> reply = co_await request.Send();
     if (!IsOutcomeUnknown(reply)) co_return reply;
 
@@ -68,6 +74,8 @@ engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRe
         const bool isAnswered = seen || IsRefusal(seen);
         if constexpr (std::is_invocable_v<Find, const Reply<Seen>&, const Wanted&>) {
             if (isAnswered) reply.data = ToData<T>(find(seen, wanted));
+        } else if constexpr (kCompares) {
+            if (seen) reply.data = ToData<T>(find(*seen.data, *before.data, wanted));
         } else {
             if (seen) reply.data = ToData<T>(find(*seen.data, wanted));
         }
@@ -79,7 +87,9 @@ engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRe
 }
 
 /// `find` looks for what was wanted in the response to the question: whether it is there or, for a request that has a
-/// response, that response if it is there. Let it take a Reply<Seen> where a refused question is an answer, too.
+/// response, that response if it is there. Let it take a Reply<Seen> where a refused question is an answer, too. Where
+/// the same may be wanted again, such as another gift, only what is new tells that the call was done: let it take two
+/// responses, and the second will be from before the call.
 template <class T, class Seen, class Wanted, class Find>
 engine::Task<Reply<T>> SendOnce(MainServerRequest<T> request, MainServerRequest<Seen> question, Wanted wanted,
                                 Find find, WhoWaits who = WhoWaits::Player) {

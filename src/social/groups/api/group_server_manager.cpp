@@ -94,19 +94,12 @@ Replied<> ChangeRole(const GroupActionRequest& request, int groupId, Standing wa
 }
 
 /// A player may have groups of one name, so the new one is known by its id, too.
-Replied<GroupResponse> CreateOnce(GroupCreationDto group) {
-    const auto before = co_await MyGroupsRequestAndResponse().Send();
-    if (!before) co_return net::Reply<GroupResponse>{before, {}};
-    using Wanted = std::pair<MyGroupsResponse, std::string>;
-    const auto findNew = [](const MyGroupsResponse& own, const Wanted& wanted) -> std::optional<GroupResponse> {
-        const auto& [known, name] = wanted;
-        for (const GroupData& each : own)
-            if (!IsListed(known, each.Id) && Trimmed(each.Name) == name) return GroupResponse{.Id = each.Id};
-        return std::nullopt;
-    };
-    co_return co_await net::SendOnce(CreateGroupRequest(group), MyGroupsRequestAndResponse(),
-                                     Wanted(*before.data, Trimmed(group.GroupName)), findNew);
-}
+constexpr auto kFindNew = [](const MyGroupsResponse& now, const MyGroupsResponse& before,
+                             const std::string& name) -> std::optional<GroupResponse> {
+    for (const GroupData& group : now)
+        if (!IsListed(before, group.Id) && Trimmed(group.Name) == name) return GroupResponse{.Id = group.Id};
+    return std::nullopt;
+};
 
 /// A new name has a price, so the name alone decides. Without one, all else has to be as it was wanted.
 constexpr auto kFindChanges = [](const GroupResponse& group,
@@ -130,21 +123,12 @@ constexpr auto kFindChanges = [](const GroupResponse& group,
 };
 
 /// The same gift may be given twice, so a new entry of the history tells of this one.
-Replied<> DonateOnce(int groupId, int itemId) {
-    const DonationHistoryRequest history(groupId, 1);
-    const auto before = co_await history.Send();
-    if (!before) co_return net::Reply<net::NoData>{before, {}};
-    using Wanted = std::pair<std::vector<DonationHistoryModel>, int>;
-    const auto isGiven = [](const DonationHistoryResponse& now, const Wanted& wanted) {
-        const auto& [known, item] = wanted;
-        return std::ranges::any_of(now.Results, [&](const DonationHistoryModel& gift) {
-            return gift.IsForThisPlayer() && gift.Package.Id == item &&
-                   !std::ranges::count(known, gift.Id, &DonationHistoryModel::Id);
-        });
-    };
-    co_return co_await net::SendOnce(BuyGroupDonationRequestAndResponse(groupId, itemId), history,
-                                     Wanted(before.data->Results, itemId), isGiven);
-}
+constexpr auto kIsGiven = [](const DonationHistoryResponse& now, const DonationHistoryResponse& before, int item) {
+    return std::ranges::any_of(now.Results, [&](const DonationHistoryModel& gift) {
+        return gift.IsForThisPlayer() && gift.Package.Id == item &&
+               !std::ranges::count(before.Results, gift.Id, &DonationHistoryModel::Id);
+    });
+};
 
 }  // namespace
 
@@ -263,7 +247,9 @@ Replied<GetGroupTypeResponse> GroupServerManager::GetGroupTypes() {
 }
 
 Replied<GroupResponse> GroupServerManager::CreateGroup(const GroupCreationDto& group) {
-    return Logged(ToastWhenLate(CreateOnce(group), "create"), "Can't Create Group + ");
+    auto sent =
+        net::SendOnce(CreateGroupRequest(group), MyGroupsRequestAndResponse(), Trimmed(group.GroupName), kFindNew);
+    return Logged(ToastWhenLate(sent, "create"), "Can't Create Group + ");
 }
 
 Replied<UpdateGroupResponse> GroupServerManager::UpdateGroup(const UpdateGroupRequestDto& changes) {
@@ -418,7 +404,9 @@ Task<std::optional<std::vector<Donation>>> GroupServerManager::GetDonations() {
 }
 
 Replied<> GroupServerManager::BuyGroupDonationItems(int groupId, int itemId) {
-    return Logged(DonateOnce(groupId, itemId), "BuyGroupDonationItems Faild");
+    return Logged(net::SendOnce(BuyGroupDonationRequestAndResponse(groupId, itemId), DonationHistoryRequest(groupId, 1),
+                                itemId, kIsGiven),
+                  "BuyGroupDonationItems Faild");
 }
 
 Replied<GetGroupMembersLeaderboardResponse> GroupServerManager::GetDonationLeaderboard(int groupId) {
