@@ -417,7 +417,7 @@ TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
         void ShowLoading() override {}
         void StopLoading() override {}
         void PresentSucceededPurchase(const std::string& item, int) override { shown += item + " "; }
-        void PresentFailedPurchase(const std::string& text) override { shown += "failed (" + text + ") "; }
+        void ShowToast(const std::string& text) override { shown += "failed (" + text + ") "; }
         std::string shown;
     };
     const auto gems = std::make_shared<CurrencyShopPackageModel>(ShopPackageItemsAttribute{
