@@ -222,7 +222,7 @@ TEST_F(StarterPack, ItOpensOnceForAStageAndRemindsOnceInTheLastDay) {
 
     server.Change("starter_pack.json", "packages.1.lasts_hours", 5);
     StartAgain();
-    EXPECT_TRUE(Shows("فرصت رو از دست نده"));
+    EXPECT_TRUE(Shows("فرصت رو از دست نده") && Shows("«کارآگاه تازه‌کار»"));
     EXPECT_TRUE(Popups().GetPopup<Popup_StarterPackPackageDetail>());
     StartAgain();
     EXPECT_FALSE(OpensByItself<Popup_StarterPack>());
