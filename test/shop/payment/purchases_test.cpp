@@ -314,6 +314,34 @@ std::vector<Mishap> Mishaps() {
 }
 INSTANTIATE_TEST_SUITE_P(AtEveryStep, InterruptedPurchase, testing::ValuesIn(Mishaps()));
 
+/// One answer is lost on the way. The player pays once, has the goods once, and is told so, perhaps later.
+TEST_F(Purchases, AnyLostAnswerOnTheRoadOfMoneyBuysOnce) {
+    int bought = 0;
+    for (const std::string& route : {std::string("POST /store/pay/"), kVerifyRoute, std::string("POST /store/consume/"),
+                                     std::string("GET /store/purchases/")})
+        for (const char* fault : {"drop x1", "late 20 x1", "503 busy x1", "429 slow_down x1", "garbage x1"}) {
+            SCOPED_TRACE(route + " " + fault);
+            const bool isPaidFor = !(route == "POST /store/pay/" && std::isdigit(fault[0]));
+            auto purchase = Buy(GemsForMoney());
+            ASSERT_TRUE(RunUntil([&] { return Has("Pay"); }));
+            Settle();
+            server.Fail(route, Fault::Parse(fault));
+            if (route == "GET /store/purchases/") server.Fail(kVerifyRoute, Fault::Parse("drop x1"));
+            Tap("Pay");
+            const bool isSuccess = Succeeds(purchase);
+            if (isPaidFor) {
+                ++bought;
+                EXPECT_TRUE(isSuccess || Says("خریدت رسید"));
+            } else {
+                EXPECT_FALSE(isSuccess);
+            }
+            Settle(30);
+            foundation::Popups().CloseAllPopups();
+            server.Heal();
+            EXPECT_EQ(GemsGained(), bought * kGems);
+        }
+}
+
 TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
     const auto friendId = ChooseFriend();
     server.Fail("POST /api/player/gift-purchase/verify/payment/", Fault::Parse("400 broken"));
@@ -582,6 +610,29 @@ TEST_F(Purchases, TheOlderFlowReportsOneOutcome) {
     TapWhenThere("Pay");
     EXPECT_EQ(outcome(), "gem_30");
     EXPECT_THROW(begin(MarketType::ZarinpalSandBox), std::invalid_argument);
+}
+
+TEST_F(Purchases, AnyLostAnswerBuysOnceInTheOlderFlowToo) {
+    int bought = 0;
+    for (const std::string& route :
+         {std::string("POST /store/pay/"), kVerifyRoute, std::string("POST /store/consume/")})
+        for (const char* fault : {"drop x1", "late 20 x1", "garbage x1"}) {
+            SCOPED_TRACE(route + " " + fault);
+            std::string told;
+            const auto flow =
+                engine::Make<older::ShopPurchaseFlowHandler>(std::vector<std::string>{"gem_30"}, std::vector{44900},
+                                                             foundation::MarketType::Website, std::vector{1});
+            server.Fail(route, Fault::Parse(fault));
+            flow->Purchase(DefaultPurchaseVerifierRequest(), "gem_30", 44900,
+                           {&world, [&](std::string sku) { told += sku; }}, {&world, [&] { told += "failed"; }}, 1);
+            TapWhenThere("Pay");
+            ASSERT_TRUE(RunUntil([&] { return !told.empty(); }, 40));
+            EXPECT_TRUE(told == "gem_30" || Says("خریدت رسید")) << told;
+            Settle(30);
+            EXPECT_TRUE(told == "gem_30" || told == "failed") << told;
+            foundation::Popups().CloseAllPopups();
+            EXPECT_EQ(GemsGained(), ++bought * kGems);
+        }
 }
 
 TEST_F(Purchases, TheOlderFlowDeliversAnOfferWhoseCheckFailsOnce) {

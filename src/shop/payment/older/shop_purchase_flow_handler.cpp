@@ -98,7 +98,7 @@ void ShopPurchaseFlowHandler::OnEvent(const GameEvent& event, engine::Object*) {
         if (failed->isCancelled) return Fail();
         FindOut(lastSku_).Forget();
     } else if (event.As<MarketConsumeWasFailedEvent>()) {
-        FindOut(lastSku_).Forget();
+        SucceedUnconsumed();
     } else if (event.As<ui::ZarinPalPurchaseSuccessEvent>()) {
         OnWebReturn<ZarinPalPurchaseHandler>("[ZarinPal] success event called ");
     } else if (event.As<ui::FallbackMarketPurchaseSuccessEvent>()) {
@@ -120,6 +120,7 @@ engine::Task<> ShopPurchaseFlowHandler::VerifyPurchaseWithMiddleware(std::string
                                              purchaseToken, application.GetPackageName(), orderID);
     auto response = co_await purchaseVerifierRequest_->Send();
     if (!response && response.code != kShouldConsume) co_return FindOut(packageSku).Forget();
+    if (sale_) sale_->verifiedToken = purchaseToken;
     Market().ConsumeLastPurchase();
     RefreshWallet();
     if (response) SendAnalyticEvents(*response, packageSku);
@@ -142,6 +143,12 @@ void ShopPurchaseFlowHandler::Succeed(const std::string& sku) {
     sale_ = nullptr;
     onPurchaseFail_ = {};
     std::exchange(onPurchaseSuccess_, {})(sku);
+}
+
+void ShopPurchaseFlowHandler::SucceedUnconsumed() {
+    const std::string token = sale_ ? sale_->verifiedToken : "";
+    Succeed(lastSku_);
+    ServiceLocator::Find<UnfinishedPurchases>().CloseDelivered(token);
 }
 
 engine::Task<> ShopPurchaseFlowHandler::FindOut(std::string sku) {

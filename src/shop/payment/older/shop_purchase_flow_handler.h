@@ -36,6 +36,8 @@ private:
     engine::Task<> VerifyPurchaseWithMiddleware(std::string purchaseToken, std::string packageSku, std::string orderID);
     void SendAnalyticEvents(const VerifyPurchaseResponseData& response, const std::string& sku);
     void Succeed(const std::string& sku);
+    /// The goods are there, but the store still holds the purchase, or its answer got lost.
+    void SucceedUnconsumed();
     void Fail();
     void FailBecause(const std::string& reason);  // of PurchaseResultFactory::CreateExplainedResult
     /// The money may be gone although an answer was lost.
