@@ -128,7 +128,8 @@ engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange ex
 Exchange ExchangeIn(const PackagePtr& package) {
     Exchange exchange;
     const auto cost = Required<ShopPackageCostAttribute>(package, "ShopPackageCostAttribute").Cost;
-    if (auto* price = cost->As<CostWithInGameCurrency>()) exchange.price = price->Currency->Is<Gem>() ? "gem" : "coin";
+    auto* price = cost->As<CostWithInGameCurrency>();
+    if (price && price->Amount > 0) exchange.price = price->Currency->Is<Gem>() ? "gem" : "coin";
     const auto* goods = package->GetAttribute<ShopPackageGoodsAttribute>();
     if (goods) exchange.goods = goods->names;
     return exchange;
