@@ -44,7 +44,7 @@ Task<net::RawReply> CommonConfigDataCollector::GetCommonServerConfig() {
         co_return reply;
     }
     foundation::LogInfo("{}succeeded in {}", kLogPrefix, net::Elapsed(Now() - start));
-    if (!(*reply)[0].IsMap()) {
+    if (!reply->IsList() || !(*reply)[0].IsMap()) {
         foundation::LogWarning("{}holds no configuration", kLogPrefix);
         provider.Invalidate();
         reply.success = false;
