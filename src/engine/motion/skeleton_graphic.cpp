@@ -171,7 +171,9 @@ Area SkeletonGraphic::AnimationBounds(const std::string& animation) {
     Area all;
     if (!found) return all;
     SkeletonPose sample = *pose_;
-    const int steps = std::clamp(int(std::ceil(found->seconds * 30)), 1, 90);
+    constexpr std::size_t kMostTracks = 200'000;  // of all steps together, so that no frame waits for it
+    const int mostSteps = std::clamp(int(kMostTracks / (found->tracks.size() + 1)), 1, 90);
+    const int steps = std::clamp(int(std::ceil(found->seconds * 30)), 1, mostSteps);
     for (int i = 0; i <= steps; ++i) {
         sample.ApplyAnimation(*found, found->seconds * i / steps);
         const Area box = sample.Bounds();
