@@ -51,8 +51,10 @@ private:
 /// The match's scene, whose game server is the test:
 ///
 ///     StartGame();                                                  // ten players sit down; we have seat 0
-///     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});    // as the server would; TellAgain for who comes
-///     back EXPECT_TRUE(Shows("کاوه")); Tap("like"); EXPECT_EQ(Sent<PlayerLikeRequest>().size(), 1u);
+///     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});    // as the server would; TellAgain after a rejoin
+///     EXPECT_TRUE(Shows("کاوه"));
+///     Tap("like");
+///     EXPECT_EQ(Sent<PlayerLikeRequest>().size(), 1u);
 ///     Picture("speaking");
 ///
 /// Only some features, in place of all: `struct Speaking : MatchTest { Speaking() : MatchTest({{Feature<...>()}}) {}
