@@ -6,6 +6,7 @@
 #include "account/signin/login_signup_errors.h"
 #include "account/user/user_phone_number_checker_service.h"
 #include "engine/app/app.h"
+#include "engine/device/device.h"
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
@@ -143,21 +144,38 @@ bool AcceptSignIn(const SignInAttempt& attempt) {
     return true;
 }
 
+enum class SignInFault { NoAnswer, Refused, FullDisk };
+
 /// True when the player wants to try again. The other button quits, or after a refusal leads to another way in.
-Task<bool> AskToTryAgain(bool isRefused) {
+Task<bool> AskToTryAgain(SignInFault fault) {
     ui::DialogDto question{.Title = PopupTexts::title_AuthenticationFailed,
                            .Content = PopupTexts::message_AuthenticationFailed,
                            .Kind = ui::DialogKind::Connection,
                            .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_AuthenticationFailed,
                            .CancelButtonTitle = PopupTexts::CancelButtonTitle_AuthenticationFailed,
                            .MustDisableBackgroundButton = true};
-    if (isRefused) {
+    if (fault == SignInFault::Refused) {
         question.Content = engine::Texts::Get("account.refused.message");
         question.CancelButtonTitle = engine::Texts::Get("account.refused.other_way");
+    }
+    if (fault == SignInFault::FullDisk) {
+        question.Content = engine::Texts::Get("account.full_disk");
+        question.Kind = ui::DialogKind::Error;
     }
     auto answer = Popup_Message::Ask(question);
     Popups().CurrentPopup()->DisableBackButton();
     return answer;
+}
+
+[[noreturn]] void LeaveGame() {
+    engine::App::Quit();
+    throw engine::Cancelled();
+}
+
+/// A guest's account is found again only by what the device keeps, so that must be on the disk before there is one.
+Task<> PrepareDeviceForGuest() {
+    while (!engine::Device::Get().StoreId() || !engine::Secrets::Flush())
+        if (!co_await AskToTryAgain(SignInFault::FullDisk)) LeaveGame();
 }
 
 }  // namespace
@@ -204,19 +222,19 @@ Task<> UserAccountManager::SignIn() {
         LogInfo(isSignedIn
                     ? "[UserAccountManager]: Signin user - With UserName:" + Data<UserName>() + " , Password:<hidden>"
                     : "[UserAccountManager]: Signup user - With DeviceId:<hidden>");
-        if (!isSignedIn)
+        if (!isSignedIn) {
             SetData<AccessToken>("");  // if the server refused an old one, its renewal would wait for this very sign-up
+            co_await PrepareDeviceForGuest();
+        }
         const SignInAttempt attempt =
             isSignedIn ? co_await TryStoredPairs()
                        : SignInAttempt{co_await SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send()};
         if (isSignedIn ? AcceptSignIn(attempt) : EnterAsGuest(attempt.reply)) break;
         if (!isSignedIn) Raise(SignupErrorShown(), this);
         const bool isRefused = isSignedIn && IsSignInRefusal(attempt.reply);
-        if (co_await AskToTryAgain(isRefused)) continue;
-        if (isRefused)
-            SignoutOfTheGame();
-        else
-            engine::App::Quit();
+        if (co_await AskToTryAgain(isRefused ? SignInFault::Refused : SignInFault::NoAnswer)) continue;
+        if (!isRefused) LeaveGame();
+        SignoutOfTheGame();
         throw engine::Cancelled();
     }
     if (HasUnfinishedSignup() && engine::World::Get().ActiveScene() == "Intro") LeaveForSigninScene();
@@ -224,6 +242,7 @@ Task<> UserAccountManager::SignIn() {
 
 Task<bool> UserAccountManager::SignupGuest() {
     authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
+    co_await PrepareDeviceForGuest();
     auto reply = co_await SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send();
     co_return EnterAsGuest(reply);
 }
