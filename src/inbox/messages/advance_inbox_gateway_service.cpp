@@ -3,7 +3,7 @@
 #include "engine/kernel/enums.h"
 #include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
-#include "net/http/main_server_request.h"
+#include "net/http/send_once.h"
 
 namespace inbox {
 
@@ -176,6 +176,13 @@ InboxClaimFailure ClaimFailureOf(const net::RawReply& reply) {
     return reply.status == 404 && reply.code.empty() ? NotEligible : Unknown;
 }
 
+bool CanBeRead(const std::string& body) { return engine::IsBlank(body) || Json::TryParse(body); }
+
+/// A reward is granted once, so sending the claim again tells whether that has happened.
+std::optional<std::string> FindClaimed(const net::Reply<std::string>& again) {
+    return again.code == "already_claimed" ? std::optional<std::string>("") : again.data;
+}
+
 bool SaysClaimed(const std::string& body) {
     if (engine::IsBlank(body)) return true;
     try {
@@ -240,13 +247,16 @@ Task<bool> AdvanceInboxGatewayService::Confirm(std::string sourceSegment, int me
     co_return bool(response);
 }
 
-Task<std::optional<InboxClaimFailure>> AdvanceInboxGatewayService::Claim(std::string sourceSegment, int messageId) {
-    auto response = co_await AdvanceInboxClaimRequest(sourceSegment, messageId).Send();
-    if (response && SaysClaimed(*response)) co_return std::nullopt;
+Task<InboxClaim> AdvanceInboxGatewayService::Claim(std::string sourceSegment, int messageId) {
+    const AdvanceInboxClaimRequest request(sourceSegment, messageId);
+    const auto findClaimed = [](const net::Reply<std::string>& again, int) { return FindClaimed(again); };
+    auto response = co_await net::SendOnce(request, request, 0, findClaimed);
+    if (response && !CanBeRead(*response)) response.data = FindClaimed(co_await request.Send());
+    if (response && SaysClaimed(*response)) co_return InboxClaim{.isLate = response.isLate};
     const InboxClaimFailure failure = ClaimFailureOf(response);
     LogWarning("[AdvanceInbox] Claim failed for {}:{} ({}): {}", sourceSegment, messageId, engine::EnumName(failure),
                response.text);
-    co_return failure;
+    co_return InboxClaim{failure, response.isLate};
 }
 
 std::optional<InboxPage> AdvanceInboxGatewayService::ParseCachedPage(const std::string& rawJson) {

@@ -67,6 +67,11 @@ Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     using Outcome = DailyRewardClaim::Outcome;
     Raise(analytics::DailyRewardClaimFunnel(), this);
     const DailyRewardClaim claim = co_await ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
+    if (claim.isTold) {
+        const bool isClaimed = claim.outcome != Outcome::Failed;
+        if (isClaimed) closePopup();
+        co_return isClaimed;
+    }
     if (claim.outcome == Outcome::Failed) {
         ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
         co_return false;
