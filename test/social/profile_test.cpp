@@ -197,7 +197,7 @@ TEST_F(SocialPopups, AReferralCodeIsKeptUntilTheServerHasAnswered) {
     http.Once("POST", use, Json::Object(), 409);
     foundation::Raise(foundation::MainMenuLoaded_GameStartupEvent());
     Settle();
-    EXPECT_TRUE(Shows("جایزه‌ات به حسابت رسید")) << "the lost answer had granted it";
+    EXPECT_TRUE(Shows("«دریافت جایزه» انجام شد")) << "the lost answer had granted it";
     EXPECT_EQ(foundation::Data<foundation::OpenedUsingReferralDeepLink>(), "");
     TakeErrors();
 }

@@ -168,20 +168,17 @@ Task<AdvanceInboxGatewayService::Fetched> ReadFeed(Task<net::Reply<std::string>>
     co_return Fetched{InboxFeedResult{std::move(*page), *response}, ""};
 }
 
+constexpr const char* kAlreadyClaimed = "already_claimed";
+
 InboxClaimFailure ClaimFailureOf(const net::RawReply& reply) {
     using enum InboxClaimFailure;
-    if (reply.status == 409 && reply.code == "already_claimed") return AlreadyClaimed;
+    if (reply.status == 409 && reply.code == kAlreadyClaimed) return AlreadyClaimed;
     if (reply.status == 409 && reply.code == "no_reward") return NoReward;
     if (reply.status == 410 && reply.code == "message_expired") return Expired;
     return reply.status == 404 && reply.code.empty() ? NotEligible : Unknown;
 }
 
 bool CanBeRead(const std::string& body) { return engine::IsBlank(body) || Json::TryParse(body); }
-
-/// A reward is granted once, so sending the claim again tells whether that has happened.
-std::optional<std::string> FindClaimed(const net::Reply<std::string>& again) {
-    return again.code == "already_claimed" ? std::optional<std::string>("") : again.data;
-}
 
 bool SaysClaimed(const std::string& body) {
     if (engine::IsBlank(body)) return true;
@@ -249,9 +246,11 @@ Task<bool> AdvanceInboxGatewayService::Confirm(std::string sourceSegment, int me
 
 Task<InboxClaim> AdvanceInboxGatewayService::Claim(std::string sourceSegment, int messageId) {
     const AdvanceInboxClaimRequest request(sourceSegment, messageId);
-    const auto findClaimed = [](const net::Reply<std::string>& again, int) { return FindClaimed(again); };
-    auto response = co_await net::SendOnce(request, request, 0, findClaimed);
-    if (response && !CanBeRead(*response)) response.data = FindClaimed(co_await request.Send());
+    auto response = co_await net::RepeatUntilKnown(request, kAlreadyClaimed);
+    if (response && !CanBeRead(*response)) {
+        const auto again = co_await request.Send();
+        response.data = again.code == kAlreadyClaimed ? std::optional<std::string>("") : again.data;
+    }
     if (response && SaysClaimed(*response)) co_return InboxClaim{.isLate = response.isLate};
     const InboxClaimFailure failure = ClaimFailureOf(response);
     LogWarning("[AdvanceInbox] Claim failed for {}:{} ({}): {}", sourceSegment, messageId, engine::EnumName(failure),

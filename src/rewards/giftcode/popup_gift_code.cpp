@@ -32,12 +32,7 @@ const char* TextKeyOfRefusal(const std::string& code) {
 /// Goes on after the popup has closed.
 Task<net::RawReply> Redeem(std::string code) {
     const ui::Loading loading("");
-    const GiftCodeRequest request(code);
-    // A code counts once, so sending it again tells whether it has counted.
-    const auto isRedeemed = [](const net::Reply<net::NoData>& again, int) {
-        return again.success || again.code == "code_already_used";
-    };
-    const auto redeemed = co_await net::SendOnce(request, request, 0, isRedeemed);
+    const auto redeemed = co_await net::RepeatUntilKnown(GiftCodeRequest(code), "code_already_used");
     if (!ToldLateClaim(redeemed)) RefreshWalletAndHud().Forget();
     if (redeemed) foundation::Raise(foundation::UserProfileWasUpdated());
     co_return redeemed;

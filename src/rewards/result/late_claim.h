@@ -1,8 +1,6 @@
 #pragma once
-#include "engine/device/texts.h"
-#include "net/http/main_server_request.h"
 #include "rewards/result/wallet_refresh.h"
-#include "ui/toasts/toasts.h"
+#include "ui/toasts/late_outcome.h"
 
 namespace rewards {
 
@@ -11,7 +9,7 @@ namespace rewards {
 inline bool ToldLateClaim(const net::RawReply& claim) {
     if (!claim.isLate) return false;
     RefreshWalletAndHud().Forget();
-    ui::Toast(engine::Texts::Get(claim.success ? "prizes.claim.granted" : "prizes.claim.failed"));
+    ui::ToastLateOutcome(engine::Texts::Get("prizes.claiming"), claim.success);
     return true;
 }
 

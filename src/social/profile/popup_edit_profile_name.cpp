@@ -9,7 +9,7 @@
 #include "ui/popups/popup_message.h"
 #include "ui/rtl/input_checks.h"
 #include "ui/texts/message_popup_texts.h"
-#include "ui/toasts/toasts.h"
+#include "ui/toasts/late_outcome.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -31,7 +31,7 @@ static Task<bool> ChangeName(std::string name, int cost) {
     const ui::Loading loading;
     const net::RawReply renamed =
         co_await foundation::ServiceLocator::Find<account::UserAccountManager>().SendEditProfileNameRequest(name);
-    if (renamed.isLate) ui::Toast(Texts::Get(renamed.success ? "profile.name.changed" : "profile.name.not_changed"));
+    if (renamed.isLate) ui::ToastLateOutcome(Texts::Get("profile.name.title"), renamed.success);
     if (!renamed.success) {
         foundation::PlaySound(foundation::SoundType::HardError);
         if (!renamed.isLate)

@@ -124,7 +124,7 @@ Task<> ReferralManager::InvitedPlayerUsingReferralDeepLink(std::string code) {
     if (response || isRefused) foundation::SetData<foundation::OpenedUsingReferralDeepLink>("");
     if (isRefused) ui::Toast(MessageError(response.text));
     if (!response) co_return foundation::LogWarning("[State_Main]: Referral use link request failed ");
-    if (response.isLate || response->isGivenBefore) co_return ui::Toast(Texts::Get("prizes.claim.granted"));
+    if (response.isLate || response->isGivenBefore) co_return ui::ToastLateOutcome(Texts::Get("prizes.claiming"), true);
 
     const auto showReward = [reward = *response] {
         if (reward.rewardName.empty()) return;

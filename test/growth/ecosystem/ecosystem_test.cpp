@@ -124,7 +124,7 @@ TEST_F(GameBridge, AClaimWhoseAnswerWasLostIsSoughtWithoutHoldingThePlayer) {
     PressBack();
     EXPECT_FALSE(View());
     http.On("GET", kPending, Json::Object());
-    EXPECT_TRUE(RunUntil([&] { return Shows("جایزه‌ات به حسابت رسید"); }));
+    EXPECT_TRUE(RunUntil([&] { return Shows("«دریافت جایزه» انجام شد"); }));
     EXPECT_EQ(counted, "ClaimReward ");
     EXPECT_EQ(http.Count("POST", kClaim), 1u);
 }

@@ -35,13 +35,13 @@ struct Deed {
     std::function<void()> prepare;  // so that it can be done (again), and its control is on the screen
     std::function<void()> tap;
     std::string told;      // empty: its popup closes
-    std::string toldLate;  // by a toast, when the player was let go; empty when nothing is sought
+    std::string toldLate;  // by a toast, when the player was let go
 };
 
-constexpr const char* kPrizeArrived = "جایزه‌ات به حسابت رسید";
+constexpr const char* kPrizeArrived = "«دریافت جایزه» انجام شد";
 
 /// The real game against the practice server, whose answers get lost.
-class LostAnswers : public test::StartTest {
+class LostClaims : public test::StartTest {
 protected:
     void SetUp() override {
         UseShippedData(server, "prizes.json");
@@ -76,7 +76,7 @@ protected:
                  auto& popup = Popups().OpenPopup<social::Popup_EditProfileName>()->Setup(1000);
                  popup.GetNode().FindBelow<engine::TextInput>()->Set("Sara " + std::to_string(++names));
              },
-             [this] { Tap("Rename"); }, "", "نامت عوض شد"},
+             [this] { Tap("Rename"); }, "", "«تغییر نام» انجام شد"},
             {"a gift code", "POST /api/player/gift-code/",
              [this] {
                  Forget("gift code SALAM");
@@ -143,7 +143,7 @@ protected:
     int names = 0;
 };
 
-TEST_F(LostAnswers, WhatWasDoneIsToldAndDoneOnce) {
+TEST_F(LostClaims, WhatWasDoneIsToldAndDoneOnce) {
     for (const Deed& deed : Deeds())
         for (const char* fault : {"drop x1", "late 20 x1", "garbage x1"}) {
             SCOPED_TRACE(std::string(deed.name) + ", " + fault);
@@ -160,7 +160,7 @@ TEST_F(LostAnswers, WhatWasDoneIsToldAndDoneOnce) {
         }
 }
 
-TEST_F(LostAnswers, WhatWasNotDoneCanBeDoneByASecondTap) {
+TEST_F(LostClaims, WhatWasNotDoneCanBeDoneByASecondTap) {
     for (const Deed& deed : Deeds()) {
         SCOPED_TRACE(deed.name);
         Popups().CloseAllPopups();
@@ -180,7 +180,7 @@ TEST_F(LostAnswers, WhatWasNotDoneCanBeDoneByASecondTap) {
     }
 }
 
-TEST_F(LostAnswers, AnOpinionIsSentOnceThoughNobodyCanAskForIt) {
+TEST_F(LostClaims, AnOpinionIsSentOnceThoughNobodyCanAskForIt) {
     const std::string call = "POST /api/player/feedback/";
     std::size_t sent = 0;
     for (const char* fault : {"drop x1", "late 20 x1"}) {
@@ -202,9 +202,8 @@ TEST_F(LostAnswers, AnOpinionIsSentOnceThoughNobodyCanAskForIt) {
     EXPECT_TRUE(Popups().GetPopup<matchside::Popup_Feedback>()) << "with what was written";
 }
 
-TEST_F(LostAnswers, ALateOutcomeIsToldByAToastAndOpensNothing) {
+TEST_F(LostClaims, ALateOutcomeIsToldByAToastAndOpensNothing) {
     for (const Deed& deed : Deeds()) {
-        if (deed.toldLate.empty()) continue;
         SCOPED_TRACE(deed.name);
         Popups().CloseAllPopups();
         Settle(4);
