@@ -73,6 +73,7 @@ Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
         co_return isClaimed;
     }
     if (claim.outcome == Outcome::Failed) {
+        SetData<DailyRewardLastShownTime>("");  // so that it is offered again today
         ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
         co_return false;
     }
