@@ -214,8 +214,9 @@ TEST_F(LostClaims, ALateOutcomeIsToldByAToastAndOpensNothing) {
         ASSERT_TRUE(RunUntil([&] { return TimesDone(deed.call) > before; }));
         server.Fail("*", Fault::Parse("drop"));
         EXPECT_TRUE(Says("جواب سرور نرسید"));
-        Settle(4);
-        Popups().CloseAllPopups();
+        for (int tries = 0; tries < 3 && Popups().CurrentPopup(); ++tries)
+            PressBack();
+        EXPECT_FALSE(Popups().CurrentPopup()) << "the player may leave";
         Settle(10);
         server.Heal();
         EXPECT_TRUE(Says(deed.toldLate));

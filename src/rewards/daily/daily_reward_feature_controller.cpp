@@ -67,17 +67,13 @@ Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     using Outcome = DailyRewardClaim::Outcome;
     Raise(analytics::DailyRewardClaimFunnel(), this);
     const DailyRewardClaim claim = co_await ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
-    if (claim.isTold) {
-        const bool isClaimed = claim.outcome != Outcome::Failed;
-        if (isClaimed) closePopup();
-        co_return isClaimed;
-    }
     if (claim.outcome == Outcome::Failed) {
         SetData<DailyRewardLastShownTime>("");  // so that it is offered again today
-        ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
+        if (!claim.isTold) ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
         co_return false;
     }
     closePopup();
+    if (claim.isTold) co_return true;
     co_await Seconds(Popup_DailyReward::kClaimedSeconds);
     if (claim.outcome == Outcome::AlreadyClaimed) {
         ShowDailyMessage("prizes.daily.already", ui::DialogKind::Notice);
