@@ -104,7 +104,8 @@ TEST_F(Accounts, AFailedSignInMustBeAnsweredAndIsTriedAgain) {
     EXPECT_EQ(shown->times, 1);
     http.On("POST", kGuest, {{"detail", "slow down"}}, 429);
     Tap("confirm");
-    ASSERT_TRUE(RunUntil([&] { return popups->GetOpenPopupCount() == 2; })) << "the reason, and the question again";
+    ASSERT_TRUE(RunUntil([&] { return Shows(Texts::message_SignupError); })) << "the question gives the reason";
+    EXPECT_EQ(popups->GetOpenPopupCount(), 1u);
     http.On("POST", kGuest, Player(7));
     Tap("confirm");
     Await(done);
@@ -445,7 +446,7 @@ TEST_F(Accounts, ChangesTheOwnProfile) {
     EXPECT_TRUE(Await(account->ChangeUserProfileAgeRange(2)));
     EXPECT_EQ(http.calls.back().Body(), (Json{{"age_range", 2}}));
     http.On("POST", rename, {{"code", "taken"}}, 400);
-    EXPECT_FALSE(Await(account->SendEditProfileNameRequest("Sara")));
+    EXPECT_FALSE(Await(account->SendEditProfileNameRequest("Sara")).success);
     EXPECT_EQ(Data<AvatarID>() + Data<ProfileName>(), "5Player 7");
     EXPECT_EQ(updated->times, 2);
     http.On("GET", rename, Json::Object());

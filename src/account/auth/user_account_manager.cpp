@@ -2,6 +2,7 @@
 
 #include "account/auth/account_requests.h"
 #include "account/auth/complaint.h"
+#include "account/auth/one_time_codes.h"
 #include "account/auth/player_record.h"
 #include "account/signin/login_signup_errors.h"
 #include "account/user/user_phone_number_checker_service.h"
@@ -20,7 +21,7 @@
 #include "foundation/util/utility.h"
 #include "inventory/loans/loan_item_expiration_registrar.h"
 #include "net/http/refresh_token_request.h"
-#include "net/http/refusal.h"
+#include "net/http/send_once.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -35,18 +36,23 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
 
-/// Whether the request succeeded. A failure that only waiting or a new code can mend is shown in a popup.
-bool SucceededOrExplained(const net::RawReply& reply) {
+/// What to tell of a failure that only waiting or a new code can mend.
+std::optional<ui::DialogDto> ExplanationOf(const net::RawReply& reply) {
     if (reply.status == kTooManyRequests || reply.code.starts_with("Request was throttled"))
-        ExplainFailure({.Title = PopupTexts::title_SignupError,
-                        .Content = PopupTexts::message_SignupError,
-                        .Kind = ui::DialogKind::Error,
-                        .ConfirmButtonTitle = PopupTexts::title_SignupErrorConfirmButtontitle});
+        return ui::DialogDto{.Title = PopupTexts::title_SignupError,
+                             .Content = PopupTexts::message_SignupError,
+                             .Kind = ui::DialogKind::Error,
+                             .ConfirmButtonTitle = PopupTexts::title_SignupErrorConfirmButtontitle};
     if (reply.code == "otp_expired")
-        ExplainFailure({.Title = PopupTexts::title_VerifyOTPExpired,
-                        .Content = PopupTexts::message_verifyOTPExpired,
-                        .Kind = ui::DialogKind::Error,
-                        .ConfirmButtonTitle = PopupTexts::buttonTitle_verifyOTPExpired});
+        return ui::DialogDto{.Title = PopupTexts::title_VerifyOTPExpired,
+                             .Content = PopupTexts::message_verifyOTPExpired,
+                             .Kind = ui::DialogKind::Error,
+                             .ConfirmButtonTitle = PopupTexts::buttonTitle_verifyOTPExpired};
+    return std::nullopt;
+}
+
+bool SucceededOrExplained(const net::RawReply& reply) {
+    if (const auto explanation = ExplanationOf(reply)) ExplainFailure(*explanation);
     return reply.success;
 }
 
@@ -147,7 +153,7 @@ bool AcceptSignIn(const SignInAttempt& attempt) {
 enum class SignInFault { NoAnswer, Refused, FullDisk };
 
 /// True when the player wants to try again. The other button quits, or after a refusal leads to another way in.
-Task<bool> AskToTryAgain(SignInFault fault) {
+Task<bool> AskToTryAgain(SignInFault fault, net::RawReply reply = {}) {
     ui::DialogDto question{.Title = PopupTexts::title_AuthenticationFailed,
                            .Content = PopupTexts::message_AuthenticationFailed,
                            .Kind = ui::DialogKind::Connection,
@@ -162,6 +168,7 @@ Task<bool> AskToTryAgain(SignInFault fault) {
         question.Content = engine::Texts::Get("account.full_disk");
         question.Kind = ui::DialogKind::Error;
     }
+    if (const auto explanation = ExplanationOf(reply)) question.Content = explanation->Content;
     auto answer = Popup_Message::Ask(question);
     Popups().CurrentPopup()->DisableBackButton();
     return answer;
@@ -229,10 +236,11 @@ Task<> UserAccountManager::SignIn() {
         const SignInAttempt attempt =
             isSignedIn ? co_await TryStoredPairs()
                        : SignInAttempt{co_await SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send()};
-        if (isSignedIn ? AcceptSignIn(attempt) : EnterAsGuest(attempt.reply)) break;
+        // A failure is explained by the question below.
+        if (attempt.reply && (isSignedIn ? AcceptSignIn(attempt) : EnterAsGuest(attempt.reply))) break;
         if (!isSignedIn) Raise(SignupErrorShown(), this);
         const bool isRefused = isSignedIn && IsSignInRefusal(attempt.reply);
-        if (co_await AskToTryAgain(isRefused ? SignInFault::Refused : SignInFault::NoAnswer)) continue;
+        if (co_await AskToTryAgain(isRefused ? SignInFault::Refused : SignInFault::NoAnswer, attempt.reply)) continue;
         if (!isRefused) LeaveGame();
         SignoutOfTheGame();
         throw engine::Cancelled();
@@ -315,9 +323,11 @@ Task<bool> UserAccountManager::RenewAccessToken() {
 Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::string otpMode) {
     SetData<MobileNumber>(mobileNumber);
     authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
-    co_return SucceededOrExplained(
+    const auto reply =
         co_await SignupMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), marketType_, bundle_)
-            .Send());
+            .Send();
+    OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
+    co_return SucceededOrExplained(reply);
 }
 
 Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::string otpMode) {
@@ -326,11 +336,13 @@ Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::str
     auto reply =
         co_await SigninMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), currentMarket_, bundle_)
             .Send();
+    OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
     co_return reply.success;
 }
 
 Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
     auto reply = co_await SignupOrSigninMobileVerifyOTPRequest(phoneNumber, otp, currentMarket_, bundle_).Send();
+    OneTimeCodes::Get().NoteVerification(phoneNumber, reply);
     const bool isVerified = SucceededOrExplained(reply) && SwitchAccount(*reply);
     authenticationStatus_ = isVerified ? AuthenticationStatus::LoggedIn : StatusAfterFailure(reply);
     if (!isVerified) co_return false;
@@ -346,12 +358,15 @@ bool UserAccountManager::CanResendCode(const std::string& mobileNumber) {
 }
 
 Task<bool> UserAccountManager::SyncGuestMobileNumber(std::string mobileNumber, std::string otpMode) {
-    co_return AcceptSignIn(
-        co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send());
+    const auto reply =
+        co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send();
+    OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
+    co_return AcceptSignIn(reply);
 }
 
 Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::string otp) {
     auto reply = co_await VerifyGuestOtpRequest(mobileNumber, Data<DeviceID>(), otp).Send();
+    OneTimeCodes::Get().NoteVerification(mobileNumber, reply);
     const bool isVerified = AcceptSignIn(reply);
     if (!isVerified) authenticationStatus_ = StatusAfterFailure(reply);
     co_return isVerified;
@@ -365,7 +380,7 @@ Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNu
 Task<std::string> UserAccountManager::SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp) {
     auto reply = co_await SyncMobileVerifyRequest(mobileNumber, otp).Send();
     reply.success = reply.success && AcceptSignIn(reply);
-    if (net::IsRefusal(reply)) reply.success = co_await HasLinked(mobileNumber);
+    if (net::IsRefusal(reply) || net::IsOutcomeUnknown(reply)) reply.success = co_await HasLinked(mobileNumber);
     if (reply.success) UserPhoneNumberCheckerService::Get().MarkPhoneNumberAsSet();
     co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
 }
@@ -395,12 +410,16 @@ Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithDeviceId(s
 // Profiles
 
 Task<bool> UserAccountManager::SendProfileRequest(OwnProfileRequest request) {
-    auto reply = co_await request.Send();
-    if (reply)
+    const auto reply = co_await request.Send();
+    AnnounceProfile(reply);
+    co_return bool(reply);
+}
+
+void UserAccountManager::AnnounceProfile(const net::RawReply& reply) {
+    if (reply.success)
         Raise(UserProfileWasUpdated(), this);
     else
         LogWarning("[UserAccountManager]: {} failed: {}", reply.link, reply.text);
-    co_return bool(reply);
 }
 
 Task<bool> UserAccountManager::GetThisUserProfile() { return SendProfileRequest(GetThisUserProfileInfoRequest()); }
@@ -416,8 +435,19 @@ Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) {
     return SendProfileRequest(EditProfileDataRequest({{"age_range", ageRangeCode}}));
 }
 
-Task<bool> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {
-    return SendProfileRequest(EditProfileNameRequest(profileName));
+Task<net::RawReply> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {
+    const auto findRenamed = [](const SingleUserDataResponseData& own, const std::string& name) {
+        return Data<foundation::ProfileName>() == name ? std::optional(own) : std::nullopt;
+    };
+    const auto reply = co_await net::SendOnce(EditProfileNameRequest(profileName), GetThisUserProfileInfoRequest(),
+                                              profileName, findRenamed);
+    AnnounceProfile(reply);
+    co_return reply;
+}
+
+Task<bool> UserAccountManager::SignUpUserNameProfile(std::string profileName) {
+    const net::RawReply reply = co_await SendEditProfileNameRequest(profileName);
+    co_return reply.success;
 }
 
 Task<std::optional<int>> UserAccountManager::SendGetChangeProfileRequest() {
