@@ -326,6 +326,7 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         RunningMatchesResponse answer{.clientId = query->clientId};
         if (auto* table = RunningFor(connection.player)) {
             auto& room = rooms_.at(table->Id());
+            answer.clientId = std::ranges::find(room.people, connection.player, &Person::player)->token;
             answer.runningMatches.push_back(
                 {.matchType = room.type,
                  .matchGuid = table->Id(),

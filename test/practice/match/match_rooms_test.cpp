@@ -354,9 +354,10 @@ TEST_F(PracticeMatches, WhoFallsOutComesBackToWhatIsGoingOn) {
     auto role = sara.Heard<RoleDistributionResponse>()->Role;
     sara.heard.clear();
     ConnectUdp(sara);
-    sara.send(QueryForRunningMatches{.clientId = sara.seat.token});
+    sara.send(QueryForRunningMatches{.clientId = Guid::New()});  // from any of her devices
     EXPECT_TRUE(RunUntil([&] { return sara.Heard<RunningMatchesResponse>(Envelope::None); }));
     ASSERT_EQ(sara.Heard<RunningMatchesResponse>(Envelope::None)->runningMatches.size(), 1u);
+    EXPECT_EQ(sara.Heard<RunningMatchesResponse>(Envelope::None)->clientId, sara.seat.token);
     EXPECT_FALSE(sara.Heard<ClientMatchToken>(Envelope::None));
     Sit(sara);
     EXPECT_TRUE(RunUntil([&] { return sara.Heard<RejoinNotificationResponse>(); }));
