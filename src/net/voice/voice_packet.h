@@ -39,6 +39,14 @@ inline bool IsFrame(std::string_view packet) {
     return packet.size() > kNumberBytes && packet.size() <= kNumberBytes + kMaxOpusBytes;
 }
 
+/// Whether the encoder found speech in a frame. It notes that in the second byte's first bit (RFC 6716, 4.2.3), so
+/// nobody has to decode the sound.
+inline bool HasSpeech(std::string_view packet) {
+    constexpr std::uint8_t kFirstOtherMode = 16 << 3;  // from here on a frame has no such bit
+    if (packet.size() < kNumberBytes + 2 || std::uint8_t(packet[kNumberBytes]) >= kFirstOtherMode) return false;
+    return std::uint8_t(packet[kNumberBytes + 1]) & 0x80;
+}
+
 inline std::string PackSound(const std::string& user, const std::string& packedFrame) {
     return kSound + user + kEndOfUser + packedFrame;
 }

@@ -265,6 +265,12 @@ void Table::Leave(int seat) {
     Broadcast(LeftGameResponseModel{.InactivePlayerId = seat});
 }
 
+void Table::HearSpeech(int seat) {
+    if (referee_.Speaker() != seat || seat == kMaster) return;
+    for (auto& place : places_)
+        if (place.player) place.player->HearSpeech(seat);
+}
+
 bool Table::HandleRequest(int seat, const Message& request) {
     if (!Finished()) return begun_ && referee_.HandleRequest(seat, request);
     if (request.Body<JoinToChatRoomRequest>()) return !closed_ && chat_.Join(seat, now_);

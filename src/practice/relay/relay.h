@@ -97,11 +97,15 @@ public:
     Json Servers() const;
     /// {"players": [...]}, as the main server lists them.
     Json RoomData(const RelayRoom& room) const;
+    /// A moment of speech from a seat.
+    void HearSpeech(const std::string& id, int seat);
     /// The seat under which a player may be in a room's voice room.
     std::optional<int> SeatOf(const std::string& id, std::int64_t player);
     bool CanRejoin(const std::string& id, std::int64_t player);
     /// Whether a person is at the table of a running match.
     bool IsPlaying(std::int64_t player) const;
+    /// Whether somebody, who may be a practice player, is in a lobby or at the table of a running match.
+    bool IsSeated(std::int64_t player) const;
     /// By whoever has its link. The list of live matches only shows the public ones.
     bool CanBeWatched(const std::string& id);
     std::vector<LiveMatch> LiveMatches() const;

@@ -156,6 +156,11 @@ void RelayGuests::On(const AnnounceChallengeCommandData& data) {
              relay_.Seconds("answer") / 3);
 }
 
+void RelayGuests::HearSpeech(int seat) {
+    for (auto& guest : guests_)
+        if (seat != kNobody && guest.mind.speaker == seat) guest.mind.SpokeAloud(seat);
+}
+
 /// With nothing else to say it with, a dislike is an accusation and a like a defence.
 void RelayGuests::On(const SendReactCommandData& data) {
     const auto [speaker, giver] = data.ids;
@@ -325,6 +330,7 @@ void RelayGuests::On(const DayAnnouncementCommandData& data) {
     const int vavuzOut = int(std::ranges::count_if(out_, [this](int seat) { return IsVavuz(RoleOf(seat)); }));
     for (auto& guest : guests_) {
         guest.mind.DayBegan(day_ + 1);
+        guest.mind.silenced = silenced_;
         for (int seat : news.lastNightKilledIds)
             guest.mind.DiedAtNight(seat);
         if (news.hasDieHardInquired) guest.mind.InquiryAnswered(vavuzOut);

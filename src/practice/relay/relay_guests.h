@@ -18,6 +18,8 @@ public:
 
     /// A deciphered command. One that can't be read, or names no seat, is ignored.
     void Hear(const Json& command);
+    /// Somebody talks. It counts in that player's turn.
+    void HearSpeech(int seat);
     /// Sends the answers of the running phase to a new host.
     void AnswerAgain();
     bool IsInGame(int seat) const { return !out_.contains(seat); }

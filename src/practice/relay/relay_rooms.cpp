@@ -252,6 +252,10 @@ void Relay::CloseAbandonedRooms() {
     }
 }
 
+void Relay::HearSpeech(const std::string& id, int seat) {
+    if (const RelayRoom* room = Find(id); room && room->guests) room->guests->HearSpeech(seat);
+}
+
 std::optional<int> Relay::SeatOf(const std::string& id, std::int64_t player) {
     RelayRoom* room = Find(id);
     const RelayMember* member = room ? room->Find(player) : nullptr;
@@ -273,6 +277,15 @@ bool Relay::IsPlaying(std::int64_t player) const {
         return room.IsRunning() && std::ranges::any_of(room.members, [&](const RelayMember& member) {
                    return member.player == player && member.seat <= kGodSeat && !member.quit &&
                           member.state != RelayMember::State::Away;
+               });
+    });
+}
+
+bool Relay::IsSeated(std::int64_t player) const {
+    return std::ranges::any_of(rooms_, [&](auto& entry) {
+        return entry.second.stage != RoomStage::Finished &&
+               std::ranges::any_of(entry.second.members, [&](const RelayMember& member) {
+                   return member.player == player && !member.IsSpectator() && !member.quit;
                });
     });
 }
