@@ -90,8 +90,11 @@ TEST_F(SocialPopups, AnAvatarIsSavedOnlyOnConfirm) {
     foundation::ReplaceData<foundation::ServerActiveAvatars>(avatars);
     http.On("POST", "/api/player/7/update/", Player(7, {{"avatar", {{"current", "1"}}}}));
     auto& popup = Open<Popup_Profile>();
+    foundation::SetData<foundation::AvatarID>(std::string("3"));
     popup.EditAvatar(Popup_Profile::AfterSaving::Close);
     Settle();
+    for (auto* face : popup.GetNode().FindAll<account::SingleAvatarController>())
+        EXPECT_EQ(face->GetNode().Find<engine::Button>()->interactable, face->Id() != "3") << "one's own is marked";
     Node& tile = popup.GetNode().FindBelow<account::SingleAvatarController>()->GetNode();
     Pointer::Tap(tile);
     EXPECT_EQ(http.Count("POST", "/api/player/7/update/"), 0u);

@@ -1,3 +1,4 @@
+#include "app/scenes/meta_entrance.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "test/support/shipped_data.h"
@@ -41,6 +42,10 @@ struct FirstPopups : test::StartTest {
         }
         return opened;
     }
+    static bool IsFirstOpen() {
+        auto* popup = foundation::Popups().CurrentPopup();
+        return popup && !dynamic_cast<ui::Popup_Loading*>(popup);
+    }
     double secondsToTheFirst = 0;
 };
 
@@ -55,6 +60,17 @@ TEST_P(LateInTurn, FirstPopupsOpenByPriority) {
 INSTANTIATE_TEST_SUITE_P(FirstPopups, LateInTurn,
                          testing::Values(Delays{}, Delays{{kEvents, 2}}, Delays{{kEventPicture, 2}, {kPrizes, 1}},
                                          Delays{{kSeasonPicture, 2}}));
+
+TEST_F(FirstPopups, OpenOnceTheLoadingPictureIsGone) {
+    const auto isCovered = [&] { return world.Lasting().FindBelow<app::SplashExitView>() != nullptr; };
+    Restart();
+    ASSERT_TRUE(RunUntil(isCovered, 60));
+    while (isCovered()) {
+        test::RunFor(1.0 / 60);
+        ASSERT_FALSE(IsFirstOpen());
+    }
+    EXPECT_TRUE(RunUntil(IsFirstOpen));
+}
 
 TEST_F(FirstPopups, WaitForNothingThatTakesTooLong) {
     for (auto& call : {kEvents, kSeasonPicture})
