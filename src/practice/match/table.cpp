@@ -71,7 +71,9 @@ void AddToRecap(std::vector<Message>& recap, const Message& message) {
     const bool addsUp = IsOneOf<ChallengeDemandResponse, ChaosHandshakeSelectResponse>(message);
     std::erase_if(recap, [&](const Message& old) {
         if (old.Body<PlayerChallengeAvailabilityResponse>() && endsOffer) return true;
-        return (old.kind == message.kind && !addsUp) || (BelongsToTrial(old) ? chapter : turn && BelongsToTurn(old));
+        if (BelongsToTrial(old)) return chapter || (old.kind == message.kind && !addsUp);
+        if (message.Phase() == Phase::Dusk && kVotes.Has(old.Phase())) return false;  // dusk tells what it came to
+        return (old.kind == message.kind && !addsUp) || (turn && BelongsToTurn(old));
     });
     recap.push_back(message);
 }

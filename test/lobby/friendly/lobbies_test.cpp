@@ -204,8 +204,26 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
     const auto attempts = server.Calls("POST /api/lobby/{id}/can_join/").size();
     Raise(MainMenuLoaded_GameStartupEvent());
     Settle(2);
-    EXPECT_EQ(server.Calls("POST /api/lobby/{id}/can_join/").size(), attempts) << "a refused link is forgotten";
+    EXPECT_EQ(server.Calls("POST /api/lobby/{id}/can_join/").size(), attempts) << "the lobby is gone";
     EXPECT_EQ(server.players.Amount(me, "coin"), 2000);
+}
+
+TEST_F(FriendlyLobbyTest, ALinkThatWasRefusedForWantOfCoinsIsTriedAgainWhenHomeLoadsNext) {
+    ComeHome();
+    const int lobby = LetOtherOpenALobby();
+    server.players.Give(me, "coin", -2000);
+    FollowLink(lobby);
+    ASSERT_TRUE(RunUntil([] { return Popups().GetOpenPopupCount() > 0; }));
+    ExpectNothingIsLeft();
+    Popups().CloseAllPopups();
+    server.players.Give(me, "coin", 2000);
+    Raise(MainMenuLoaded_GameStartupEvent());
+    ASSERT_TRUE(RunUntil(IsInLobby));
+    LobbyService().LeaveLobby();
+    Popups().CloseAllPopups();
+    Raise(MainMenuLoaded_GameStartupEvent());
+    Settle(2);
+    EXPECT_FALSE(IsInLobby()) << "it has been followed";
 }
 
 TEST_F(FriendlyLobbyTest, AFailureAtAnyStepOfCreatingLeavesNothingBehind) {

@@ -96,9 +96,9 @@ PlayerInfoPresenter& PlayerInfoPresenter::Setup(const PlayerData& data, PlayerTr
     if (look.isGameplay) avatar.SetOnClickAction({this, &PlayerInfoPresenter::OnTap});
     auto& name = GetOption<PlayerNameIdOption>();
     name.SetPlayerName(data.playerName, data.profileTheme);
-    LetLongNameRun(name);
     if (look.isThisMe) name.SetPlayerNameBackgroundAsOwn();
     if (look.showId) SetGodUIText();
+    LetLongNameRun(name);
     if (look.isGameplay && !look.isThisMe)
         GetOption<PlayerReportOption>().Setup(
             Id() + 1, {this, [this] { callbacks.onReport(Id(), playerData_.serverId, playerRoleType_); }});
@@ -107,8 +107,9 @@ PlayerInfoPresenter& PlayerInfoPresenter::Setup(const PlayerData& data, PlayerTr
 
 /// The game master has a gavel where a player has a number.
 void PlayerInfoPresenter::SetGodUIText() {
-    if (Id() != kGodSeat) return GetOption<match::PlayerNumberView>().SetSeatNumber(Id() + 1);
-    GetOption<PlayerNameIdOption>().SetPlayerNameBackgroundAsGameMaster();
+    auto& name = GetOption<PlayerNameIdOption>();
+    if (Id() != kGodSeat) return GetOption<match::PlayerNumberView>().SetSeatNumber(Id() + 1, name);
+    name.SetPlayerNameBackgroundAsGameMaster();
     GetOption<match::PlayerGameMasterOptionView>().Show();
 }
 
