@@ -79,6 +79,8 @@ protected:
         Agent& agent = Join(seat, watches ? AgentStatus::Spectator : AgentStatus::NonHost);
         agent.GetGame().joinedInProgress = true;
         agent.GetStrategy().DecodeCommandAndAddToHistory(history);
+        for (auto& player : setup.players)
+            if (!agents.contains(player.userId)) agent.GetTransferer().playerLeft.Raise(player.userId);
         for (auto& [id, other] : agents)
             if (id != seat && !watches) other->GetTransferer().playerRejoined.Raise(seat);
         auto& link = agents.at(host)->GetTransferer();

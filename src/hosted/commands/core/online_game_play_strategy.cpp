@@ -164,11 +164,8 @@ void OnlineGamePlayStrategy::DecodeCommandAndAddToHistory(const std::vector<std:
 
 void OnlineGamePlayStrategy::RestoreFromHistory(const std::vector<std::string>& messages) {
     auto snapshot = Replay(messages);
-    auto& state = snapshot.gameData.playerControllerData;
-    gameModel.joinedInProgress = !state.players.empty();
+    gameModel.joinedInProgress = !snapshot.gameData.playerControllerData.players.empty();
     if (gameModel.joinedInProgress) {
-        state.offlinesId = gameModel.playerController.offlinesId;
-        state.offlineModelList = gameModel.playerController.offlineModelList;
         snapshot.rejoinedUserId = gameModel.playerController.myId;
         DecodeCommandAndAddToHistory(messages);
         gameModel.commandManager->AddCommand(gameModel.Build(std::move(snapshot)));

@@ -149,7 +149,7 @@ template <> void SendGameDataCommand::Execute() {
         gameModel.Flow().ActivateNightVoice();
     else
         gameModel.Flow().ResetVoiceSystemToNormal();
-    gameModel.ports.common->UpdateUI(myId, data.gameData, gameModel.gamePlayStrategy->Actions(),
+    gameModel.ports.common->UpdateUI(myId, gameModel.GetGameData(), gameModel.gamePlayStrategy->Actions(),
                                      {this, [this, wasTalking] {
                                           if (gameModel.playerController.AmIGod()) gameModel.Screen().SetupGodSeats();
                                           ShowRolesToGod(gameModel);
