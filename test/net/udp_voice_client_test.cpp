@@ -179,7 +179,7 @@ TEST_F(VoiceClients, SurviveGarbage) {
     EXPECT_TRUE(listener.headset->Hears(kLow));
 
     for (auto packet : {"", "S", "S1", "S1:", "S1:ab", "M", "M{}"})
-        EXPECT_FALSE(voicePacket::ReadSound(packet) || voicePacket::ReadMembers(packet)) << packet;
+        EXPECT_FALSE(voicePacket::ReadSound(packet) || voicePacket::ReadUsers(voicePacket::kMembers, packet)) << packet;
 }
 
 /// Anything far louder would make the mixer turn all other sounds down for seconds.

@@ -41,6 +41,7 @@ private:
     void On(const hosted::ActivateVoiceCommandData& data);
     void On(const hosted::AnnounceChallengeCommandData& data);
     void On(const hosted::SendReactCommandData& data);
+    void On(const hosted::AnnounceSendEmoteCommandData& data);
     void On(const hosted::AnnounceStartVoteCommandData& data);
     void On(const hosted::WaitForInitialVoteCommandData& data);
     void On(const hosted::UpdateInitialVotesCommandData& data);
@@ -64,6 +65,8 @@ private:
     void On(const hosted::FinishGameCommandData& data) { TalkAfterMatch(data.isVavuzWon); }
     void On(const hosted::FinishGodModeGameCommandData& data) { TalkAfterMatch(data.isVavuzWon); }
 
+    void Speak(Guest& guest, const Json& endOfTurn);
+    std::string StickerFor(match::rules::Grounds reason, int seat) const;
     void ActAtNight(Guest& guest);
     void TalkAfterMatch(int isVavuzWon);
     /// Forgets the answers that are planned or were given.

@@ -139,7 +139,7 @@ template <> void SendGameDataCommand::Execute() {
     const int myId = gameModel.playerController.myId;
     const bool wasTalking = gameModel.Flow().IsMicrophoneOn();
     if (myId != data.rejoinedUserId) return Finish();
-    RefreshWallet(gameModel);
+    if (!gameModel.isEndQueued) RefreshWallet(gameModel);  // the result shows what the match has added
     gameModel.Raise(analytics::MatchRejoined());
     gameModel.RestoreData(data.gameData);
     gameModel.gamePlayStrategy->SetOnTimeoutAction(OpCode::Default);
