@@ -51,15 +51,14 @@ template <class... Data> void RelayGuests::Dispatch(const Json& command) {
 void RelayGuests::Hear(const Json& command) {
     try {
         Dispatch<StartGameCommandData, ActivateVoiceCommandData, AnnounceChallengeCommandData, SendReactCommandData,
-                 AnnounceSendEmoteCommandData,
-                 AnnounceStartVoteCommandData, WaitForInitialVoteCommandData, UpdateInitialVotesCommandData,
-                 WaitForFinalVoteCommandData, WaitForMayorActionCommandData, WaitForLastMoveSelectCommandData,
-                 AnnounceLastMoveCommandData, WaitForVertigoSelectCommandData, WaitForGreenPathSelectCommandData,
-                 WaitForRedCarpetSelectCommandData, WaitForBeautifulMindSelectCommandData,
-                 AnnounceBeautifulMindCommandData, SetFinalShotCommandData, WaitForNightActionsCommandData,
-                 EndOfTheNightCommandData, DayAnnouncementCommandData, WaitForHandshakeCommandData,
-                 AnnounceHandshakeSelectCommandData, UpdateGodActionCommandData, UpdateCancelMatchReportCommandData,
-                 FinishGameCommandData, FinishGodModeGameCommandData>(command);
+                 AnnounceSendEmoteCommandData, AnnounceStartVoteCommandData, WaitForInitialVoteCommandData,
+                 UpdateInitialVotesCommandData, WaitForFinalVoteCommandData, WaitForMayorActionCommandData,
+                 WaitForLastMoveSelectCommandData, AnnounceLastMoveCommandData, WaitForVertigoSelectCommandData,
+                 WaitForGreenPathSelectCommandData, WaitForRedCarpetSelectCommandData,
+                 WaitForBeautifulMindSelectCommandData, AnnounceBeautifulMindCommandData, SetFinalShotCommandData,
+                 WaitForNightActionsCommandData, EndOfTheNightCommandData, DayAnnouncementCommandData,
+                 WaitForHandshakeCommandData, AnnounceHandshakeSelectCommandData, UpdateGodActionCommandData,
+                 UpdateCancelMatchReportCommandData, FinishGameCommandData, FinishGodModeGameCommandData>(command);
     } catch (const engine::JsonError&) {
         server_.Say("relay: a command can't be read");
     }
@@ -157,23 +156,42 @@ void RelayGuests::On(const ActivateVoiceCommandData& data) {
     }
 }
 
-/// Without a voice, a turn is a sticker for the reason, and an emote at whom it is about.
+/// Whom a practice player speaks about. The vavuz like to stand by each other, and are found out by it.
+RelayGuests::Opinion RelayGuests::FormOpinion(Guest& guest) {
+    constexpr double kSure = 0.95, kStandsByMate = 0.9;
+    const match::rules::Mind& mind = guest.mind;
+    const match::rules::Temper& temper = guest.temper;
+    const SeatIds others = mind.Others();
+    if (others.empty()) return {};
+    const int suspect = guest.choices.Suspect(others);
+    // Who knows insists, and now and then one who only wants to be believed.
+    const bool insists = mind.Vavuz() ? guest.choices.WithChance(0.04 * temper.bold) : mind.Chance(suspect) > kSure;
+    if (insists || guest.choices.WithChance(0.6 + 0.4 * temper.bold))
+        return {suspect, /*isAgainst=*/true, insists, mind.GroundsAgainst(suspect)};
+    SeatIds mates = others;
+    std::erase_if(mates, [&](int who) { return !mind.Mate(who); });
+    const bool standsByMate = !mates.empty() && guest.choices.WithChance(kStandsByMate);
+    const int trusted = standsByMate ? guest.choices.PickRandom(mates) : guest.choices.Trusted(others);
+    return {trusted, /*isAgainst=*/false, /*insists=*/false, mind.GroundsFor(trusted)};
+}
+
+/// Without a voice, a turn is a sticker that gives the reason, and an emote at whom it is about.
 void RelayGuests::Speak(Guest& guest, const Json& endOfTurn) {
     constexpr double kShareOfSticker = 0.2, kShareOfEmote = 0.2;
+    constexpr int kEmotesOfWhoInsists = 3;
     const int me = guest.mind.seat;
-    const bool accuses = guest.choices.WithChance(0.6 + 0.4 * guest.temper.bold);
-    const auto others = guest.mind.Others();
-    const int target = accuses ? guest.choices.Suspect(others) : guest.choices.Trusted(others);
     const double length = relay_.Seconds("speech");
-    if (target == kNobody) return Tell(me, Kind::ActivateVoiceChat, endOfTurn, length);
+    const Opinion opinion = FormOpinion(guest);
+    if (opinion.of == kNobody) return Tell(me, Kind::ActivateVoiceChat, endOfTurn, length);
 
-    const Grounds reason = accuses ? guest.mind.GroundsAgainst(target) : guest.mind.GroundsFor(target);
-    const std::string sticker = Encipher(SendReactCommandData{.ids = {me, me}, .react = StickerFor(reason, me)});
-    const auto& emotes = accuses ? kRudeEmotes : kKindEmotes;
-    const SendEmoteMessageData emote{me, target, emotes[random_() % emotes.size()]};
+    const std::string sticker =
+        Encipher(SendReactCommandData{.ids = {me, me}, .react = StickerFor(opinion.grounds, me)});
+    const auto& emotes = opinion.isAgainst ? kRudeEmotes : kKindEmotes;
+    const SendEmoteMessageData emote{me, opinion.of, emotes[random_() % emotes.size()]};
     Later(kShareOfSticker * length, [=, this](RelayRoom& room) {
         if (room.host != kNobody) relay_.Forward(room, me, int(OpCode::SendReact), sticker);
-        Tell(me, Kind::SendEmote, engine::ToJson(emote), kShareOfEmote * length);
+        for (int count = opinion.insists ? kEmotesOfWhoInsists : 1; count > 0; --count)
+            Tell(me, Kind::SendEmote, engine::ToJson(emote), count * kShareOfEmote * length);
         Tell(me, Kind::ActivateVoiceChat, endOfTurn, (1 - kShareOfSticker) * length);
     });
 }

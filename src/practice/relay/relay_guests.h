@@ -31,6 +31,11 @@ private:
         match::rules::Choices choices;
         bool healedSelf = false;
     };
+    struct Opinion {
+        int of = hosted::kNobody;
+        bool isAgainst = false, insists = false;
+        match::rules::Grounds grounds{};
+    };
     struct Answer {
         int seat = 0;
         std::string text;
@@ -65,6 +70,7 @@ private:
     void On(const hosted::FinishGameCommandData& data) { TalkAfterMatch(data.isVavuzWon); }
     void On(const hosted::FinishGodModeGameCommandData& data) { TalkAfterMatch(data.isVavuzWon); }
 
+    Opinion FormOpinion(Guest& guest);
     void Speak(Guest& guest, const Json& endOfTurn);
     std::string StickerFor(match::rules::Grounds reason, int seat) const;
     void ActAtNight(Guest& guest);

@@ -190,6 +190,20 @@ TEST_F(HostedMatchTest, WhoComesBackWhileAnotherRestoresTheTableIsThere) {
     EXPECT_EQ(Game(3).playerController.offlinesId, SeatIds{5});
 }
 
+TEST_F(HostedMatchTest, ASpeakerWhoComesBackStillSeesWhoAsksForAChallenge) {
+    SitDown(2);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    ASSERT_EQ(Game(0).Flow().currentSpeakerId, 0);
+    ports[0]->answersChallenges = false;
+    Strategy(5).RequestChallenge(5, 0);
+    PlayFor(1);
+    EXPECT_EQ(ports[0]->challenges, SeatIds{5});
+    Cut(0);
+    JoinLate(0);
+    ASSERT_TRUE(PlayUntil([&] { return !Game(0).playerController.players.empty(); }, 30));
+    EXPECT_EQ(ports[0]->challenges, SeatIds{5});
+}
+
 TEST_F(HostedMatchTest, ASpectatorGetsTheSnapshotAndFollowsToTheEnd) {
     SitDown(2, 6);
     ASSERT_TRUE(PlayUntilWait(OpCode::WaitForInitialVote));

@@ -38,7 +38,13 @@ protected:
         void Announce(Done done) override { CallAfter(*this, seconds, done).Forget(); }
         void ShowNotice(Notice notice, int) override { notices.push_back(notice); }
         void UpdateCancelMatchReports(const std::string& message, Done) override { toast = message; }
+        void AnnounceChallenge(int getterId, bool amIGiver, engine::Callback<bool()> canGive) override {
+            challenges.push_back(getterId);
+            if (answersChallenges) AICommonPort::AnnounceChallenge(getterId, amIGiver, canGive);
+        }
         double seconds = 0;
+        bool answersChallenges = true;
+        SeatIds challenges;
         std::vector<Notice> notices;
         std::string toast;
     };

@@ -1,4 +1,5 @@
 #include "engine/kernel/utf8.h"
+#include "engine/view/widgets.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "hosted/popups/popup_match_result.h"
 #include "test/hosted/relay/relay_match_test.h"
@@ -60,10 +61,51 @@ TEST_F(RelayBadMoments, WhoHasNoConnectionAtTheEndComesBackToTheResultAndIsPaid)
     EXPECT_TRUE(Shows("+" + engine::utf8::PersianDigits(std::to_string(earned))));
     EXPECT_TRUE(Has("TalkButton"));
 
+    // A text that is written as the connection breaks arrives once it is back, and once only.
+    int arrived = 0;
+    other->relay->RegisterChatStateCallback({other.get(), [&](int opCode, const std::string& text) {
+                                                 arrived += opCode == relay::kChatMessage &&
+                                                            text.find("well played") != text.npos;
+                                             }});
+    Tap("TalkButton");
+    Settle(3);
+    Cut(me);
+    world.Root().Named("InputField")->Find<engine::TextInput>()->Set("well played");
+    Tap("SendButton");
+    Settle(12);
+    EXPECT_EQ(arrived, 1);
+    EXPECT_TRUE(Shows("well played"));
+
     // The other one leaves. Nobody plays the match on.
     other->relay->LeaveMatchAsync(other->relay->matchmaker->GetMatchID()).Forget();
     test::RunFor(30);
     EXPECT_TRUE(IsOver(*Ours()));
+}
+
+TEST_F(RelayBadMoments, PracticePlayersJoinARequestToCancelOnlyAgainstWhoHasLeft) {
+    server.Change("configuration.json", "json_config.cancel_match_config.config.threshold", 2);
+    ComeHome();
+    const auto coins = server.players.Amount(me, "coin");
+    AddOtherDevice();
+    StartMatch();
+    EXPECT_LT(server.players.Amount(me, "coin"), coins);
+    ASSERT_TRUE(Play([&] { return Ours()->dayCounter == 2; })) << LogEnd();
+    const auto ask = [&](int accused) {
+        Ours()->gamePlayStrategy->SendCancelMatchReport({Ours()->playerController.myId, {{1, {{accused, 1}}}}});
+        test::RunFor(10, kFrame);
+    };
+    const int theirSeat = Theirs().playerController.myId;
+    for (int seat = 0; seat < 10; ++seat)
+        ask(seat);
+    EXPECT_EQ(Ours()->playerController.cancelMatchReportsData.size(), 1u);
+
+    SetAsleep(other->token, true);
+    Cut(other->id);
+    ASSERT_TRUE(Play([&] { return Ours()->gamePlayStrategy->AmIHost(); }, 20));
+    ask(theirSeat);
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()); }, 60)) << LogEnd();
+    EXPECT_EQ(Ours()->IsVavuzWon, -1);
+    EXPECT_TRUE(Play([&] { return server.players.Amount(me, "coin") == coins; }, 20)) << "the entry fee is back";
 }
 
 TEST_F(RelayBadMoments, WhoIsJustComingBackAtTheEndSeesIt) {
