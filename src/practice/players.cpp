@@ -29,11 +29,9 @@ Json SimulatedPlayer(const Server& server, std::int64_t player) {
 /// Stable for a player, and different for each.
 std::string Uuid(std::int64_t player) {
     std::mt19937_64 random(std::uint64_t(player) * 7919);
-    char text[40];
     auto a = random(), b = random();
-    std::snprintf(text, sizeof text, "%08x-%04x-4%03x-a%03x-%012llx", unsigned(a >> 32), unsigned(a >> 16 & 0xffff),
-                  unsigned(a & 0xfff), unsigned(b >> 48 & 0xfff), static_cast<unsigned long long>(b & 0xffffffffffff));
-    return text;
+    return fmt::format("{:08x}-{:04x}-4{:03x}-a{:03x}-{:012x}", a >> 32, a >> 16 & 0xffff, a & 0xfff, b >> 48 & 0xfff,
+                       b & 0xffffffffffff);
 }
 
 /// Nobody can choose an avatar that is for sale without holding it, so one that isn't held now was lent.
@@ -117,13 +115,12 @@ std::int64_t Players::WithZolvaneId(const std::string& zolvaneId) {
 
 Json Players::Card(std::int64_t player) {
     Json card = Profile(player);
-    char number[24];
-    std::snprintf(number, sizeof number, "%05lld", static_cast<long long>(player));
+    const std::string number = fmt::format("{:05}", player);
     card.Set("id", player);
     card.Set("uuid", Uuid(player));
     card.Set("username", "g" + std::to_string(player));
-    card.Set("zolvane_id", std::string("ZUV-") + number);
-    card.Set("app_id", std::string("GLM-") + number);  // what the studio's other games link to
+    card.Set("zolvane_id", "ZUV-" + number);
+    card.Set("app_id", "GLM-" + number);  // what the studio's other games link to
     card.Set("maturity_level", Level(card.Get("maturity", 0)));
     card.Set("level", card["maturity_level"].Get("index", 1));
     card.Set("xp", card.Get("maturity", 0));

@@ -224,11 +224,10 @@ WebResponse Server::HandleRequest(const WebRequest& request) {
         if (requestLog_.size() > kRequestLogSize) requestLog_.pop_front();
     }
     double spent = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-    char line[64];
-    std::snprintf(line, sizeof line, "%3d %5.1f ms  %-6s ", response.status, spent, request.method.c_str());
     std::string player = call.player ? "  player " + std::to_string(call.player) : "";
     std::string faultNote = fault.drop ? "  (dropped)" : fault.garbage ? "  (garbage)" : "";
-    Say(line + request.path + player + faultNote);
+    Say(fmt::format("{:3} {:5.1f} ms  {:<6} {}{}{}", response.status, spent, request.method, request.path, player,
+                    faultNote));
     return response;
 }
 

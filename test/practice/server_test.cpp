@@ -226,14 +226,15 @@ TEST_F(Practice, PlainSocketsHaveAddressesOfTheirOwn) {
                       });
     });
     std::string heard;
+    int status = 0;
     auto link = WsLink::Make();
     link->received.Add(&Root(), [&](std::string message, bool) { heard = message; });
-    link->closed.Add(&Root(), [&](int, std::string reason) { heard = reason; });
+    link->closed.Add(&Root(), [&](const WsLink::End& end) { status = end.status; });
     link->Open(server.Address() + "/voice?token=" + server.SignUp()["credentials"]["access"].String(), {});
     EXPECT_TRUE(RunUntil([&] { return !heard.empty(); }));
     EXPECT_EQ(heard, "player 1001");
     link->Open(server.Address() + "/nowhere", {});
-    EXPECT_TRUE(RunUntil([&] { return heard == "the server answered 404"; }));
+    EXPECT_TRUE(RunUntil([&] { return status == 404; }));
 }
 
 TEST(PracticeStore, AKillLeavesWhatWasDoneAndNothingHalfDone) {

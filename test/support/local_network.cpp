@@ -87,11 +87,11 @@ public:
         open_ = false;
         reflex_ = options.reflex;
         auto request = network_ ? network_->RequestTo(url, options.headers) : std::nullopt;
-        if (!request) return Later(*this, [this] { End(kLost, "Connection refused"); });
+        if (!request) return Later(*this, [this] { Finish({.reason = "Connection refused"}); });
 
         connection_ = network_->NewConnection(request->Header("authorization"));
         connection_->clientReceived = {this, [this](std::string message, bool binary) { Receive(message, binary); }};
-        connection_->clientClosed = {this, [this](int code) { End(code, ""); }};
+        connection_->clientClosed = {this, [this](int code) { Finish({.code = code}); }};
         auto status = std::make_shared<int>();
         Later(*this, [this, status] { FinishHandshake(*status); });  // before the server's first message
         *status = network_->web_.GetHandlers().connect(*request, connection_);
@@ -108,7 +108,7 @@ private:
     void FinishHandshake(int status) {
         if (status != kSwitchingProtocols) {
             connection_->clientClosed = {};
-            return End(kLost, "the server answered " + std::to_string(status));
+            return Finish({.status = status, .reason = "refused"});
         }
         open_ = true;
         opened.Raise();
@@ -117,10 +117,10 @@ private:
         if (const std::string reply = reflex_ ? reflex_(message) : ""; !reply.empty()) Send(reply, false);
         received.Raise(message, binary);
     }
-    void End(int code, const std::string& reason) {
+    void Finish(const End& end) {
         open_ = false;
         connection_ = nullptr;
-        closed.Raise(code, reason);
+        closed.Raise(end);
     }
 
     engine::Ref<LocalNetwork> network_;
@@ -145,12 +145,13 @@ public:
         hello_ = options.hello;
         held_.clear();
         auto* found = network_ ? network_->UdpServerAt(host, port) : nullptr;
-        if (!found) return Later(*this, [this] { End("timed out"); });
+        if (!found) return Later(*this, [this] { Finish(End::TimedOut); });
 
         connection_ = network_->NewConnection();
         connection_->clientReceived = {this, [this](std::string message, bool) { Receive(message); }};
         connection_->clientClosed = {this, [this](int code) {
-                                         End(code == kLost ? "lost" : open_ ? "the server closed it" : "refused");
+                                         const End closed = open_ ? End::ClosedByServer : End::Refused;
+                                         Finish(code == kLost ? End::Lost : closed);
                                      }};
         practice::UdpServer& server = *found;
         const int id = server.AddLocalClient({.send = [to = connection_](auto& message) { to->Send(message, true); },
@@ -182,10 +183,10 @@ private:
         }
         if (life.Alive() && !message.empty()) received.Raise(message);
     }
-    void End(const std::string& cause) {
+    void Finish(End end) {
         open_ = false;
         connection_ = nullptr;
-        closed.Raise(closing_, closing_ ? "closed" : cause);
+        closed.Raise(closing_ ? End::Closed : end);
     }
 
     engine::Ref<LocalNetwork> network_;

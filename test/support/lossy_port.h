@@ -9,7 +9,7 @@ public:
     explicit LossyPort(double loss) : lost_(loss) {
         port_->opened.Add(this, [this] { opened.Raise(); });
         port_->received.Add(this, [this](const std::string& message) { received.Raise(message); });
-        port_->closed.Add(this, [this](bool locally, const std::string& cause) { closed.Raise(locally, cause); });
+        port_->closed.Add(this, [this](End end) { closed.Raise(end); });
     }
     ~LossyPort() override { Retire(); }
 

@@ -21,9 +21,7 @@ TEST(RichBlocks, PicturesPartTheText) {
                                                     {"![a](b c)", "![a](b c)|"}}) {
         std::string blocks;
         for (auto& block : RichBlocks::Split(markup)) {
-            char aspect[20];
-            std::snprintf(aspect, sizeof aspect, " %g>", block.AspectHint);
-            blocks += block.IsImage() ? "<" + block.ImageUrl + aspect : block.Text + "|";
+            blocks += block.IsImage() ? fmt::format("<{} {:g}>", block.ImageUrl, block.AspectHint) : block.Text + "|";
         }
         EXPECT_EQ(blocks, wanted) << markup;
     }

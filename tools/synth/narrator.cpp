@@ -15,8 +15,9 @@
 namespace synth {
 namespace {
 
-constexpr double kVoiceLevel = -15, kOpeningLevel = -21;  // LUFS
+constexpr double kVoiceLevel = -19, kOpeningLevel = -21;  // LUFS: of the whole voice, of the opening's loudest moment
 constexpr double kLongestOpening = 0.6;                   // seconds before the voice
+constexpr double kHandOver = 0.15;                        // seconds in which the opening fades below the voice
 constexpr double kRingOut = 0.4;                          // seconds after it
 
 std::string Trim(std::string_view text) {
@@ -73,8 +74,8 @@ std::vector<Line> Lines() {
         std::vector<std::string> line;
         for (std::string column; std::getline(columns, column, '|');)
             line.push_back(Trim(column));
-        if (line.size() != 4) throw std::runtime_error("narrator.txt: expected four columns: " + text);
-        lines.push_back({line[0], line[1], line[2], line[3]});
+        if (line.size() != 5) throw std::runtime_error("narrator.txt: expected five columns: " + text);
+        lines.push_back({line[0], line[1], line[2], line[3], line[4]});
     }
     return lines;
 }
@@ -86,15 +87,16 @@ Mix Narrate(const Line& line, const std::string& language) {
     cue.Level(kOpeningLevel);
     const double start = std::min(kLongestOpening, cue.Seconds() / 3);
 
-    Wave words = Recite(language == "fa" ? line.persian : line.english, language);
+    const std::string& persian = line.sounds.empty() ? line.persian : line.sounds;
+    Wave words = Recite(language == "fa" ? persian : line.english, language);
     Warm(words);
     Mix voice;
     // A second, slightly lower voice behind the first takes away the evenness of a machine.
     voice.Add(words, 0, 1, -0.1).Add(Resample(words, kRate * 0.994), 0.012, 0.35, 0.4);
-    voice.Even().Room(0.07, 0.9).Level(kVoiceLevel);
+    voice.Even().Room(0.07, 0.9).LevelWhole(kVoiceLevel);
     voice.Cut(double(words.size()) / kRate + kRingOut, kRingOut);
 
-    cue.Cut(start + voice.Seconds(), kRingOut);
+    cue.Cut(start + kHandOver, kHandOver);
     return cue.Add(voice, start).Limit();
 }
 

@@ -6,11 +6,11 @@ namespace synth {
 /// One of the narrator's lines, as narrator.txt lists them.
 struct Line {
     std::string name, opening;
-    std::string persian, english;
+    std::string persian, sounds, english;
 };
 std::vector<Line> Lines();
 
-/// The opening effect, and the voice that comes in over it.
+/// The opening effect, and the voice that takes over from it.
 Mix Narrate(const Line& line, const std::string& language);
 
 }  // namespace synth

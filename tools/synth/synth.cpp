@@ -306,9 +306,9 @@ Mix& Mix::Room(double wet, double seconds) {
     return *this;
 }
 
-Mix& Mix::Level(double lufs) {
+void Mix::CutDepths() {
     float lowLeft = 0, lowRight = 0;
-    for (std::size_t i = 0; i < left_.size(); ++i) {  // nothing below 25 Hz
+    for (std::size_t i = 0; i < left_.size(); ++i) {
         lowLeft += 0.0033f * (left_[i] - lowLeft);
         lowRight += 0.0033f * (right_[i] - lowRight);
         if (!loop_) {
@@ -316,10 +316,21 @@ Mix& Mix::Level(double lufs) {
             right_[i] -= lowRight;
         }
     }
-    const bool music = Seconds() > kMusicSeconds;
-    if (music) Even();
-    const Loudness now = Measure(Interleaved(), Ear::Phone);
-    const auto gain = float(std::pow(10, (lufs - (music ? now.whole : now.loudest)) / 20));
+}
+
+Mix& Mix::Level(double lufs) {
+    if (Seconds() > kMusicSeconds) return Even().LevelWhole(lufs);
+    CutDepths();
+    return Amplify(lufs - Measure(Interleaved(), Ear::Phone).loudest);
+}
+
+Mix& Mix::LevelWhole(double lufs) {
+    CutDepths();
+    return Amplify(lufs - Measure(Interleaved(), Ear::Phone).whole);
+}
+
+Mix& Mix::Amplify(double decibels) {
+    const auto gain = float(std::pow(10, decibels / 20));
     for (auto* side : {&left_, &right_})
         for (auto& x : *side)
             x *= gain;

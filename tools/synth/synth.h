@@ -74,12 +74,17 @@ public:
     /// Brings the loudest moment, or music as a whole, to a level in LUFS, as a phone's loudspeaker gives it. Peaks are
     /// limited, and what can't be heard is trimmed.
     Mix& Level(double lufs);
+    /// The same for what is heard as a whole although it is short, as speech is.
+    Mix& LevelWhole(double lufs);
     /// Turns peaks down before they clip.
     Mix& Limit();
     double Seconds() const { return double(left_.size()) / kRate; }
     std::vector<float> Interleaved() const;
 
 private:
+    void CutDepths();  // what is below 25 Hz
+    Mix& Amplify(double decibels);
+
     std::size_t loop_;
     Wave left_, right_;
 };

@@ -4,6 +4,7 @@
 #include "foundation/util/log.h"
 #include "net/cache/common_configuration_provider.h"
 #include "net/cache/feature_version_container_service.h"
+#include "net/http/request_log.h"
 
 namespace app {
 
@@ -17,14 +18,6 @@ constexpr auto kKind = net::FeatureConfigType::CommonConfig;
 const std::string kLogPrefix = "[CommonConfigDataCollector] common/configuration ";
 
 double Now() { return engine::Loop::Get().real.now; }
-
-/// "120 ms (0.12 s)"
-std::string TimeSince(double start) {
-    const double seconds = Now() - start;
-    char text[64];
-    std::snprintf(text, sizeof text, "%d ms (%.2f s)", int(seconds * 1000), seconds);
-    return text;
-}
 
 }  // namespace
 
@@ -47,10 +40,10 @@ Task<net::RawReply> CommonConfigDataCollector::GetCommonServerConfig() {
     const double start = Now();
     auto reply = co_await provider.Get();
     if (!reply) {
-        foundation::LogWarning("{}failed after {} -> {}", kLogPrefix, TimeSince(start), reply.text);
+        foundation::LogWarning("{}failed after {} -> {}", kLogPrefix, net::Elapsed(Now() - start), reply.text);
         co_return reply;
     }
-    foundation::LogInfo("{}succeeded in {}", kLogPrefix, TimeSince(start));
+    foundation::LogInfo("{}succeeded in {}", kLogPrefix, net::Elapsed(Now() - start));
     try {
         const auto config = GetCommonConfigsResponseData(*reply);
         if (!held) ServiceLocator::Find<net::FeatureVersionContainerService>().CacheFeatureConfig(kKind, *reply);
@@ -70,7 +63,7 @@ bool CommonConfigDataCollector::ProcessCachedCopy() {
     auto copy = cache.GetLastCachedFeatureConfigData<Json>(kKind);
     if (!copy) return false;
     ProcessCommonData(GetCommonConfigsResponseData(*copy));
-    foundation::LogInfo("{}served from cache in {}", kLogPrefix, TimeSince(start));
+    foundation::LogInfo("{}served from cache in {}", kLogPrefix, net::Elapsed(Now() - start));
     return true;
 }
 

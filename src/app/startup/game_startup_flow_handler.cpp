@@ -16,6 +16,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "foundation/settings/restriction_service.h"
 #include "foundation/util/log.h"
+#include "foundation/util/retry_pause.h"
 #include "foundation/util/utility.h"
 #include "inbox/messages/advance_inbox_activation_service.h"
 #include "inbox/screens/advance_inbox_popup_flow_service.h"
@@ -45,7 +46,6 @@ struct GetServerTimeRequest : net::Request<GetServerTimeResponseData> {
     GetServerTimeRequest() : Request(GET, "/api/common/configuration/time") { WithoutToken(); }
 };
 
-constexpr double kFirstTimeRetrySeconds = 2;
 constexpr double kLongestTimeRetrySeconds = 60;
 
 bool IsInStartupScene() {
@@ -119,7 +119,8 @@ void GameStartupFlowHandler::OnGameOpened() {
 /// Asks until the server has told its time, however far the game is by then. The player hears only of the first
 /// failure, and only while the start still waits for the configuration.
 engine::Task<> GameStartupFlowHandler::SyncServerTime() {
-    for (double delay = kFirstTimeRetrySeconds;; delay = std::min(2 * delay, kLongestTimeRetrySeconds)) {
+    bool isFirst = true;
+    for (RetryPause pause(kLongestTimeRetrySeconds);; co_await pause.Next()) {
         auto reply = co_await GetServerTimeRequest().Send();
         if (reply && reply->time > 0) {
             Utility::SetServerTime(reply->time);
@@ -127,8 +128,7 @@ engine::Task<> GameStartupFlowHandler::SyncServerTime() {
             co_return;
         }
         LogWarning("[GameStartupFlowHandler]: Server time GET request failed. =>{}", reply.text);
-        if (!reply && !hasConfiguration_ && delay == kFirstTimeRetrySeconds) OnStartupRequestFailed(reply);
-        co_await engine::RealSeconds(delay);
+        if (std::exchange(isFirst, false) && !reply && !hasConfiguration_) OnStartupRequestFailed(reply);
     }
 }
 

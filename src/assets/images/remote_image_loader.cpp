@@ -54,9 +54,7 @@ std::string RemoteImageLoader::Fingerprint(std::string_view link) {
     std::uint64_t hash = kFnvOffset;
     for (unsigned char c : link)
         hash = (hash ^ c) * kFnvPrime;
-    char text[17];
-    std::snprintf(text, sizeof text, "%016llx", static_cast<unsigned long long>(hash));
-    return text;
+    return fmt::format("{:016x}", hash);
 }
 
 std::string RemoteImageLoader::Register(const std::string& url) {

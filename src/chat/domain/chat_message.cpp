@@ -41,12 +41,11 @@ ChatMetadata ChatSentTime::At(foundation::DateTime time, int utcOffsetMinutes) {
     const year_month_day date(floor<days>(local));
     const hh_mm_ss clock(local - floor<days>(local));
     const int offset = std::abs(utcOffsetMinutes);
-    char text[64];
-    std::snprintf(text, sizeof text, "%04d-%02u-%02uT%02d:%02d:%02d.%03d0000%c%02d:%02d", int(date.year()),
-                  unsigned(date.month()), unsigned(date.day()), int(clock.hours().count()),
-                  int(clock.minutes().count()), int(clock.seconds().count()), int(clock.subseconds().count()),
-                  utcOffsetMinutes < 0 ? '-' : '+', offset / 60, offset % 60);
-    return {ChatMessageMetadata(Key, text)};
+    return {ChatMessageMetadata(
+        Key, fmt::format("{:04}-{:02}-{:02}T{:02}:{:02}:{:02}.{:03}0000{}{:02}:{:02}", int(date.year()),
+                         unsigned(date.month()), unsigned(date.day()), clock.hours().count(), clock.minutes().count(),
+                         clock.seconds().count(), clock.subseconds().count(), utcOffsetMinutes < 0 ? '-' : '+',
+                         offset / 60, offset % 60))};
 }
 
 ChatMetadata ChatSentTime::Now() {

@@ -21,7 +21,7 @@ constexpr std::size_t kMaxLinkBytes = 4096;
 class Address {
 public:
     Address() : folder_(open(Folders::Persistent().c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC)) {
-        std::snprintf(address_.sun_path, sizeof address_.sun_path, "/proc/self/fd/%d/%s", folder_, kFileName);
+        fmt::format("/proc/self/fd/{}/{}", folder_, kFileName).copy(address_.sun_path, sizeof address_.sun_path - 1);
     }
     Address(const Address&) = delete;
     ~Address() {

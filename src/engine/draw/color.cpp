@@ -17,10 +17,8 @@ Color Color::Parse(std::string_view text) {
 }
 
 std::string Color::Text() const {
-    char text[10];
     auto part = [](double share) { return unsigned(std::lround(std::clamp(share, 0., 1.) * 255)); };
-    std::snprintf(text, sizeof text, "#%02X%02X%02X%02X", part(r), part(g), part(b), part(a));
-    return text;
+    return fmt::format("#{:02X}{:02X}{:02X}{:02X}", part(r), part(g), part(b), part(a));
 }
 
 }  // namespace engine

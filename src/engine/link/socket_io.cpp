@@ -104,7 +104,7 @@ private:
             address += "&" + Escaped(name) + "=" + Escaped(value);
         link_ = WsLink::Make();
         link_->received.Add(this, [this](std::string message, bool binary) { HandleFrame(message, binary); });
-        link_->closed.Add(this, [this](int, std::string cause) { OnConnectionLost("transport close", cause); });
+        link_->closed.Add(this, [this](const WsLink::End& end) { OnConnectionLost("transport close", end.reason); });
         silenceDeadline_ = Deadline(options_.connectTimeout);
         link_->Open(address, {.headers = options_.headers,
                               .connectTimeout = options_.connectTimeout,

@@ -55,11 +55,11 @@ private:
 
     void Run();
     int PollMilliseconds() const;
-    bool Connect();
+    void Connect();
     void HandleEvent(const ENetEvent& event);
     void Execute(const Command& command);
     void Transmit(const std::string& text, bool reliable);
-    void Finish(const std::string& cause);
+    void Finish(UdpPort::End end);
     // ENet's first estimate is half a second, so a lost first message would be retransmitted only after seconds.
     void LowerInitialRoundTrip() {
         peer_->roundTripTime = 100;
@@ -108,9 +108,9 @@ public:
         open_ = true;
         opened.Raise();
     }
-    void OnClosed(bool closedLocally, const std::string& cause) {
+    void OnClosed(End end) {
         open_ = false;
-        closed.Raise(closedLocally, cause);
+        closed.Raise(end);
     }
 
 private:
@@ -129,7 +129,7 @@ int Connection::PollMilliseconds() const {
 
 void Connection::Run() {
     deadline_ = Deadline(options_.connectTimeout);
-    if (!Connect()) Finish("the name can't be resolved");
+    Connect();
     for (;;) {
         std::vector<Command> commands;
         {
@@ -141,7 +141,8 @@ void Connection::Run() {
         for (ENetEvent event; host_ && enet_host_service(host_, &event, 0) > 0;)
             HandleEvent(event);
         if (peer_) roundTrip_ = peer_->roundTripTime / 1000.0;
-        if (stage_ != Stage::Open && stage_ != Stage::Closed && Clock::now() >= deadline_) Finish("timed out");
+        if (stage_ != Stage::Open && stage_ != Stage::Closed && Clock::now() >= deadline_)
+            Finish(UdpPort::End::TimedOut);
         if (ending_ && stage_ == Stage::Closed) break;
         pollfd ready[] = {{wake_, POLLIN, 0}, {host_ ? int(host_->socket) : -1, POLLIN, 0}};
         poll(ready, 2, PollMilliseconds());
@@ -151,26 +152,25 @@ void Connection::Run() {
     if (host_) enet_host_destroy(host_);
 }
 
-bool Connection::Connect() {
+void Connection::Connect() {
     auto found = LookUp(hostName_);
     while (found.wait_for(10ms) != std::future_status::ready) {
+        if (Clock::now() >= deadline_) return Finish(UdpPort::End::HostNotFound);
         std::lock_guard lock(lock_);
-        if (Clock::now() >= deadline_ ||
-            std::ranges::any_of(commands_, [](auto& command) { return command.kind != Command::Message; }))
-            return false;
+        if (std::ranges::any_of(commands_, [](auto& command) { return command.kind != Command::Message; }))
+            return;  // Run closes it
     }
     ENetAddress address{.port = enet_uint16(port_)};
     if (std::ranges::none_of(found.get(),
                              [&](auto& text) { return enet_address_set_host_ip(&address, text.c_str()) == 0; }))
-        return false;
+        return Finish(UdpPort::End::HostNotFound);
     host_ = enet_host_create(nullptr, 1, 2, 0, 0);
     peer_ = host_ ? enet_host_connect(host_, &address, 2, 0) : nullptr;
-    if (!peer_) return false;
+    if (!peer_) return Finish(UdpPort::End::HostNotFound);
     auto silence = enet_uint32(options_.silenceTimeout * 1000);
     enet_peer_timeout(peer_, 0, silence, silence);
     enet_peer_ping_interval(peer_, enet_uint32(options_.pingInterval * 1000));
     LowerInitialRoundTrip();
-    return true;
 }
 
 void Connection::HandleEvent(const ENetEvent& event) {
@@ -182,9 +182,9 @@ void Connection::HandleEvent(const ENetEvent& event) {
     } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
         peer_ = nullptr;
         if (!event.data)
-            Finish("lost");  // a deliberate close carries a reason
+            Finish(UdpPort::End::Lost);  // a deliberate close carries a reason
         else
-            Finish(stage_ == Stage::AwaitingReply ? "refused" : "the server closed it");
+            Finish(stage_ == Stage::AwaitingReply ? UdpPort::End::Refused : UdpPort::End::ClosedByServer);
     } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
         std::string message(reinterpret_cast<const char*>(event.packet->data), event.packet->dataLength);
         enet_packet_destroy(event.packet);
@@ -213,7 +213,7 @@ void Connection::Execute(const Command& command) {
     if (command.kind == Command::End) ending_ = true;
     if (stage_ == Stage::Closed) return;
     closedLocally_ = true;
-    if (stage_ < Stage::Open) return Finish("closed");
+    if (stage_ < Stage::Open) return Finish(UdpPort::End::Closed);
     if (stage_ == Stage::Open) enet_peer_disconnect_later(peer_, 1);
     stage_ = Stage::Closing;
     deadline_ = Deadline(ending_ ? 0.1 : 1);
@@ -226,14 +226,12 @@ void Connection::Transmit(const std::string& text, bool reliable) {
     if (enet_peer_send(peer_, reliable ? 0 : 1, packet) < 0) enet_packet_destroy(packet);
 }
 
-void Connection::Finish(const std::string& cause) {
+void Connection::Finish(UdpPort::End end) {
     if (stage_ == Stage::Closed) return;
     stage_ = Stage::Closed;
     if (peer_) enet_peer_disconnect_now(peer_, 1);
     peer_ = nullptr;
-    poster_.Post([closedLocally = closedLocally_, cause = closedLocally_ ? "closed" : cause](Enet& port) {
-        port.OnClosed(closedLocally, cause);
-    });
+    poster_.Post([end = closedLocally_ ? UdpPort::End::Closed : end](Enet& port) { port.OnClosed(end); });
 }
 
 }  // namespace

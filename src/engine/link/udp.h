@@ -7,6 +7,15 @@ namespace engine {
 /// message, because a message sent earlier may be delayed for seconds.
 class UdpPort {
 public:
+    /// Why a connection ended.
+    enum class End {
+        Closed,  // by this side
+        ClosedByServer,
+        Refused,  // the server closed it instead of replying to `hello`
+        Lost,     // the server fell silent
+        TimedOut,
+        HostNotFound
+    };
     struct Options {
         std::string hello;
         double connectTimeout = 5, silenceTimeout = 10;
@@ -16,9 +25,9 @@ public:
     virtual ~UdpPort() = default;
     Event<> opened;
     Event<std::string> received;
-    Event<bool, std::string> closed;  // whether this side closed it, and the cause; once
+    Event<End> closed;  // once
     /// `hello` is the first message that goes out. The link then opens only with the server's reply to it, which may
-    /// be empty; a server that closes it instead has "refused".
+    /// be empty.
     virtual void Open(const std::string& host, int port, Options options) = 0;
     virtual void Send(std::string message, bool reliable = true) = 0;
     /// What was sent before still arrives.

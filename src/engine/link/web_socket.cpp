@@ -79,10 +79,10 @@ public:
         open_ = true;
         opened.Raise();
     }
-    void OnClosed(int code, std::string reason) {
+    void OnClosed(End end) {
         open_ = false;
         connection_ = nullptr;
-        closed.Raise(code, std::move(reason));
+        closed.Raise(std::move(end));
     }
 
 private:
@@ -166,11 +166,11 @@ private:
         }
         ended_ = true;
         nextPing_.cancel();
-        int code = error == ws::error::closed ? int(ws_.reason().code) : 0;
-        std::string reason = code ? ws_.reason().reason.c_str() : error.message();
-        if (refusedWithStatus_) reason = "the server answered " + std::to_string(refusedWithStatus_);
+        WsLink::End end{.status = refusedWithStatus_, .reason = error.message()};
+        if (end.status) end.reason = fmt::format("the server answered {}", end.status);
+        if (error == ws::error::closed) end = {.code = ws_.reason().code, .reason = ws_.reason().reason.c_str()};
         CloseSocket();
-        poster_.Post([code, reason](Link& link) { link.OnClosed(code, reason); });
+        poster_.Post([end = std::move(end)](Link& link) { link.OnClosed(end); });
     }
 
     asio::awaitable<void> Ping() {
@@ -246,7 +246,7 @@ private:
         ws::response_type response;
         auto [error] = co_await ws_.async_handshake(
             response, fmt::format("{}:{}", address_.host, address_.PortOrDefault()), address_.Target(), wait);
-        if (error == ws::error::upgrade_declined) refusedWithStatus_ = response.result_int();
+        if (error == ws::error::upgrade_declined) refusedWithStatus_ = int(response.result_int());
         co_return error;
     }
 
@@ -257,7 +257,7 @@ private:
     asio::steady_timer nextPing_{ws_.get_executor()};
     std::deque<std::pair<std::string, bool>> queue_;
     ws::close_reason close_;
-    unsigned refusedWithStatus_ = 0;
+    int refusedWithStatus_ = 0;
     bool open_ = false, writing_ = false, closing_ = false, ended_ = false, timedOut_ = false;
 };
 
@@ -267,7 +267,7 @@ void Link::Open(const std::string& url, Options options) {
     Revive();
     MainThreadPoster<Link> poster(*this);
     auto address = ParseWebSocketUrl(url);
-    if (!address) return poster.Post([](Link& link) { link.OnClosed(0, "not a WebSocket address"); });
+    if (!address) return poster.Post([](Link& link) { link.OnClosed({.reason = "not a WebSocket address"}); });
     auto start = [&](auto connection) {
         connection_ = connection;
         asio::post(Network::Get().io, [connection] { connection->Start(); });

@@ -16,10 +16,15 @@ public:
         /// result sends nothing.
         std::string (*reflex)(std::string_view message) = nullptr;
     };
+    struct End {
+        int code = 0;        // of the closing handshake; 0 if the connection was lost or never open
+        int status = 0;      // the HTTP status with which the server refused to open it
+        std::string reason;  // for the log
+    };
     virtual ~WsLink() = default;  // closes it; no event is raised afterwards
     Event<> opened;
     Event<std::string, bool> received;  // the message, and whether it is binary
-    Event<int, std::string> closed;     // code (0: lost or never open) and reason; once
+    Event<End> closed;                  // once
     /// "ws://" or "wss://" (or "http", "https"). An open connection is dropped for the new one.
     virtual void Open(const std::string& url, Options options) = 0;
     /// Messages are buffered until the connection is open.

@@ -29,12 +29,6 @@ constexpr double kSecondsToCountAsBack = 3;
 
 std::int64_t NowUtc() { return Utility::GetUtcTime(Utility::GetDateTimeUtc()); }
 
-std::string OneDecimal(double number) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%.1f", number);
-    return text;
-}
-
 /// A GUID in its lower-case form with hyphens; any other id as it is.
 std::string NormalizeId(const std::string& id) {
     constexpr std::size_t kGuidDigits = 32;
@@ -107,7 +101,7 @@ struct FunnelRun final : StateService<FunnelRun> {
 };
 
 void Send(const std::string& id, std::optional<float> value = {}) {
-    LogInfo("[FtueFunnel] {}{}", id, value ? " value=" + OneDecimal(*value) : "");
+    LogInfo("[FtueFunnel] {}{}", id, value ? fmt::format(" value={:.1f}", *value) : "");
     Raise(value ? FtueFunnelEvent(id, *value) : FtueFunnelEvent(id), nullptr);
 }
 
@@ -171,7 +165,7 @@ std::string WhyNotNew(const Json& player) {
     if (player.IsNull()) return "no response";
     if (!player.Has("created_time")) return "no created_time";
     const std::int64_t age = NowUtc() - player.Get("created_time", std::int64_t(0));
-    if (std::abs(age) > kNewAccountWindow) return "created " + OneDecimal(double(age) / kHour) + "h ago";
+    if (std::abs(age) > kNewAccountWindow) return fmt::format("created {:.1f}h ago", double(age) / kHour);
     int games = 0;
     for (auto count : {"vavuz_wins", "city_wins", "vavuz_loses", "city_loses"})
         games += player.Get(count, 0);

@@ -89,10 +89,8 @@ void FrameTimingProbe::Flush() {
     std::sort(times.begin(), times.end());
     const std::size_t count = times.size(), p95 = std::min(count * 95 / 100, count - 1);
     const auto janks = std::count_if(times.begin(), times.end(), [](double time) { return time > JankSeconds; });
-    char text[160];
-    std::snprintf(text, sizeof text, " frames=%zu median_ms=%.1f p95_ms=%.1f worst_ms=%.1f over33=%td", count,
-                  times[count / 2] * 1000, times[p95] * 1000, times.back() * 1000, janks);
-    LogInfo("[FRAME] page={}{}", state.current, text);
+    LogInfo("[FRAME] page={} frames={} median_ms={:.1f} p95_ms={:.1f} worst_ms={:.1f} over33={}", state.current, count,
+            times[count / 2] * 1000, times[p95] * 1000, times.back() * 1000, janks);
 }
 
 }  // namespace foundation

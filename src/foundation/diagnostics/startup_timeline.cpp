@@ -26,12 +26,6 @@ struct Timeline {
 
 void Emit(const std::string& line) { LogInfo("[BOOT] {}", line); }
 
-template <class... A> std::string Format(const char* format, A... values) {
-    char text[64];
-    std::snprintf(text, sizeof text, format, values...);
-    return text;
-}
-
 std::string Quoted(const std::string& label) {
     if (label.find_first_of(",\"") == std::string::npos) return label;
     std::string quoted = "\"";
@@ -63,7 +57,7 @@ void StartupTimeline::Mark(const std::string& label) {
         seconds = std::chrono::duration<double>(Clock::now() - timeline.start).count();
         timeline.samples.push_back({label, seconds, memory});
     }
-    Emit(label + Format(" %.4f", seconds));
+    Emit(fmt::format("{} {:.4f}", label, seconds));
 }
 
 void StartupTimeline::MarkOnce(const std::string& label) {
@@ -103,9 +97,8 @@ std::string StartupTimeline::BuildCsv() {
     double before = 0;
     int index = 0;
     for (auto& sample : Entries()) {
-        csv += fmt::format("{},{}", index++, Quoted(sample.Label));
-        csv += Format(",%.4f,%.1f,%.2f\n", sample.Seconds, (sample.Seconds - before) * 1000,
-                      double(sample.ManagedBytes) / 1048576);
+        csv += fmt::format("{},{},{:.4f},{:.1f},{:.2f}\n", index++, Quoted(sample.Label), sample.Seconds,
+                           (sample.Seconds - before) * 1000, double(sample.ManagedBytes) / 1048576);
         before = sample.Seconds;
     }
     return csv;

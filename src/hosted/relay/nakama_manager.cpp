@@ -87,7 +87,7 @@ Task<bool> NakamaManager::OpenSocket() {
         connectionStatus = Status::Connected;
         opened_->Set(true);
     });
-    socket_->closed.Add(this, [this](int, const std::string&) { HandleClosed(); });
+    socket_->closed.Add(this, [this](const auto&) { HandleClosed(); });
     socket_->received.Add(this, [this](const std::string& text, bool) { HandleFrame(text); });
 
     const std::string scheme = clientSettings.scheme == "https" ? "wss://" : "ws://";

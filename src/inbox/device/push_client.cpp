@@ -32,7 +32,7 @@ void PushClient::Start() {
     socket_ = engine::WsLink::Make();
     socket_->opened.Add(this, [this] { failedConnects_ = 0; });
     socket_->received.Add(this, [this](std::string text, bool) { HandlePacket(text); });
-    socket_->closed.Add(this, [this](int, std::string) { ReconnectLater().StopWith(waiting_); });
+    socket_->closed.Add(this, [this](const auto&) { ReconnectLater().StopWith(waiting_); });
     NotificationTray::Get().tapped.Add(this, &PushClient::ReportTap);
     Connect();
     ReportTap();

@@ -90,9 +90,7 @@ std::string GetRemainingBlockTime(std::int64_t deadline) {
                                                        {Utility::GetRemainedMinute(left), Texts::Minute}};
     for (auto& [number, unit] : parts) {
         if (number == 0) continue;
-        char digits[16];
-        std::snprintf(digits, sizeof digits, "%s%02d", number < 0 ? "-" : "", std::abs(number));
-        text += digits + (" " + std::string(unit)) + " ";
+        text += fmt::format("{}{:02} {} ", number < 0 ? "-" : "", std::abs(number), std::string(unit));
     }
     return text;
 }

@@ -15,12 +15,8 @@ const engine::TypeOf<MatchEntryDiscountCountdownTimer> MatchEntryDiscountCountdo
 std::string MatchEntryDiscountCountdownTimer::FormatRemainingTime(std::int64_t totalSeconds) {
     const int days = Utility::GetRemainedDay(totalSeconds), hours = Utility::GetRemainedHour(totalSeconds);
     const int minutes = Utility::GetRemainedMinute(totalSeconds), seconds = Utility::GetRemainedSecond(totalSeconds);
-    char text[64];
-    if (days > 0)
-        std::snprintf(text, sizeof text, "%d : %02d : %02d : %02d", seconds, minutes, hours, days);
-    else
-        std::snprintf(text, sizeof text, "%02d : %02d : %02d", seconds, minutes, hours);
-    return text;
+    if (days > 0) return fmt::format("{} : {:02} : {:02} : {:02}", seconds, minutes, hours, days);
+    return fmt::format("{:02} : {:02} : {:02}", seconds, minutes, hours);
 }
 
 void MatchEntryDiscountCountdownTimer::StartCountdown(std::int64_t discountEndTimeUtc,

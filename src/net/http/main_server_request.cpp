@@ -49,11 +49,7 @@ namespace {
 constexpr int kMaxResends = 2;  // of a last request without a success
 
 /// 3.5 for three and a half hours ahead of UTC.
-std::string HoursFromUtc() {
-    char text[16];
-    std::snprintf(text, sizeof text, "%g", engine::Device::Get().UtcOffsetMinutes() / 60.0);
-    return text;
-}
+std::string HoursFromUtc() { return fmt::format("{:g}", engine::Device::Get().UtcOffsetMinutes() / 60.0); }
 
 template <class Map, class Key> void CallFor(const Map& handlers, const Key& key, const std::string& text) {
     auto found = handlers.find(key);

@@ -90,10 +90,6 @@ void LogResponse(const HTTPRequest& request, const engine::HttpResponse& respons
             MaskedMap(response.headers)));
 }
 
-std::string Elapsed(double seconds) {
-    char text[64];
-    std::snprintf(text, sizeof text, "%.0f ms (%.2f s)", seconds * 1000, seconds);
-    return text;
-}
+std::string Elapsed(double seconds) { return fmt::format("{:.0f} ms ({:.2f} s)", seconds * 1000, seconds); }
 
 }  // namespace net

@@ -6,18 +6,21 @@
 namespace net {
 namespace {
 
+using End = engine::UdpPort::End;
 using Outcome = std::optional<VoiceClient::Refusal>;
 constexpr int kMaxPort = 65535;
 
-/// The name under which the game knows the cause that a UdpPort reports.
-std::string CauseName(const std::string& cause) {
-    static const std::map<std::string, std::string> names{{"lost", "ClientTimeout"},
-                                                          {"timed out", "ExceptionOnConnect"},
-                                                          {"the name can't be resolved", "DnsExceptionOnConnect"},
-                                                          {"refused", "NotAdmitted"},
-                                                          {"the server closed it", "ClosedByServer"}};
-    const auto name = names.find(cause);
-    return name == names.end() ? "Exception" : name->second;
+/// The cause, as VoiceClient names it.
+std::string CauseName(End end) {
+    switch (end) {
+    case End::Closed: return "Cancelled";
+    case End::ClosedByServer: return "ClosedByServer";
+    case End::Refused: return "NotAdmitted";
+    case End::Lost: return "ClientTimeout";
+    case End::TimedOut: return "ExceptionOnConnect";
+    case End::HostNotFound: return "DnsExceptionOnConnect";
+    }
+    return "Exception";
 }
 
 }  // namespace
@@ -26,8 +29,8 @@ UdpVoiceClient::UdpVoiceClient(engine::Headset& headset, std::unique_ptr<engine:
     : headset_(headset), port_(std::move(port)) {
     port_->opened.Add(this, [this] { Connected.Raise(); });
     port_->received.Add(this, [this](const std::string& packet) { HandlePacket(packet); });
-    port_->closed.Add(this, [this](bool locally, const std::string& cause) {
-        if (!locally) HandleClosed(cause);  // the next attempt may have begun when our own Close is reported
+    port_->closed.Add(this, [this](End end) {
+        if (end != End::Closed) HandleClosed(end);  // the next attempt may have begun when our own Close is reported
     });
     engine::Loop::Get().update.Add(this, [this](double) {
         UpdateSpeakers();
@@ -51,7 +54,7 @@ engine::Task<> UdpVoiceClient::OpenLink(std::string userId, std::string roomName
     const auto pass = co_await settings.getPass(roomName, userId);
     key_ = pass.data ? engine::FromBase64(pass.data->sessionKey).value_or("") : "";
     if (key_.size() != engine::kCipherKeySize) {
-        HandleClosed(pass.status ? "refused" : "timed out");
+        HandleClosed(pass.status ? End::Refused : End::TimedOut);
         co_return;
     }
     const double timeout = settings.disconnectTimeoutMs / 1000.0;
@@ -71,12 +74,12 @@ void UdpVoiceClient::Disconnect() {
     port_->Close();
 }
 
-void UdpVoiceClient::HandleClosed(const std::string& cause) {
+void UdpVoiceClient::HandleClosed(End end) {
     if (auto entering = std::exchange(entering_, {})) {
-        entering->result.Set(Outcome(Refusal{.message = CauseName(cause)}));
+        entering->result.Set(Outcome(Refusal{.message = CauseName(end)}));
     } else if (!room.empty()) {
         Disconnect();
-        Dropped.Raise(CauseName(cause));
+        Dropped.Raise(CauseName(end));
     }
 }
 

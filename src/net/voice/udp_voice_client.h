@@ -30,7 +30,7 @@ private:
     void HandlePacket(const std::string& sealed);
     void HandleMembers(std::set<std::string> members);
     void HandleSound(const voicePacket::Sound& sound);
-    void HandleClosed(const std::string& cause);
+    void HandleClosed(engine::UdpPort::End end);
     void UpdateMicrophone();
     void UpdateSpeakers();
     void CloseMicrophone();

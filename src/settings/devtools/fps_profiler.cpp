@@ -12,16 +12,6 @@ const TypeOf<FPSProfiler> FPSProfiler::type{
     "Ostrel.DevelopmentConsole.Development.Panel.FPSProfiler",
     {Field("text", &FPSProfiler::text), Field("intervalDuration", &FPSProfiler::intervalDuration)}};
 
-namespace {
-
-std::string PlainNumber(float number) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%g", double(number));
-    return text;
-}
-
-}  // namespace
-
 void FPSProfiler::OnCreate() {
     intervalRemainingTime_ = intervalDuration;
     lastFrameAt_ = Loop::Get().real.now;
@@ -34,7 +24,7 @@ void FPSProfiler::OnFrame(double) {
     if (intervalRemainingTime_ <= 0) {
         fps_ = float(std::exchange(intervalFrames_, 0) / intervalDuration);
         intervalRemainingTime_ = intervalDuration;
-        text->SetText(PlainNumber(fps_));
+        text->SetText(fmt::format("{:g}", fps_));
     }
     if (!isProfilingStarted_) return;
     ++totalFrames_;
@@ -53,8 +43,7 @@ void FPSProfiler::StartProfiling() {
 
 void FPSProfiler::StopProfiling() {
     isProfilingStarted_ = false;
-    foundation::LogInfo("Average: {} | Min: {} | Max: {}", PlainNumber(averageFPS_), PlainNumber(minFPS_),
-                        PlainNumber(maxFPS_));
+    foundation::LogInfo("Average: {:g} | Min: {:g} | Max: {:g}", averageFPS_, minFPS_, maxFPS_);
 }
 
 }  // namespace devtools

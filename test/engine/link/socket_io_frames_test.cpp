@@ -44,7 +44,7 @@ struct SocketIoFrames : test::GameTest, SimulatedNetwork {
 };
 
 TEST_F(SocketIoFrames, ConnectDuringARetryWaitCancelsTheRetry) {
-    link->closed.Raise(0, "lost");
+    link->closed.Raise({.reason = "lost"});
     port->Connect("http://server.example", {});
     Accept();
     loop.Run(10);

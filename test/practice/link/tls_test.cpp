@@ -140,7 +140,7 @@ TEST_F(Tls, OnlyAKnownCertificateWithTheRightNameIsAccepted) {
         auto link = WsLink::Make();
         std::string heard, end;
         link->received.Add(&Root(), [&](std::string message, bool) { heard = message; });
-        link->closed.Add(&Root(), [&](int, std::string reason) { end = reason; });
+        link->closed.Add(&Root(), [&](const WsLink::End& how) { end = how.reason; });
         link->Open(host + port, {.headers = {{"Authorization", "Bearer t"}}, .verify = verify});
         link->Send("hello");
         EXPECT_TRUE(RunUntil([&] { return !heard.empty() || !end.empty(); }));

@@ -11,8 +11,7 @@ struct Udp : test::GameTest {
         patience = test::kHoldClock;
         link->opened.Add(&Root(), [this] { log.push_back("open"); });
         link->received.Add(&Root(), [this](std::string message) { log.push_back(message); });
-        link->closed.Add(&Root(),
-                         [this](bool asked, std::string cause) { log.push_back((asked ? "asked: " : "") + cause); });
+        link->closed.Add(&Root(), [this](UdpPort::End end) { log.push_back(EnumName(end)); });
         server.received = [this](int client, std::string message) {
             if (message == "end")
                 server.Close(client);
@@ -44,7 +43,7 @@ TEST_F(Udp, MessagesKeepTheirOrderFromTheHelloToTheEnd) {
     EXPECT_TRUE(link->IsOpen());
     EXPECT_GT(link->RoundTrip(), 0);
     link->Send("end");
-    Log({"the server closed it"});
+    Log({"ClosedByServer"});
     EXPECT_FALSE(link->IsOpen());
 
     link->Open("127.0.0.1", server.Port(), {});
@@ -53,7 +52,7 @@ TEST_F(Udp, MessagesKeepTheirOrderFromTheHelloToTheEnd) {
     server.received = [&](int, std::string message) { last.push_back(message); };
     link->Send("bye");
     link->Close();
-    Log({"asked: closed"});
+    Log({"Closed"});
     EXPECT_EQ(last, std::vector<std::string>{"bye"});
 }
 
@@ -61,14 +60,14 @@ TEST_F(Udp, AServerThatNeverSpeaksOrFallsSilentIsGivenUp) {
     int port = server.Port();
     link->Open("127.0.0.1", port, {.connectTimeout = 0.05});
     EXPECT_TRUE(RunUntil([&] { return !log.empty(); }));
-    EXPECT_EQ(log, std::vector<std::string>{"timed out"});
+    EXPECT_EQ(log, std::vector<std::string>{"TimedOut"});
     log.clear();
     link->Open(test::noHost, port, {});
-    Log({"the name can't be resolved"});
+    Log({"HostNotFound"});
     link->Open("127.0.0.1", port, {.silenceTimeout = 1, .pingInterval = 0.02});
     Log({"open"});
     EXPECT_TRUE(RunUntil([&] { return !log.empty(); }));
-    EXPECT_EQ(log, std::vector<std::string>{"lost"});
+    EXPECT_EQ(log, std::vector<std::string>{"Lost"});
     link->Open("127.0.0.1", port, {});
     link = nullptr;
 }

@@ -8,11 +8,11 @@ using WebSocket = test::Link;
 TEST_F(WebSocket, KeepsOrderAndSaysHowItEnded) {
     auto link = WsLink::Make();
     std::vector<std::string> heard;
-    std::vector<std::pair<int, std::string>> ends;
+    std::vector<WsLink::End> ends;
     link->opened.Add(&Root(), [&] { heard.push_back("open"); });
     link->received.Add(&Root(),
                        [&](std::string message, bool binary) { heard.push_back(message + (binary ? "b" : "")); });
-    link->closed.Add(&Root(), [&](int code, std::string reason) { ends.emplace_back(code, reason); });
+    link->closed.Add(&Root(), [&](const WsLink::End& end) { ends.push_back(end); });
     auto ended = [&] { return !ends.empty(); };
 
     link->Open(Url("/ws"), {.headers = {{"Authorization", "Bearer t"}}});
@@ -23,19 +23,24 @@ TEST_F(WebSocket, KeepsOrderAndSaysHowItEnded) {
     EXPECT_TRUE(link->IsOpen());
     link->Send("end");
     EXPECT_TRUE(RunUntil(ended));
-    EXPECT_EQ(ends.back().first, 4001);
+    EXPECT_EQ(ends.back().code, 4001);
     EXPECT_FALSE(link->IsOpen());
 
-    std::pair<std::string, std::string> failures[] = {
-        {Url("/ws"), "the server answered 401"},
-        {"ws://127.0.0.1:" + std::to_string(test::FreePort()), "Connection refused"},
-        {"ws://" + test::noHost, "Host not found (authoritative)"},
-        {"somewhere", "not a WebSocket address"}};
-    for (auto& [url, reason] : failures) {
+    struct Failure {
+        std::string url;
+        int status;
+        std::string reason;
+    } failures[] = {{Url("/ws"), 401, "the server answered 401"},
+                    {"ws://127.0.0.1:" + std::to_string(test::FreePort()), 0, "Connection refused"},
+                    {"ws://" + test::noHost, 0, "Host not found (authoritative)"},
+                    {"somewhere", 0, "not a WebSocket address"}};
+    for (auto& [url, status, reason] : failures) {
         ends.clear();
         link->Open(url, {});
         EXPECT_TRUE(RunUntil(ended)) << url;
-        EXPECT_EQ(ends.back(), std::pair(0, reason));
+        EXPECT_EQ(ends.back().code, 0);
+        EXPECT_EQ(ends.back().status, status);
+        EXPECT_EQ(ends.back().reason, reason);
     }
 
     ends.clear();

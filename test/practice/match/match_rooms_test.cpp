@@ -26,7 +26,7 @@ struct Player {
     std::function<void(const Message&)> send;
     std::unique_ptr<UdpPort> udp;
     std::unique_ptr<WsLink> ws;
-    std::string closed;  // why its UDP line ended
+    std::optional<UdpPort::End> closed;  // how its UDP connection ended
 
     template <class T> const T* Heard(Envelope envelope = Envelope::General) const {
         for (auto& message : heard)
@@ -58,10 +58,10 @@ protected:
         player.udp = UdpPort::Make();
         player.send = [&](const Message& message) { player.udp->Send(RpcProtocolV2_0::PackMessage(message)); };
         player.udp->received.Add(&Root(), [&](std::string packet) { Hear(player, packet); });
-        player.udp->closed.Add(&Root(), [&](bool, std::string cause) { player.closed = cause; });
+        player.udp->closed.Add(&Root(), [&](UdpPort::End end) { player.closed = end; });
         player.udp->Open("127.0.0.1", server.MatchPort(),
                          {.hello = RpcProtocolV2_0::PackMessage(AuthInfo{.authToken = player.token})});
-        EXPECT_TRUE(RunUntil([&] { return welcome ? player.udp->IsOpen() : !player.closed.empty(); }));
+        EXPECT_TRUE(RunUntil([&] { return welcome ? player.udp->IsOpen() : player.closed.has_value(); }));
     }
     void ConnectWebSocket(Player& player) {
         player.ws = WsLink::Make();
@@ -294,7 +294,7 @@ TEST_F(PracticeMatches, WhoLeavesGetsNothingAndIsReleasedBySearching) {
 TEST_F(PracticeMatches, StrangersAndGarbageDoNoHarm) {
     Player stranger{.token = "made up"}, sara = SignUp("sara");
     ConnectUdp(stranger, false);
-    EXPECT_EQ(stranger.closed, "refused");
+    EXPECT_EQ(stranger.closed, UdpPort::End::Refused);
     ConnectUdp(sara);
     for (auto garbage :
          {"", "x", "{}",

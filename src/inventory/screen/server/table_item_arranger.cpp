@@ -4,6 +4,7 @@
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
+#include "foundation/util/retry_pause.h"
 
 using namespace engine;
 
@@ -96,13 +97,12 @@ void TableItemArranger::RestoreWhenPossible() {
 
 Task<> TableItemArranger::KeepRestoring(Lifetime&) {
     constexpr double kLongestPause = 15;
-    for (double pause = 1; UnfinishedChange(); pause = std::min(2 * pause, kLongestPause)) {
+    for (foundation::RetryPause pause(kLongestPause); UnfinishedChange(); co_await pause.Next()) {
         try {
             co_await Restore();
         } catch (const std::exception& error) {
             foundation::LogWarning("The table could not be restored: {}", error.what());
         }
-        co_await RealSeconds(pause);
     }
 }
 

@@ -46,9 +46,8 @@ void ItemCountdownView::Begin(const ItemExpiry& expiry, const TimerVisual& timer
 std::string ItemCountdownView::Format(TimeSpan remaining) {
     using namespace foundation::Utility;
     const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(remaining).count();
-    char clock[40];
-    std::snprintf(clock, sizeof clock, "%02d:%02d:%02d", GetRemainedHour(seconds), GetRemainedMinute(seconds),
-                  GetRemainedSecond(seconds));
+    const std::string clock = fmt::format("{:02}:{:02}:{:02}", GetRemainedHour(seconds), GetRemainedMinute(seconds),
+                                          GetRemainedSecond(seconds));
     const int days = GetRemainedDay(seconds);
     return days > 0 ? fmt::format("{}:{}", days, clock) : clock;
 }

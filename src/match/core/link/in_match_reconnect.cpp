@@ -34,12 +34,6 @@ bool IsInMatch() {
            !Data<RiziMatchId>().empty() && !Data<ClientGuid>().empty();
 }
 
-std::string SecondsText(double seconds, int decimals) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%.*fs", decimals, seconds);
-    return text;
-}
-
 }  // namespace
 
 bool InMatchReconnect::IsInProgress() { return IsRunning(State().reconnecting) || IsReloadingScene(); }
@@ -60,8 +54,7 @@ bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
         return false;
     }
     const auto transport = MatchSession::Get().LastConnectedTransport.value_or(GameTransportKind::Udp);
-    LogInfo("[InMatchReconnect] {}: reconnecting over {} for up to {}", why, engine::EnumName(transport),
-            SecondsText(window, 0));
+    LogInfo("[InMatchReconnect] {}: reconnecting over {} for up to {:.0f}s", why, engine::EnumName(transport), window);
     State().reconnecting = Run(transport, RealNow() + window);
     return true;
 }
@@ -77,10 +70,10 @@ Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
         const double elapsed = RealNow() - startedAt;
         GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(elapsed));
         if (!connected) {
-            LogInfo("[InMatchReconnect] gave up after {}; back to meta", SecondsText(elapsed, 1));
+            LogInfo("[InMatchReconnect] gave up after {:.1f}s; back to meta", elapsed);
             co_return MetaNavigator::NavigateToMetaWithoutLink();
         }
-        LogInfo("[InMatchReconnect] reconnected after {}; rejoining the match", SecondsText(elapsed, 1));
+        LogInfo("[InMatchReconnect] reconnected after {:.1f}s; rejoining the match", elapsed);
         auto reloaded = Reload();
         State().reloading = reloaded;
         co_await reloaded;

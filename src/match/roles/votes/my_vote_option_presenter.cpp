@@ -7,20 +7,14 @@ namespace match {
 
 MyVoteOptionPresenter::MyVoteOptionPresenter() { turns_->TurnEnded.Add(this, &MyVoteOptionPresenter::Hide); }
 
-void MyVoteOptionPresenter::OfferDefenseVote(const DefenseVotePlayerTurnResponse& turn) {
-    DefenseVoteDemandRequest request;
-    request.Candidate = turn.TurnDto.CurrentTurn;
-    Offer(turn, request);
-}
-
 void MyVoteOptionPresenter::Present(const VoteDemandResponse& vote) {
     const int me = model_->MyLogicalId;
     if (vote.LastVoterId == me || std::ranges::count(vote.PreviousVoters, me)) Hide();
 }
 
 bool MyVoteOptionPresenter::MayVote(const VoteTurnResponse& turn) const {
-    const int votee = turns_->Votee();
-    return model_->TakesPart() && turn.IsVoteAvailable && votee != GameModel::kNobody && !model_->IsMe(votee);
+    const int votee = turn.TurnDto.CurrentTurn;
+    return model_->TakesPart() && turn.IsVoteAvailable && model_->Players.contains(votee) && !model_->IsMe(votee);
 }
 
 void MyVoteOptionPresenter::Show(engine::Callback<void()> vote) {

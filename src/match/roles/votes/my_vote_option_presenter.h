@@ -10,10 +10,6 @@ namespace match {
 class MyVoteOptionPresenter final : public engine::Object {
 public:
     MyVoteOptionPresenter();
-    void Present(const GeneralResponseModel<DefenseVotePlayerTurnResponse>& turn) { OfferDefenseVote(turn.response); }
-    void Present(const RejoinResponseModel<DefenseVotePlayerTurnResponse>& turn) {
-        if (VotingTurnViewManager::IsRunning(turn.response)) OfferDefenseVote(turn.response);
-    }
     void Present(const VoteDemandResponse& vote);
 
     /// A tap sends the request, and lowers the hand.
@@ -22,7 +18,6 @@ public:
     }
 
 private:
-    void OfferDefenseVote(const DefenseVotePlayerTurnResponse& turn);
     bool MayVote(const VoteTurnResponse& turn) const;
     void Show(engine::Callback<void()> vote);
     void Hide();

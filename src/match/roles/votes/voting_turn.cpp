@@ -5,6 +5,13 @@
 
 namespace match {
 
+void VotingTurnPresenter::Vote(const DefenseVotePlayerTurnResponse& turn) {
+    turns_->ShowTurn(turn.TurnDto, VoteKind::Defense);
+    DefenseVoteDemandRequest request;
+    request.Candidate = turn.TurnDto.CurrentTurn;
+    option_->Offer(turn, request);
+}
+
 void VotingTurnPresenter::Present(const GeneralResponseModel<VoteDemandResponse>& vote) {
     RaiseHand(vote.response.LastVoterId);
 }

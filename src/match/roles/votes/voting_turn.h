@@ -10,21 +10,21 @@ namespace match {
 /// The turns of the first vote, and in both votes the hands that go up.
 class VotingTurnPresenter final : public engine::Object {
 public:
-    void Present(const GeneralResponseModel<DefenseVotePlayerTurnResponse>& turn) {
-        turns_->ShowTurn(turn.response.TurnDto, VoteKind::Defense);
-    }
+    void Present(const GeneralResponseModel<DefenseVotePlayerTurnResponse>& turn) { Vote(turn.response); }
     void Present(const RejoinResponseModel<DefenseVotePlayerTurnResponse>& turn) {
-        if (turns_->IsRunning(turn.response)) turns_->ShowTurn(turn.response.TurnDto, VoteKind::Defense);
+        if (turns_->IsRunning(turn.response)) Vote(turn.response);
     }
     void Present(const GeneralResponseModel<VoteDemandResponse>& vote);
     void Present(const RejoinResponseModel<VoteDemandResponse>& votes);
 
 private:
+    void Vote(const DefenseVotePlayerTurnResponse& turn);
     void RaiseHand(int voter);
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<UIStateCleaner> cleaner_;
     Needs<VotingTurnViewManager> turns_;
+    Needs<MyVoteOptionPresenter> option_;
 };
 
 /// The turns of the second vote.

@@ -17,8 +17,6 @@ public:
     void ShowTurn(const PlayerTurnDto& turn, VoteKind kind);
     /// Names a voter on the table.
     void AddHand(int voter);
-    /// Who is voted on; GameModel::kNobody between the turns.
-    int Votee() const { return votee_; }
     engine::Event<> TurnEnded;
 
 private:
@@ -31,7 +29,7 @@ private:
     Needs<PlayerTimerViewManager> timers_;
     Needs<TableNotices> notices_;
     engine::Ref<TableNoticeView> notice_;
-    int votee_ = GameModel::kNobody;
+    int votee_ = GameModel::kNobody;  // between the turns
 };
 
 }  // namespace match

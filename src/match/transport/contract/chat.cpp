@@ -16,12 +16,12 @@ void engine::JsonForm<foundation::TimeSpan>::Read(const Json& from, foundation::
 }
 
 engine::Json engine::JsonForm<foundation::TimeSpan>::Write(foundation::TimeSpan span) {
-    std::int64_t all = std::abs(span.count());
-    char text[64];
-    int end = std::snprintf(text, sizeof text, "%s%.0lld", span.count() < 0 ? "-" : "", (long long)(all / 86'400'000));
-    if (all >= 86'400'000) text[end++] = '.';
-    end += std::snprintf(text + end, sizeof text - end, "%02d:%02d:%02d", int(all / 3'600'000 % 24),
-                         int(all / 60'000 % 60), int(all / 1000 % 60));
-    if (all % 1000) std::snprintf(text + end, sizeof text - end, ".%03d0000", int(all % 1000));
+    const auto size = abs(span);
+    const auto whole = floor<days>(size);
+    const hh_mm_ss clock(size - whole);
+    std::string text = span.count() < 0 ? "-" : "";
+    if (whole.count() > 0) text += fmt::format("{}.", whole.count());
+    text += fmt::format("{:02}:{:02}:{:02}", clock.hours().count(), clock.minutes().count(), clock.seconds().count());
+    if (clock.subseconds().count() > 0) text += fmt::format(".{:03}0000", clock.subseconds().count());
     return text;
 }

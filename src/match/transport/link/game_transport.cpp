@@ -16,7 +16,7 @@ using Steps = FlowLogger::StepsName;
 constexpr double kCloseTimeoutSeconds = 2;
 constexpr int kMinPingMs = 500;
 constexpr int kDefaultTickMs = 15;
-constexpr std::string_view kTokenRefused = "the server answered 401";  // as WsLink words it
+constexpr int kUnauthorized = 401;
 
 engine::Task<bool> ConnectionManager::ConnectAsync(GameServerEndpoint endpoint, std::string authToken,
                                                    std::string authPacket, int timeoutMs) {
@@ -62,11 +62,17 @@ void ConnectionManager::OnDisconnected(DisconnectedReason reason, const std::str
 namespace {
 
 struct ClientDisconnectReasonMapper {
-    static DisconnectedReason MapFromLiteNet(bool asked, const std::string& cause) {
-        if (asked) return DisconnectedReason::UserRequested;
-        if (cause == "refused") return DisconnectedReason::Kicked;
-        if (cause == "the server closed it") return DisconnectedReason::ServerShutdown;
-        return cause == "lost" ? DisconnectedReason::Timeout : DisconnectedReason::ConnectionFailed;
+    static DisconnectedReason MapFromLiteNet(engine::UdpPort::End end) {
+        using enum engine::UdpPort::End;
+        switch (end) {
+        case Closed: return DisconnectedReason::UserRequested;
+        case ClosedByServer: return DisconnectedReason::ServerShutdown;
+        case Refused: return DisconnectedReason::Kicked;
+        case Lost: return DisconnectedReason::Timeout;
+        case TimedOut:
+        case HostNotFound: break;
+        }
+        return DisconnectedReason::ConnectionFailed;
     }
 };
 
@@ -96,8 +102,9 @@ private:
         dispatcher_.NotifyConnected(ServerEndpoint());
         OnConnected();
     }
-    void OnPeerDisconnected(bool asked, std::string cause) {
-        const DisconnectedReason reason = ClientDisconnectReasonMapper::MapFromLiteNet(asked, cause);
+    void OnPeerDisconnected(engine::UdpPort::End end) {
+        const std::string cause = engine::EnumName(end);
+        const DisconnectedReason reason = ClientDisconnectReasonMapper::MapFromLiteNet(end);
         if (reason == DisconnectedReason::ConnectionFailed) {
             FlowLogger::AddLogToState(Steps::GameServerError, "[Failed] socketError:" + cause);
             foundation::LogWarning("LiteNetLib Network error from {}: {}", ServerEndpoint(), cause);
@@ -138,13 +145,13 @@ public:
         link_->received.Add(this, [this](std::string packet, bool binary) {
             if (binary) PacketReceived.Raise(std::move(packet));
         });
-        link_->closed.Add(this, [this](int code, std::string reason) {
-            foundation::LogInfo("[WebSocketTransport] {} finished: {}", ServerEndpoint(), reason);
-            if (reason == kTokenRefused) net::AccessTokenRefresher::Get().MarkRefused(token_);
-            if (code)
-                OnDisconnected(DisconnectedReason::ServerShutdown, fmt::format("closed {} {}", code, reason));
+        link_->closed.Add(this, [this](const engine::WsLink::End& end) {
+            foundation::LogInfo("[WebSocketTransport] {} finished: {}", ServerEndpoint(), end.reason);
+            if (end.status == kUnauthorized) net::AccessTokenRefresher::Get().MarkRefused(token_);
+            if (end.code)
+                OnDisconnected(DisconnectedReason::ServerShutdown, fmt::format("closed {} {}", end.code, end.reason));
             else
-                OnDisconnected(DisconnectedReason::ConnectionLost, reason);
+                OnDisconnected(DisconnectedReason::ConnectionLost, end.reason);
         });
     }
     void Send(const std::string& packet) override {
