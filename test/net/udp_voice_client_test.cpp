@@ -148,6 +148,16 @@ TEST_F(VoiceClients, LetNobodyInWithWhatWasReadOffTheNetwork) {
     EXPECT_FALSE(enters(late));
 }
 
+TEST_F(VoiceClients, TellWhoTalksAtTheMoment) {
+    auto speaker = NewUser(kLow), listener = NewUser(0);
+    Converse(speaker, listener);
+    EXPECT_TRUE(speaker.client->IsTalking("1") && listener.client->IsTalking("1"));
+    EXPECT_FALSE(listener.client->IsTalking("2"));
+    speaker.client->transmits = false;
+    RunFor(1);
+    EXPECT_FALSE(speaker.client->IsTalking("1") || listener.client->IsTalking("1"));
+}
+
 TEST_F(VoiceClients, ListenOnWhenTheMicrophoneIsUnplugged) {
     auto speaker = NewUser(kLow), listener = NewUser(kHigh);
     Converse(speaker, listener);
