@@ -8,6 +8,7 @@
 #include "foundation/util/utility.h"
 #include "inbox/device/notification_tray.h"
 #include "inbox/messages/advance_inbox_repository_service.h"
+#include "inbox/messages/message_actions.h"
 #include "inbox/reminders/mobile_offline_notification.h"
 #include "inbox/reminders/offline_notification_handler.h"
 #include "inbox/reminders/offline_notification_sources.h"
@@ -255,7 +256,7 @@ TEST_F(InboxGameTest, AnAnsweredFriendRequestLeavesTheBadgeWhereverItIsAnswered)
         const auto requests = Result(friends.GetFriendRequests());
         return std::ranges::find(*requests, peer, [](auto& request) { return request.profile.ID; })->id;
     };
-    Result(friends.AcceptFriendRequest(idOf(140)));
+    Result(friends.AcceptFriendRequest(idOf(140), 140));
     Settle(1);
     EXPECT_EQ(Repository().UnreadCount(), before + 1);
     Result(friends.IgnoreFriendRequest(idOf(141)));
@@ -263,6 +264,18 @@ TEST_F(InboxGameTest, AnAnsweredFriendRequestLeavesTheBadgeWhereverItIsAnswered)
     EXPECT_EQ(Repository().UnreadCount(), before);
     ask(141);
     EXPECT_EQ(Repository().UnreadCount(), before + 1) << "only the new request counts";
+}
+
+TEST_F(InboxGameTest, AFriendRequestIsAcceptedThoughTheAnswerIsLost) {
+    Start();
+    practice::RequestFriendship(server, 140, std::stoll(Data<ID>()));
+    ASSERT_TRUE(Result(Repository().RefreshFirstPage()));
+    const auto message = std::ranges::find(Repository().Messages(), InboxMessageType::FriendRequest,
+                                           [](const auto& each) { return each->Type; });
+    server.Fail("POST /api/social/friendship/request/{id}/accept/", Fault::Parse("drop x1"));
+    EXPECT_TRUE(Result(AdvanceInboxMessageActionController::Execute(*message)).dismiss);
+    EXPECT_TRUE(Says("درخواست دوستی پذیرفته شد"));
+    EXPECT_EQ(std::ranges::count(Data<Friends>(), 140), 1);
 }
 
 TEST_F(InboxGameTest, ARegistrationIsRetriedTwiceAndNotRepeatedAfterARestart) {

@@ -75,6 +75,21 @@ TEST_F(SendOnce, DoesNotTakeACallThatArrivesLateForUndone) {
     EXPECT_TRUE(Await(renamed));
 }
 
+TEST_F(SendOnce, KnowsWhatIsNewByAskingBeforeToo) {
+    const auto isNew = [](const Clan& now, const Clan& before, std::monostate) { return now.name != before.name; };
+    const auto rename = [&] { return net::SendOnce(RenameRequest("x"), OwnClanRequest(), std::monostate(), isNew); };
+    http.Once("POST", "/api/clan/name/", {.fault = kDropped});
+    EXPECT_FALSE(Await(rename()));
+    http.Once("POST", "/api/clan/name/", {.fault = kDropped});
+    const auto renamed = rename();
+    loop.Run(1);
+    SetName("new");
+    EXPECT_TRUE(Await(renamed));
+    http.On("GET", "/api/clan/", {.fault = kDropped});
+    EXPECT_FALSE(Await(rename()));
+    EXPECT_EQ(Sent(), 2u) << "it could not be judged afterwards";
+}
+
 TEST_F(SendOnce, LetsThePlayerGoAndSendsNothingTwice) {
     http.Once("POST", "/api/clan/name/", {.fault = kDropped});
     http.On("GET", "/api/clan/", {.fault = kDropped});
@@ -97,6 +112,18 @@ TEST_F(SendOnce, LetsThePlayerGoAndSendsNothingTwice) {
     EXPECT_TRUE(reply);
     EXPECT_TRUE(reply.isLate);
     EXPECT_TRUE(Await(Rename("other again")).success) << "the next one is free to go";
+}
+
+TEST_F(SendOnce, LetsNobodyGoWhenNobodyWaits) {
+    http.Once("POST", "/api/clan/name/", {.fault = kDropped});
+    http.On("GET", "/api/clan/", {.fault = kDropped});
+    const auto isRenamed = [](const Clan& own, const std::string& wanted) { return own.name == wanted; };
+    const auto renamed =
+        net::SendOnce(RenameRequest("new"), OwnClanRequest(), std::string("new"), isRenamed, WhoWaits::Nobody);
+    loop.Run(20);
+    SetName("new");
+    EXPECT_FALSE(Await(renamed).isLate);
+    EXPECT_EQ(timesToldToWait, 0);
 }
 
 TEST_F(SendOnce, EndsWithTheAccount) {

@@ -295,7 +295,7 @@ TEST_F(FriendsTab, TheNewFriendPopupShowsTheServersReason) {
     Tap("ارسال درخواست");
     EXPECT_TRUE(Shows("پیدا نشد"));
     EXPECT_EQ(http.Last("POST", kAddFriend).Body(), (Json{{"mobile_number", "09123456789"}}));
-    http.Once("POST", kAddFriend, {.status = 502, .body = "<html>"});
+    http.Once("POST", kAddFriend, {.fault = HttpResponse::Fault::Refused});
     Tap("ارسال درخواست");
     EXPECT_TRUE(Shows("خطا در برقراری ارتباط با سرور"));
     TakeErrors();

@@ -42,7 +42,9 @@ struct DeleteChatMessageToServerCommand {
 
 struct ReactToChatMessageToServerCommand {
     ChatServerMessageId MessageId;
-    std::string Reaction;  // the tapped one, also when the tap withdraws it
+    std::string Reaction;                                    // the tapped one, also when the tap withdraws it
+    std::string Mine;                                        // the player's own afterwards; empty when it is withdrawn
+    std::optional<ChatServerMessageId> NewerMessageId = {};  // the next one in the timeline, if there is any
 };
 
 enum class ChatReportReason { Inappropriate };

@@ -122,6 +122,7 @@ bool ChatSession::MergeNewer(const ChatMessages& page, const ChatNextPageOptions
 
 void ChatSession::AddPending(ChatMessage message) {
     if (IsConfirmed(message)) throw std::invalid_argument("Pending messages cannot have a server id.");
+    if (const auto failed = PendingAt(message.ClientMessageId); failed != timeline_.end()) Erase(failed);
     timeline_.push_back(std::move(message));
     Changed.Raise();
 }

@@ -58,6 +58,7 @@ public:
     void LoadNewestPage(const ChatMessages& messages);
     void LoadHistoryPage(const ChatMessages& messages, ChatHistoryDirection direction,
                          const ChatNextPageOptions& next = {});
+    /// One that is sent again takes the place of its failed copy.
     void AddPending(ChatMessage message);
     void AddOrReconcileConfirmed(ChatMessage message);
     void MarkPendingFailed(const ChatClientMessageId& clientMessageId);

@@ -1,5 +1,7 @@
 #include "chat/application/message_use_cases.h"
 
+#include <ranges>
+
 namespace chat {
 
 using engine::Task;
@@ -34,7 +36,8 @@ void RequireSendableSticker(int currencyId, const std::string& currencyName, con
 }
 
 std::optional<ChatMessage> ChatSendingUseCase::AddPending(ChatMessageContent content,
-                                                          const std::optional<ChatMessageReply>& reply) {
+                                                          const std::optional<ChatMessageReply>& reply,
+                                                          const std::optional<ChatClientMessageId>& sentBeforeAs) {
     if (const auto availability = ports_.sendingAvailabilityProvider.Availability(); !availability.IsSendingEnabled) {
         ports_.outputPort.ShowChatSendingDisabled(availability.DisabledExplanation);
         return {};
@@ -43,9 +46,9 @@ std::optional<ChatMessage> ChatSendingUseCase::AddPending(ChatMessageContent con
         ports_.outputPort.ShowPhoneRegistrationRequired();
         return {};
     }
-    auto pending =
-        ChatMessage::Pending(ports_.clientMessageIdProvider.Create(), ports_.participantProvider.CurrentParticipantId(),
-                             std::move(content), ChatSentTime::Now(), reply);
+    const ChatClientMessageId id = sentBeforeAs ? *sentBeforeAs : ports_.clientMessageIdProvider.Create();
+    auto pending = ChatMessage::Pending(id, ports_.participantProvider.CurrentParticipantId(), std::move(content),
+                                        ChatSentTime::Now(), reply);
     ports_.session.AddPending(pending);
     return pending;
 }
@@ -68,7 +71,7 @@ Task<> ChatSendingUseCase::ApplyResponse(ChatClientMessageId id, Task<SendChatMe
 }
 
 Task<> SendTextMessageUseCase::SendTextAsync(SendTextMessageCommand command) {
-    const auto pending = AddPending(TextChatContent(command.Text), command.ReplyTo);
+    const auto pending = AddPending(TextChatContent(command.Text), command.ReplyTo, command.SentBeforeAs);
     if (!pending) co_return;
     auto response =
         ports_.gateway.SendTextAsync({pending->ClientMessageId, pending->AuthorId, command.Text, QuotedId(*pending)});
@@ -136,14 +139,39 @@ Task<> DeleteChatMessageUseCase::DeleteAsync(ChatMessage message) {
 Task<> ReactToChatMessageUseCase::ReactAsync(ReactToChatMessageCommand command) {
     const ChatMessage* message = session_.FindConfirmed(command.MessageId.Value);
     if (!message || IsBlankText(command.Reaction)) co_return;
-    const ChatMessageReactions before = message->Reactions;
-    const std::string mine = before.Mine == command.Reaction ? "" : command.Reaction;
-    session_.ReplaceConfirmed(message->WithReactions(before.WithMyReaction(mine)));
+    const ChatServerMessageId id = command.MessageId;
+    const std::string shown = message->Reactions.Mine;
+    const bool isUnderWay = wanted_.contains(id);
+    wanted_[id] = shown == command.Reaction ? "" : command.Reaction;
+    ShowMine(id, wanted_[id]);
+    if (isUnderWay) co_return;
 
-    if (co_await WasAccepted(gateway_.ReactAsync({command.MessageId, command.Reaction}))) co_return;
-    if (const ChatMessage* present = session_.FindConfirmed(command.MessageId.Value))
-        session_.ReplaceConfirmed(present->WithReactions(before));
-    outputPort_.ShowReactionFailed(command.MessageId);
+    for (std::string known = shown; wanted_[id] != known;) {
+        const std::string wanted = wanted_[id];
+        if (!co_await WasAccepted(gateway_.ReactAsync(CommandFor(id, wanted, known)))) {
+            ShowMine(id, known);
+            outputPort_.ShowReactionFailed(id);
+            break;
+        }
+        known = wanted;
+    }
+    wanted_.erase(id);
+}
+
+void ReactToChatMessageUseCase::ShowMine(const ChatServerMessageId& id, const std::string& reaction) {
+    if (const ChatMessage* message = session_.FindConfirmed(id.Value))
+        session_.ReplaceConfirmed(message->WithReactions(message->Reactions.WithMyReaction(reaction)));
+}
+
+ReactToChatMessageToServerCommand ReactToChatMessageUseCase::CommandFor(const ChatServerMessageId& id,
+                                                                        const std::string& wanted,
+                                                                        const std::string& known) const {
+    ReactToChatMessageToServerCommand command{id, wanted.empty() ? known : wanted, wanted};
+    for (const ChatMessage& message : session_.Timeline() | std::views::reverse) {
+        if (message.ServerMessageId == id) break;
+        if (message.ServerMessageId && !message.AsClanEvent()) command.NewerMessageId = message.ServerMessageId;
+    }
+    return command;
 }
 
 Task<> ReportChatMessageUseCase::ReportAsync(ChatMessage message) {

@@ -10,7 +10,8 @@ void RequireSendableSticker(int currencyId, const std::string& currencyName, con
 
 struct SendTextMessageCommand {
     std::string Text;
-    std::optional<ChatMessageReply> ReplyTo;
+    std::optional<ChatMessageReply> ReplyTo = {};
+    std::optional<ChatClientMessageId> SentBeforeAs = {};  // its first sending had no answer
 };
 
 struct SendStickerMessageCommand {
@@ -46,7 +47,8 @@ public:
 
 protected:
     /// Nothing when the player may not send; the output port has been told why.
-    std::optional<ChatMessage> AddPending(ChatMessageContent content, const std::optional<ChatMessageReply>& reply);
+    std::optional<ChatMessage> AddPending(ChatMessageContent content, const std::optional<ChatMessageReply>& reply,
+                                          const std::optional<ChatClientMessageId>& sentBeforeAs = {});
     engine::Task<> ApplyResponse(ChatClientMessageId id, engine::Task<SendChatMessageResult> response);
 
     ChatSendingPorts ports_;
@@ -119,6 +121,7 @@ private:
 };
 
 /// Shows the reaction at once, and takes it back if the server doesn't accept it. The same reaction again withdraws it.
+/// A tap during the request is shown, too, and sent after it.
 class ReactToChatMessageUseCase final : public ChatObject {
 public:
     ReactToChatMessageUseCase(ChatSession& session, ChatReactionGateway& gateway,
@@ -127,9 +130,14 @@ public:
     engine::Task<> ReactAsync(ReactToChatMessageCommand command);
 
 private:
+    void ShowMine(const ChatServerMessageId& id, const std::string& reaction);
+    ReactToChatMessageToServerCommand CommandFor(const ChatServerMessageId& id, const std::string& wanted,
+                                                 const std::string& known) const;
+
     ChatSession& session_;
     ChatReactionGateway& gateway_;
     ReactToChatMessageOutputPort& outputPort_;
+    std::map<ChatServerMessageId, std::string> wanted_;  // of messages with a request under way
 };
 
 class ReportChatMessageUseCase final : public ChatObject {

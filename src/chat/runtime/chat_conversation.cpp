@@ -61,6 +61,7 @@ void ChatConversation::CancelEditing() {
 void ChatConversation::OnCleared() {
     historyState_ = ChatHistoryState::Ready;
     unsentTexts_.clear();
+    returned_.reset();
     CancelReply();
     CancelEditing();
 }
@@ -77,7 +78,30 @@ Task<> ChatConversation::SubmitEditAsync(std::string text) {
 }
 
 void ChatConversation::KeepUnsentText(const ChatMessage& message) {
-    if (message.AsText()) unsentTexts_.push_back({message.AsText()->Text, message.Reply});
+    if (message.AsText()) unsentTexts_.push_back({message.AsText()->Text, message.Reply, message.ClientMessageId});
+}
+
+void ChatConversation::GiveBack(std::string text) {
+    const auto clientId = TakeIdOfReturned(text);
+    unsentTexts_.push_back({std::move(text), replyingTo_, clientId});
+}
+
+std::optional<ChatClientMessageId> ChatConversation::TakeIdOfReturned(const std::string& text) {
+    const auto returned = std::exchange(returned_, std::nullopt);
+    return returned && returned->Text == text ? returned->ClientId : std::nullopt;
+}
+
+bool ChatConversation::HasArrived(const UnsentText& unsent) const {
+    return unsent.ClientId && std::ranges::any_of(Session.Timeline(), [&](const ChatMessage& message) {
+               return message.ServerMessageId && message.ClientMessageId == *unsent.ClientId;
+           });
+}
+
+void ChatConversation::WithdrawArrivedTexts() {
+    std::erase_if(unsentTexts_, [this](const UnsentText& unsent) { return HasArrived(unsent); });
+    if (!returned_ || !HasArrived(*returned_)) return;
+    const UnsentText arrived = *std::exchange(returned_, std::nullopt);
+    UnsentTextArrived.Raise(arrived.Text);
 }
 
 std::optional<std::string> ChatConversation::TakeUnsentText() {
@@ -88,6 +112,7 @@ std::optional<std::string> ChatConversation::TakeUnsentText() {
         replyingTo_ = unsent.ReplyTo;
         ComposerChanged.Raise();
     }
+    returned_ = unsent;
     return unsent.Text;
 }
 

@@ -21,6 +21,7 @@ public:
         : LogTag(std::move(logTag)), Session(historySettings), participant_(me) {
         Session.Cleared.Add(this, &ChatConversation::OnCleared);
         Session.SendingFailed.Add(this, &ChatConversation::KeepUnsentText);
+        Session.Changed.Add(this, &ChatConversation::WithdrawArrivedTexts);
     }
 
     ChatParticipantId CurrentParticipantId() const { return participant_.CurrentParticipantId(); }
@@ -56,7 +57,9 @@ public:
     /// ReplyingTo.
     std::optional<std::string> TakeUnsentText();
     bool HasUnsentText() const { return !unsentTexts_.empty(); }
-    void GiveBack(std::string text) { unsentTexts_.push_back({std::move(text), replyingTo_}); }
+    void GiveBack(std::string text);
+    /// It was given back, but had arrived: only the answer was lost.
+    engine::Event<const std::string&> UnsentTextArrived;
 
     // What the player does to messages
     virtual ChatDeletionQuestion AskBeforeDeleting(const ChatMessages& messages) const;
@@ -96,6 +99,8 @@ protected:
     /// False when the server refused; the player has been told.
     virtual engine::Task<bool> EditAsync(EditChatMessageCommand command) = 0;
     std::optional<ChatMessageReply> TakeReply();
+    /// The id under which a text that was given back had been sent. Under the same id the server stores it only once.
+    std::optional<ChatClientMessageId> TakeIdOfReturned(const std::string& text);
     const std::optional<ChatMessage>& EditedMessage() const { return editing_; }
 
     FixedChatParticipantProvider participant_;
@@ -104,16 +109,20 @@ protected:
 private:
     struct UnsentText {
         std::string Text;
-        std::optional<ChatMessageReply> ReplyTo;
+        std::optional<ChatMessageReply> ReplyTo = {};
+        std::optional<ChatClientMessageId> ClientId = {};
     };
     void SetHistoryState(ChatHistoryState state);
     void OnCleared();
     void KeepUnsentText(const ChatMessage& message);
+    bool HasArrived(const UnsentText& unsent) const;
+    void WithdrawArrivedTexts();
 
     ChatHistoryState historyState_ = ChatHistoryState::Ready;
     std::optional<ChatMessage> editing_;
     std::optional<ChatMessageReply> replyingTo_;
     std::vector<UnsentText> unsentTexts_;
+    std::optional<UnsentText> returned_;  // the last that was given back
     std::vector<ChatReactionType> reactionTypes_;
     bool isSavingEdit_ = false;
 };

@@ -33,6 +33,7 @@ void ChatScreen::Show(ChatConversation& chat) {
 void ChatScreen::SubscribeToChat() {
     chat_->Session.Changed.Add(this, [this] { RefreshTimeline(isPaging_ ? Scroll::Hold : Scroll::Follow); });
     chat_->Session.Cleared.Add(this, [this] { stickerPicker->Hide(); });
+    chat_->UnsentTextArrived.Add(this, &ChatScreen::WithdrawReturnedText);
     chat_->HistoryStateChanged.Add(this, &ChatScreen::RefreshEmptyState);
     chat_->ComposerChanged.Add(this, &ChatScreen::OnComposerChanged);
     chat_->ReactionTypesChanged.Add(this, [this] {
@@ -208,6 +209,14 @@ void ChatScreen::ReturnUnsentText() {
     if (isEditing_ || !inputBar->CurrentText().empty()) return;
     returnedText_ = chat_->TakeUnsentText().value_or("");
     if (!returnedText_.empty()) inputBar->SetText(returnedText_);
+}
+
+void ChatScreen::WithdrawReturnedText(const std::string& text) {
+    const bool isUntouched = !isEditing_ && text == returnedText_ && inputBar->CurrentText() == text;
+    returnedText_.clear();
+    if (!isUntouched) return;
+    inputBar->ClearText();
+    chat_->CancelReply();
 }
 
 void ChatScreen::KeepReturnedText() {

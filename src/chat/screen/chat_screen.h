@@ -67,6 +67,7 @@ private:
     void OnComposerChanged();
     void RefreshComposer();
     void ReturnUnsentText();
+    void WithdrawReturnedText(const std::string& text);
     engine::Task<> FinishSending(engine::Task<> sending);
     void OnReplyCancelled();
     void OnStickerButtonClicked();

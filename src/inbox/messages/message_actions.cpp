@@ -144,32 +144,37 @@ InboxActionOutcome AcceptMatchInvite(const InboxMessage& message) {
     return Tell("MatchInviteFailed", kUnchanged);
 }
 
-Task<InboxActionOutcome> SendFriendRequestAnswer(MessagePtr message, int requestId, FriendAnswer answer) {
+Task<net::RawReply> SendFriendRequestAnswer(int requestId, int senderId, FriendAnswer answer) {
     auto& server = social::SocialServerManager::Get();
-    if (answer == FriendAnswer::Accept) {
-        auto accepted = co_await server.AcceptFriendRequest(requestId);
-        if (!accepted) co_return Tell("FriendRequestFailed", kUnchanged);
-        if (accepted->profile.ID != 0) foundation::MergeData<foundation::Friends>({accepted->profile.ID});
-    } else {
-        if (!co_await server.IgnoreFriendRequest(requestId)) co_return Tell("FriendRequestFailed", kUnchanged);
-    }
-    AdvanceInboxCommandService::Get().Confirm(message).Forget();
-    co_return Tell(answer == FriendAnswer::Accept ? "FriendRequestAccepted" : "FriendRequestIgnored", kDone);
+    if (answer == FriendAnswer::Accept) co_return co_await server.AcceptFriendRequest(requestId, senderId);
+    co_return co_await server.IgnoreFriendRequest(requestId);
+}
+
+int ReadId(const std::string& text) {
+    const std::string digits = engine::Trimmed(text);
+    int id = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), id);
+    return id;
 }
 
 Task<InboxActionOutcome> AnswerFriendRequest(MessagePtr message, FriendAnswer answer) {
-    const std::string given = engine::Trimmed(Resolver::GetFriendRequestId(*message));
-    int requestId = 0;
-    std::from_chars(given.data(), given.data() + given.size(), requestId);
-    if (requestId == 0) {
+    int requestId = ReadId(Resolver::GetFriendRequestId(*message));
+    int senderId = ReadId(Resolver::GetFriendRequestSenderId(*message));
+    if (requestId == 0 || senderId == 0) {
         const auto pending = co_await social::SocialServerManager::Get().GetFriendRequests();
         if (!pending) co_return Tell("FriendRequestFailed", kUnchanged);
-        const auto found = std::ranges::find(*pending, Resolver::GetFriendRequestSenderId(*message),
-                                             [](auto& request) { return std::to_string(request.profile.ID); });
+        const auto found = std::ranges::find_if(*pending, [&](const auto& request) {
+            return requestId != 0 ? request.id == requestId : request.profile.ID == senderId;
+        });
         if (found == pending->end()) co_return Tell("FriendRequestNotFound", kTooLate);
         requestId = found->id;
+        senderId = found->profile.ID;
     }
-    co_return co_await SendFriendRequestAnswer(message, requestId, answer);
+    const auto response = co_await SendFriendRequestAnswer(requestId, senderId, answer);
+    if (response.success) AdvanceInboxCommandService::Get().Confirm(message).Forget();
+    if (response.isLate) co_return response.success ? kDone : kUnchanged;
+    if (!response.success) co_return Tell("FriendRequestFailed", kUnchanged);
+    co_return Tell(answer == FriendAnswer::Accept ? "FriendRequestAccepted" : "FriendRequestIgnored", kDone);
 }
 
 }  // namespace

@@ -50,21 +50,32 @@ std::optional<T> ToData(bool isDone) {
     return isDone ? std::optional(T()) : std::nullopt;
 }
 
+/// Who waits for the outcome. Nobody does for a change that the screen shows at once, so nobody is let go.
+enum class WhoWaits { Player, Nobody };
+
 /// The work of SendOnce.
 template <class T, class Seen, class Wanted, class Find>
 engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRequest<Seen> question, Wanted wanted,
-                                      Find find) {
+                                      Find find, WhoWaits who) {
     const engine::Own<OpenCall> call = OpenCall::Begin(request);
+    constexpr bool kCompares = std::is_invocable_v<Find, const Seen&, const Seen&, const Wanted&>;
+    Reply<Seen> before;
+    if constexpr (kCompares) {
+        before = co_await question.Send();
+        if (!before) co_return Reply<T>{before, {}};
+    }
     Reply<T> reply = co_await request.Send();
     if (!IsOutcomeUnknown(reply)) co_return reply;
 
-    call->LoseReply();
+    if (who == WhoWaits::Player) call->LoseReply();
     constexpr int kDenials = 2;  // the call may reach the server after the first question
     for (int denials = 0;; co_await engine::RealSeconds(OpenCall::kQuestionPause)) {
         const Reply<Seen> seen = co_await question.Send();
         const bool isAnswered = seen || IsRefusal(seen);
         if constexpr (std::is_invocable_v<Find, const Reply<Seen>&, const Wanted&>) {
             if (isAnswered) reply.data = ToData<T>(find(seen, wanted));
+        } else if constexpr (kCompares) {
+            if (seen) reply.data = ToData<T>(find(*seen.data, *before.data, wanted));
         } else {
             if (seen) reply.data = ToData<T>(find(*seen.data, wanted));
         }
@@ -76,13 +87,24 @@ engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRe
 }
 
 /// `find` looks for what was wanted in the response to the question: whether it is there or, for a request that has a
-/// response, that response if it is there. Let it take a Reply<Seen> where a refused question is an answer, too.
+/// response, that response if it is there. Let it take a Reply<Seen> where a refused question is an answer, too. Where
+/// the same may be wanted again, such as another gift, only what is new tells that the call was done: let it take two
+/// responses, and the second will be from before the call.
 template <class T, class Seen, class Wanted, class Find>
 engine::Task<Reply<T>> SendOnce(MainServerRequest<T> request, MainServerRequest<Seen> question, Wanted wanted,
-                                Find find) {
-    auto sent = SendUntilKnown(std::move(request), std::move(question), std::move(wanted), find);
+                                Find find, WhoWaits who = WhoWaits::Player) {
+    auto sent = SendUntilKnown(std::move(request), std::move(question), std::move(wanted), find, who);
     sent.StopWith(foundation::AccountLifetime());
     return sent;
+}
+
+/// For a call that changes nothing when it is sent again, and of which no other call tells: it is its own question. By
+/// then the server may refuse it with `doneCode`, since it was done.
+template <class T> engine::Task<Reply<T>> RepeatUntilKnown(MainServerRequest<T> request, std::string doneCode) {
+    const auto read = [](const Reply<T>& again, const std::string& code) {
+        return again.code == code ? std::optional(T()) : again.data;
+    };
+    return SendOnce(request, request, std::move(doneCode), read);
 }
 
 }  // namespace net

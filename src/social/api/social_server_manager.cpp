@@ -3,8 +3,9 @@
 #include "account/user/user_model.h"
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
+#include "net/http/send_once.h"
 #include "social/popups/social_base_popup.h"
-#include "ui/toasts/toasts.h"
+#include "ui/toasts/late_outcome.h"
 
 using namespace engine;
 
@@ -28,6 +29,12 @@ Task<std::optional<SocialUsers>> LoadPlayers(net::Request<SocialUsers> request) 
     auto response = co_await request.Send();
     if (response) std::erase_if(*response, [](const auto& entry) { return entry.profile.ID == 0; });
     co_return response.data;
+}
+
+/// A list to ask after a lost answer. Its own failure isn't told.
+template <class List> List Quiet(List request) {
+    request.SetHandleError(false);
+    return request;
 }
 
 }  // namespace
@@ -77,28 +84,47 @@ Task<std::optional<SocialUsers>> SocialServerManager::GetRecentlyPlaymate() {
 
 Task<FriendRequestResult> SocialServerManager::AddFriend(FriendAddress to) {
     const auto result = co_await foundation::ServiceLocator::Find<AddFriendRequesterService>().SendRequest(to);
+    if (result.isLate) ui::ToastLateOutcome(Texts::Get("friends.action.add"), result.isSent);
     if (result.isFriendAlready) ui::Toast(ui::ToastKey::AlreadyFriends);
     if (result.isSent) foundation::Raise(FriendRequestAnswered(), this);
     co_return result;
 }
 
-SocialServerManager::Response<SocialUsersDataStructure> SocialServerManager::AcceptFriendRequest(int requestId) {
-    const auto response = co_await social::AcceptFriendRequest(requestId).Send();
-    if (response) foundation::Raise(FriendRequestAnswered(), this);
+SocialServerManager::Response<SocialUsersDataStructure> SocialServerManager::AcceptFriendRequest(int requestId,
+                                                                                                 int senderId) {
+    const auto findFriend = [](const SocialUsers& friends, int player) {
+        const auto found = std::ranges::find(friends, player, [](const auto& entry) { return entry.profile.ID; });
+        return found == friends.end() ? std::nullopt : std::optional(*found);
+    };
+    auto sent =
+        net::SendOnce(social::AcceptFriendRequest(requestId), Quiet(GetFriendListRequest()), senderId, findFriend);
+    const auto response = co_await ui::ToastWhenLate(sent, Texts::Get("friends.action.accept"));
+    if (!response) co_return response;
+    if (const int newFriend = response.data->profile.ID) foundation::MergeData<foundation::Friends>({newFriend});
+    foundation::Raise(FriendRequestAnswered(), this);
     co_return response;
 }
 
 SocialServerManager::Response<> SocialServerManager::IgnoreFriendRequest(int requestId) {
-    social::IgnoreFriendRequest request(requestId);
-    request.SetHandleError(false);
-    const auto response = co_await request.Send();
+    const auto isGone = [](const SocialUsers& requests, int request) {
+        return !std::ranges::count(requests, request, &SocialUsersDataStructure::id);
+    };
+    auto sent = net::SendOnce(Quiet(social::IgnoreFriendRequest(requestId)), Quiet(GetFriendRequestListRequest()),
+                              requestId, isGone);
+    const auto response = co_await ui::ToastWhenLate(sent, Texts::Get("friends.action.ignore"));
     if (response) foundation::Raise(FriendRequestAnswered(), this);
     co_return response;
 }
 
-Task<bool> SocialServerManager::Unfriend(int friendId) {
-    const auto response = co_await UnfriendRequestAndResponse(friendId).Send();
-    co_return response.success || response.code == "friendship_not_found";
+SocialServerManager::Response<> SocialServerManager::Unfriend(int friendId) {
+    const auto isNoFriend = [](const SocialUsers& friends, int player) {
+        return std::ranges::none_of(friends, [player](const auto& entry) { return entry.profile.ID == player; });
+    };
+    auto sent =
+        net::SendOnce(UnfriendRequestAndResponse(friendId), Quiet(GetFriendListRequest()), friendId, isNoFriend);
+    auto response = co_await ui::ToastWhenLate(sent, Texts::Get("friends.action.remove"));
+    if (response.code == "friendship_not_found") response.data = net::NoData();
+    co_return response;
 }
 
 SocialServerManager::Response<GetChatsResponse> SocialServerManager::ListChats(const RequestToLoadOlderMessages& page) {

@@ -8,7 +8,8 @@ namespace social {
 /// The player has accepted or ignored a friend request, or asked somebody, who may have asked them before.
 struct FriendRequestAnswered : foundation::GameEvent {};
 
-/// The social screens' calls to the main server. It keeps nothing between them.
+/// The social screens' calls to the main server. It keeps nothing between them. When the answer to a change is lost, it
+/// asks the server whether the change was made, and tells a late outcome (`isLate`) itself.
 class SocialServerManager final : public engine::Object, public foundation::Service {
 public:
     template <class T = net::NoData> using Response = engine::Task<net::Reply<T>>;
@@ -22,10 +23,11 @@ public:
 
     /// Shows a toast when the two are friends already.
     engine::Task<FriendRequestResult> AddFriend(FriendAddress to);
-    Response<SocialUsersDataStructure> AcceptFriendRequest(int requestId);
+    /// Gives the new friend's entry.
+    Response<SocialUsersDataStructure> AcceptFriendRequest(int requestId, int senderId);
     Response<> IgnoreFriendRequest(int requestId);
-    /// True also when the friendship had ended before.
-    engine::Task<bool> Unfriend(int friendId);
+    /// A success also when the friendship had ended before.
+    Response<> Unfriend(int friendId);
 
     Response<GetChatsResponse> ListChats(const RequestToLoadOlderMessages& page);
     Response<GetConversationsResponse> GetConversations();

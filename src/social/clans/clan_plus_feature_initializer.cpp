@@ -7,6 +7,7 @@
 #include "social/clans/data/tag_appearance_changer_service.h"
 #include "social/clans/screens/clan_analytics.h"
 #include "social/clans/screens/common/clan_message_presenter_service.h"
+#include "social/clans/screens/common/late_clan_outcome_presenter.h"
 #include "social/clans/server/clan_data_getter_requester_service.h"
 #include "social/clans/server/server_clan_data_container_service.h"
 
@@ -26,6 +27,7 @@ template <class... Setupers> void AddSetupers() {
 }
 
 void SetupClanActors() {
+    ServiceLocator::Find<ClanNotifierService>().Register<LateClanOutcomeNotifier>();
     AddAction<ClanCreator, ClanCreationSucceedNotifier, ClanCreationFailureNotifier>();
     AddAction<ClanJoiner, ClanJoinSucceedNotifier, ClanJoinFailureNotifier>();
     AddAction<ClanLeaver, ClanLeaveSucceedNotifier, ClanLeaveFailureNotifier>();
@@ -77,8 +79,8 @@ void ClanPlusFeatureInitializer::Install() {
     SetupUIDataContainers();
     AddServices<ClanAssetManager, ServerClanDataContainerService, ClanDataGetterRequesterService,
                 TagAppearanceChangerService>();
-    AddServices<ClanMessagePresenterService, ClanCreatedClansAnalyticsSender, ClanRegisteredTagsAnalyticsSender,
-                ClanTagRenewalAnalyticsSender>();
+    AddServices<ClanMessagePresenterService, LateClanOutcomePresenter, ClanCreatedClansAnalyticsSender,
+                ClanRegisteredTagsAnalyticsSender, ClanTagRenewalAnalyticsSender>();
     foundation::AddStartupTask(
         {.name = "GetClanBaseData", .run = foundation::Run<&ClanDataGetterRequesterService::SendClanBaseDataRequest>});
 }

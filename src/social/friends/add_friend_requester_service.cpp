@@ -1,6 +1,7 @@
 #include "social/friends/add_friend_requester_service.h"
 
 #include "foundation/data/data_manager.h"
+#include "net/http/send_once.h"
 #include "social/api/friendship_requests.h"
 
 using namespace engine;
@@ -11,13 +12,18 @@ namespace social {
 Task<FriendRequestResult> AddFriendRequesterService::SendRequest(FriendAddress to) {
     const int playerId = std::atoi(to.playerId.c_str());  // 0 when only the server can tell who it is
     if (playerId) pending_->insert(playerId);
-    const FriendRequestResult result = co_await AskServer(to);
-    if (!playerId) co_return result;
-
-    pending_->erase(playerId);
-    if (result) foundation::MergeData<SentFriendRequest>({playerId});
-    ended.Raise(playerId);
-    co_return result;
+    std::optional<FriendRequestResult> result;
+    try {
+        result = co_await AskServer(to);
+    } catch (const Cancelled&) {  // nothing was sent, since the outcome of another request is still sought
+    }
+    if (playerId) {
+        pending_->erase(playerId);
+        if (result && *result) foundation::MergeData<SentFriendRequest>({playerId});
+        ended.Raise(playerId);
+    }
+    if (!result) throw Cancelled();
+    co_return *result;
 }
 
 AddFriendRequesterService::State AddFriendRequesterService::StateOf(int playerId) const {
@@ -32,9 +38,11 @@ void AddFriendRequesterService::Forget(int playerId) {
 }
 
 Task<FriendRequestResult> AddFriendRequesterImplementation::AskServer(FriendAddress to) {
-    const auto response = co_await FindPlayerRequest(to).Send();
-    if (response) co_return FriendRequestResult{.isSent = true};
-    co_return FriendRequestResult{.isFriendAlready = response.status == 409 && response.code == "already_friend",
+    const std::string accepted = "already_friend";
+    const auto response = co_await net::RepeatUntilKnown(FindPlayerRequest(to), accepted);
+    if (response) co_return FriendRequestResult{.isSent = true, .isLate = response.isLate};
+    co_return FriendRequestResult{.isFriendAlready = response.status == 409 && response.code == accepted,
+                                  .isLate = response.isLate,
                                   .error = MessageError(response.text)};
 }
 

@@ -15,6 +15,7 @@ struct FriendAddress {
 
 struct FriendRequestResult {
     bool isSent = false, isFriendAlready = false;
+    bool isLate = false;     // see net/http/send_once.h
     std::string error = {};  // why it wasn't sent, for the player to read
 
     explicit operator bool() const { return isSent; }

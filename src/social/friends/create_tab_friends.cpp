@@ -145,16 +145,19 @@ void CreateTab_FriendsService::PinUnpin(int playerId) {
 
 Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
     const ui::Loading loading;
-    auto response = co_await SocialServerManager::Get().AcceptFriendRequest(requestId);
-    if (!response) co_return std::ranges::count(AcceptFriendRequest::kShownReasons, response.code) > 0;
-    foundation::MergeData<foundation::Friends>({response->profile.ID});
+    const auto request = std::ranges::find(lists_->requests, requestId, &SocialUsersDataStructure::id);
+    const int senderId = request == lists_->requests.end() ? 0 : request->profile.ID;
+    auto response = co_await SocialServerManager::Get().AcceptFriendRequest(requestId, senderId);
+    if (!response)
+        co_return response.isLate || std::ranges::count(AcceptFriendRequest::kShownReasons, response.code) > 0;
     RemoveRequest(requestId, {.BlinkUser = response->profile.ID}).Forget();
     co_return true;
 }
 
 Task<bool> CreateTab_FriendsService::IgnoreRequest(int requestId) {
     const ui::Loading loading;
-    if (!co_await SocialServerManager::Get().IgnoreFriendRequest(requestId)) co_return false;
+    const auto response = co_await SocialServerManager::Get().IgnoreFriendRequest(requestId);
+    if (!response) co_return response.isLate;
     RemoveRequest(requestId, {}).Forget();
     co_return true;
 }

@@ -25,7 +25,7 @@ namespace {
 Task<> SendSuggestedRequest(int playerId) {
     CountFriendRequest("BySuggestion");
     const auto result = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
-    if (!result) Popup_SocialMessage::Show(result.error);
+    if (!result && !result.isLate) Popup_SocialMessage::Show(result.error);
 }
 
 Task<> SendAnswer(AcceptIgnoreSocialRequestBtn::Answer answer) {

@@ -94,9 +94,10 @@ Task<> SendSocialRequestBtn::Send() {
 
     const ui::Loading loading;
     sending_ = true;
-    const std::string error =
-        co_await (RequestType == SendFirendRequest ? SendFriendRequestTo(*to) : sendInvitation(*to));
+    const auto sent = RequestType == SendFirendRequest ? SendFriendRequestTo(*to) : sendInvitation(*to);
+    co_await sent.Finished();
     sending_ = false;
+    const std::string error = co_await sent;
     if (!error.empty()) co_return ShowInputError(*errorText, error);
     form->SetActive(false);
     message->SetActive(true);

@@ -29,6 +29,13 @@ void OnFriendRemoved(int playerId) {
     CreateSocialLeaderboard::RefreshIfShown();
 }
 
+/// Goes on to its end if its screen is closed meanwhile.
+SocialServerManager::Response<> EndFriendship(int playerId) {
+    const auto response = co_await SocialServerManager::Get().Unfriend(playerId);
+    if (response) OnFriendRemoved(playerId);
+    co_return response;
+}
+
 void ShowChatMenuError() { ui::Toast(Texts::Get("friends.chat_menu.error")); }
 
 Task<bool> HideAllMessages(DirectChatPort& chat, int conversationId) {
@@ -66,12 +73,11 @@ void Popup_RemoveFriend::Execute(int playerId, const std::string& profileName, u
 }
 
 Task<> Popup_RemoveFriend::Unfriend() {
-    if (std::exchange(confirmed_, true)) co_return;
     const ui::Loading loading;
-    const bool removed = co_await SocialServerManager::Get().Unfriend(playerId_);
+    const auto removed = co_await EndFriendship(playerId_);
     Closing();
+    if (removed.isLate) co_return;
     if (!removed) co_return ui::Toast(ui::ToastKey::ServerConnectionError);
-    OnFriendRemoved(playerId_);
     if (profile_) profile_->Close({}, kCloseDelay);
     Popup_SocialMessage::Show(Texts::Get("friends.remove.done"));
 }
@@ -123,10 +129,9 @@ Task<> ChatMenuPopup_OkBtn::RemoveFriend(SocialManager& manager, ChatRoom room) 
         if (!co_await ClearHistory(*manager.DirectChat, room->conversationId)) co_return;
     }
     const int playerId = std::atoi(room->id.c_str());
-    if (!co_await SocialServerManager::Get().Unfriend(playerId)) co_return ShowChatMenuError();
-
-    OnFriendRemoved(playerId);
-    if (!hasConversation) co_return;
+    const auto removed = co_await EndFriendship(playerId);
+    if (!removed && !removed.isLate) ShowChatMenuError();
+    if (!removed || !hasConversation) co_return;
     co_await manager.DirectChat->RefreshConversation(room->conversationId);
 }
 

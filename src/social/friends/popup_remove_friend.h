@@ -19,7 +19,6 @@ private:
     engine::Ref<engine::Label> message;
     int playerId_ = 0;
     engine::Ref<ui::BasePopup> profile_;
-    bool confirmed_ = false;
 };
 
 // Opened from the menu of the open conversation.

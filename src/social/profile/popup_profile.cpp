@@ -255,7 +255,7 @@ Task<> Popup_Profile::SendFriendRequest() {
     const ui::Loading loading;
     CountFriendRequest("ByProfile");
     const auto result = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(player_.ID)});
-    Popup_SocialMessage::Show(result ? Texts::Get("friends.add.sent") : result.error);
+    if (!result.isLate) Popup_SocialMessage::Show(result ? Texts::Get("friends.add.sent") : result.error);
 }
 
 void Popup_Profile::Unfriend() {
@@ -312,6 +312,7 @@ Popup_InGamePlayProfile& Popup_InGamePlayProfile::Setup(const LoadedProfile& pro
 
 Task<> Popup_InGamePlayProfile::AddFriend(int playerId) {
     const auto result = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(playerId)});
+    if (result.isLate) co_return;
     if (result)
         ui::Toast(ui::ToastKey::FriendRequestSent);
     else if (!result.isFriendAlready)  // which has had its toast

@@ -1,3 +1,4 @@
+#include "chat/screen/chat_screen.h"
 #include "chat/views/chat_message_list_vorn_view.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
@@ -300,6 +301,73 @@ TEST_F(ClanChat, WhatIsSentWhileAnotherMessageIsOutArrivesToo) {
     server.Fail("DELETE /api/clan/chat/{id}/", {.status = 503});
     Await(Chat().DeleteMessagesAsync({all[3], all[4]}, true).Finished());
     EXPECT_EQ(Chat().DeleteSelectedOutcome.Succeeded, 0) << "or a toast says that they are deleted";
+}
+
+TEST_F(ClanChat, ATextThatArrivedLeavesTheInputAgain) {
+    foundation::Popups().CloseAllPopups();  // a new player's welcome
+    world.Find<ui::NavigationController>()->NavigateToPage(ui::GamePages::CLAN);
+    Settle(2);
+    auto& input = world.Find<chat::ChatScreen>()->InputBar();
+    const auto sendAndLoseAllAnswers = [&](const std::string& text) {
+        server.Fail("POST /api/clan/chat/", practice::Fault::Parse("drop x1"));
+        server.Fail("GET /api/clan/chat/", {.status = 503});
+        CutSocket();
+        input.SetText(text);
+        input.SendClicked.Raise();
+        RunFor(2);
+        EXPECT_EQ(input.CurrentText(), text);
+    };
+    sendAndLoseAllAnswers("دوم");
+    server.Heal();
+    RunFor(20, 0.1);
+    EXPECT_EQ(input.CurrentText(), "");
+    EXPECT_EQ(Shown(), (Lines{"اول", "دوم"}));
+
+    sendAndLoseAllAnswers("سوم");
+    server.Heal("POST /api/clan/chat/");
+    input.SendClicked.Raise();  // before the game knows
+    RunFor(1);
+    EXPECT_EQ(Stored(), (Lines{"اول", "دوم", "سوم"}));
+    server.Heal();
+    RunFor(20, 0.1);
+    EXPECT_EQ(Shown(), Stored());
+    EXPECT_EQ(input.CurrentText(), "");
+
+    sendAndLoseAllAnswers("چهارم");
+    input.SetText("چهارم!");
+    server.Heal();
+    RunFor(20, 0.1);
+    EXPECT_EQ(input.CurrentText(), "چهارم!") << "the player has gone on writing";
+}
+
+TEST_F(ClanChat, AReactionWhoseAnswerIsLostStays) {
+    const auto mine = [&] { return Chat().Session.Timeline()[0].Reactions.Mine; };
+    const auto react = [&](const std::string& reaction) {
+        Chat().ReactInputPort->ReactAsync({*Chat().Session.Timeline()[0].ServerMessageId, reaction}).Forget();
+    };
+    const std::string call = "POST /api/clan/chat/{id}/react/";
+    for (const char* fault : {"drop x1", "late 20 x1"}) {
+        server.Fail(call, practice::Fault::Parse(fault));
+        for (const char* expected : {"like", ""}) {
+            react("like");
+            RunFor(25, 0.1);
+            EXPECT_EQ(mine(), expected) << fault;
+        }
+    }
+    EXPECT_EQ(server.Calls(call).size(), 4u);
+
+    for (const char* tapped : {"like", "like", "heart"})  // faster than the server
+        react(tapped);
+    RunFor(2);
+    EXPECT_EQ(mine(), "heart");
+    server.Fail(call, practice::Fault::Parse("503 x1"));
+    react("heart");
+    RunFor(10);
+    EXPECT_EQ(mine(), "heart") << "it was not withdrawn";
+    Chat().Close();
+    Chat().Open();
+    RunFor(1);
+    EXPECT_EQ(mine(), "heart") << "on the server, too";
 }
 
 TEST_F(ClanChat, AQuoteLeadsToAMessageThatIsNotLoaded) {

@@ -75,6 +75,8 @@ TEST_F(ClanScreensTest, EveryOutcomeHasItsMessage) {
         EXPECT_TRUE(hasText(messages.Retrieve(SucceedKind(kind)))) << kind;
     for (int kind = 0; kind <= int(FailureKind::TagIDIsEmptyError); ++kind)
         EXPECT_TRUE(hasText(messages.Retrieve(FailureKind(kind)))) << kind;
+    for (int action = 0; action <= int(ClanActionKind::ExtendClanTagAction); ++action)
+        EXPECT_TRUE(engine::Texts::Has("clans.action." + engine::EnumName(ClanActionKind(action)))) << action;
 }
 
 TEST_F(ClanScreensTest, AFailedFirstLoadOffersARetryAndNoSuggestions) {
@@ -164,6 +166,7 @@ TEST_F(ClanScreensTest, ARequestStaysUntilItIsAnswered) {
     Settle(1);
     server.Fail("POST /v1/api/clan/requests/{id}/accept/", Fault::Parse("500 x1"));
     Tap("Accept");
+    Settle(5);
     Tap("Accept");
     EXPECT_EQ(Book().MembersOf(clan).size(), 3u);
     EXPECT_FALSE(Shows("درخواستی نرسیده"));

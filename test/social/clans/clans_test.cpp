@@ -2,6 +2,7 @@
 
 #include "account/user/own_clan_tag.h"
 #include "foundation/util/utility.h"
+#include "rewards/result/wallet_refresh.h"
 #include "social/clans/server/clan_data_adapter.h"
 #include "social/clans/server/clan_notification_action_factory.h"
 #include "test/support/start_test.h"
@@ -36,9 +37,9 @@ protected:
     std::string Leave() {
         return OutcomeOf<ClanLeaveSucceedNotifier, ClanLeaveFailureNotifier>([] { Actor<ClanLeaver>().LeaveClan(); });
     }
-    std::string Accept(int request) {
+    std::string Accept(int request, int player = 123) {
         return OutcomeOf<ClanAcceptJoinRequestSucceedNotifier, ClanAcceptJoinRequestFailureNotifier>(
-            [&] { Actor<ClanJoinRequestAcceptor>().AcceptJoinRequest(request); });
+            [&] { Actor<ClanJoinRequestAcceptor>().AcceptJoinRequest(request, player); });
     }
     std::string Decline(int request) {
         return OutcomeOf<ClanDeclineJoinRequestSucceedNotifier, ClanDeclineJoinRequestFailureNotifier>(
@@ -238,7 +239,7 @@ TEST_F(ClanActionsTest, ALeaderManagesTheMembers) {
     FoundClan();
     const auto requests = MainData().clanJoinRequests;
     Book().AddMember(kOpenClan, requests.at(1).userModel.id);
-    EXPECT_EQ(Accept(requests[1].id), "OtherUserAlreadyHasClanError");
+    EXPECT_EQ(Accept(requests[1].id, requests[1].userModel.id), "OtherUserAlreadyHasClanError");
     EXPECT_EQ(Decline(requests[1].id), "done");
     server.Change("clan_rules.json", "clan_type.max_member_count", 2);
     EXPECT_EQ(Accept(requests[0].id), "ClanIsFullError");
@@ -360,6 +361,77 @@ TEST_F(ClanActionsTest, TheProfileKnowsAHiddenTagBeforeTheClanIsLoaded) {
     ASSERT_TRUE(RunUntil([&] { return shown.has_value(); }));
     EXPECT_EQ(shown->tagName, "ALB");
     EXPECT_TRUE(shown->isHidden);
+}
+
+// Lost answers
+
+TEST_F(ClanActionsTest, WhatWasDoneIsASuccessAndIsPaidOnceThoughItsAnswerIsLost) {
+    patience = 40;
+    Load();
+    const auto lost = [this](const std::string& route, const std::string& fault, auto act) {
+        server.Fail("POST /v1/api/clan/" + route, Fault::Parse(fault + " x1"));
+        return act();
+    };
+    for (const std::string fault : {"drop", "garbage", "late 20"}) {
+        SCOPED_TRACE(fault);
+        server.players.Give(OwnId(), "coin", 1000);
+        Await(rewards::RefreshWalletAndHud());
+        const auto coins = CoinsOnServer();
+        EXPECT_EQ(lost("", fault, [&] { return Create("یاران"); }), "ClanCreationSucceed");
+        EXPECT_EQ(CoinsOnServer(), coins - 200);
+        EXPECT_EQ(lost("{id}/change_name/", fault, [&] { return Rename("همراهان"); }), "done");
+        EXPECT_EQ(lost("inventory/{id}/set/", fault, [&] { return ChangeAvatar(5); }), "done");
+        EXPECT_EQ(lost("{id}/change_join_state/", fault, [&] { return ChangePolicy(CloseToJoinPolicy); }), "done");
+        EXPECT_EQ(lost("tag/buy/", fault, [&] { return Submit("yar"); }), "SubmitTagSucceed");
+        EXPECT_EQ(lost("tag/{id}/extend/", fault, [&] { return Extend(); }), "TagExtensionSucceed");
+        EXPECT_EQ(CoinsOnServer(), coins - 200 - 50 - 150 - 60);
+        EXPECT_EQ(CoinsOnDevice(), CoinsOnServer());
+        EXPECT_EQ(lost("tag/{id}/relinquish/", fault, [&] { return Relinquish(); }), "TagRelinquishSucceed");
+
+        const auto clan = Held()->id;
+        for (const int player : {127, 132, 123})
+            Book().AddRequest(clan, player);
+        Load();
+        const auto requests = MainData().clanJoinRequests;
+        const auto accept = [&](const ClanJoinRequest& request) { return Accept(request.id, request.userModel.id); };
+        EXPECT_EQ(lost("requests/{id}/accept/", fault, [&] { return accept(requests.at(0)); }), "done");
+        EXPECT_EQ(accept(requests.at(1)), "done");
+        EXPECT_EQ(lost("requests/{id}/decline/", fault, [&] { return Decline(requests.at(2).id); }), "done");
+        EXPECT_EQ(Held()->members.size(), 3u);
+        EXPECT_EQ(lost("member/{id}/kick/", fault, [&] { return Kick(Held()->members.at(1).id); }),
+                  "KickMemberSucceed");
+        EXPECT_EQ(lost("{id}/transfer_ownership/", fault, [&] { return Transfer(Held()->members.at(1).id); }),
+                  "OwnerTransferSucceed");
+        EXPECT_EQ(lost("{id}/leave/", fault, [&] { return Leave(); }), "ClanLeaveSucceed");
+
+        EXPECT_EQ(lost("{id}/join/", fault, [&] { return Join(kOpenClan, AddEveryonePolicy); }), "JoinedToClanSucceed");
+        Load();
+        EXPECT_EQ(Leave(), "ClanLeaveSucceed");
+        EXPECT_EQ(Create("آخرین"), "ClanCreationSucceed");
+        EXPECT_EQ(lost("{id}/disband/", fault, [&] { return Disband(); }), "ClanDisbandSucceed");
+        EXPECT_EQ(lost("{id}/join_request/", fault, [&] { return Join(kRequestOnlyClan, RequestOnlyPolicy); }),
+                  "JoinRequestSentSucceeded");
+        test::RunFor(10);  // the clan lets the player in
+        Book().RemoveMember(Book().MembershipOf(OwnId())->id);
+        Book().Disband(clan);
+    }
+    TakeErrors();  // the garbage is logged
+}
+
+TEST_F(ClanActionsTest, WhatNeverReachedTheServerIsNotDoneAndCostsNothing) {
+    FoundClan();
+    patience = 40;
+    server.Fail("POST /v1/api/clan/member/{id}/kick/", Fault::Parse("503 maintenance_mode"));
+    EXPECT_EQ(Kick(Held()->members.at(1).id), kNoConnection) << "it is no question of rights";
+    server.Fail("POST /v1/api/clan/{id}/change_name/", Fault::Parse("503 maintenance_mode x1"));
+    EXPECT_EQ(Rename("همراهان"), kNoConnection);
+    EXPECT_EQ(CoinsOnServer(), 500);
+    server.network.SetOnline(false);
+    EXPECT_EQ(Submit("YAR"), kNoConnection);
+    server.network.SetOnline(true);
+    test::RunFor(2);
+    EXPECT_EQ(Rename("همراهان"), "done");
+    EXPECT_EQ(CoinsOnServer(), 450);
 }
 
 // Lists

@@ -15,16 +15,10 @@ ClanActionFeasibilityCheckerResult ClanActor::CheckClanActionExecutionFeasibilit
     return ClanActionFeasibilityChecker::CanDoAction(action_.kind);
 }
 
-ClanActor::Attempt::Attempt(ClanActor& actor, int subject) : subject_(subject) {
-    if (!actor.inFlight_.insert(subject).second) return;
-    actor_ = &actor;
-    actor.action_ = {.kind = actor.action_.kind,
-                     .executionDateTime = ClanTimeNow(),
-                     .actor = Container<UserMembershipContainer>().Retrieve()};
-}
-
-ClanActor::Attempt::~Attempt() {
-    if (actor_) actor_->inFlight_.erase(subject_);
+void ClanActor::BeginRecord() {
+    action_ = {.kind = action_.kind,
+               .executionDateTime = ClanTimeNow(),
+               .actor = Container<UserMembershipContainer>().Retrieve()};
 }
 
 std::optional<ClanActionFailureResult> ClanActor::CheckPrice(const std::optional<Cost>& cost) {

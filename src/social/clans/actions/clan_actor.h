@@ -1,6 +1,4 @@
 #pragma once
-#include <set>
-
 #include "engine/kernel/task.h"
 #include "social/clans/actions/notifiers.h"
 #include "social/clans/model/permissions.h"
@@ -12,8 +10,8 @@ struct ClanActionLogger {
 };
 
 /// One thing that a player does to a clan. Its operation returns at once and sends a request, whatever the player's
-/// role. After a success it changes the containers. It ends with exactly one notification, of success or of failure; a
-/// call that repeats one still in flight is dropped, so that a double tap pays once.
+/// role. After a success it changes the containers. It ends with exactly one notification, of success or of failure. A
+/// second tap during the request sends nothing and has no outcome of its own, so that it doesn't pay twice.
 class ClanActor : public engine::Object {
 public:
     /// The record of the last call.
@@ -23,20 +21,14 @@ public:
 protected:
     explicit ClanActor(ClanActionKind kind) { action_.kind = kind; }
 
-    /// Marks a call as in flight for as long as it lives, and makes its record.
-    class Attempt {
-    public:
-        /// Calls with different subjects, such as two join requests, may overlap.
-        explicit Attempt(ClanActor& actor, int subject = 0);
-        ~Attempt();
-        Attempt(const Attempt&) = delete;
-        bool IsRepeat() const { return !actor_; }
-
-    private:
-        engine::Ref<ClanActor> actor_;
-        int subject_;
-    };
-
+    void BeginRecord();
+    /// Ends the action with its notification.
+    template <class N, class Data, class... Outcome>
+    void Tell(const RequesterResult<Data>& result, const Outcome&... outcome) const {
+        if (!result.isLate) return Notifier<N>().Notify({outcome}...);
+        Notifier<N>().NotifyLate({outcome}...);
+        Notifier<LateClanOutcomeNotifier>().Notify({action_.kind, result.IsSucceed()});
+    }
     void LogAction() const { ClanActionLogger::Log(action_); }
     /// Why the price can't be paid: it is unknown, or the wallet holds too little.
     static std::optional<ClanActionFailureResult> CheckPrice(const std::optional<Cost>& cost);
@@ -44,9 +36,6 @@ protected:
     static void Pay(const Cost& cost);
 
     ClanAction action_;
-
-private:
-    std::set<int> inFlight_;
 };
 
 }  // namespace social::clans

@@ -19,22 +19,21 @@ Member* HeldMember(int memberId) { return HeldClan() ? HeldClan()->FindMember(me
 }  // namespace
 
 Task<> ClanCreator::DoPermittedAction(Clan clan, ClanMemberAdditionPolicy policy) {
-    const Attempt attempt(*this);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     auto& failed = Notifier<ClanCreationFailureNotifier>();
     if (clan.clanName.empty()) co_return failed.Notify({FailureKind::ClanNameIsEmptyError});
     const auto cost = Container<CostContainer>().RetrieveCost(CostKind::CreateClanCost);
     if (const auto refusal = CheckPrice(cost)) co_return failed.Notify(*refusal);
 
     const auto result = co_await ClanCreateRequester::RequestToCreateClan(clan, policy);
-    if (!result.IsSucceed()) co_return failed.Notify(result.failure);
+    if (!result.IsSucceed()) co_return Tell<ClanCreationFailureNotifier>(result, result.failure);
 
     Pay(*cost);
     clan.id = *result.responseData;
     clan.members = {Container<UserMembershipContainer>().ChangeClanRole(ClanRole::Leader)};
     Container<ClanContainer>().SetClan(std::move(clan));
     Container<ClanMemberPolicyContainer>().SetClanMemberAdditionPolicy(policy);
-    Notifier<ClanCreationSucceedNotifier>().Notify({SucceedKind::ClanCreationSucceed});
+    Tell<ClanCreationSucceedNotifier>(result, SucceedKind::ClanCreationSucceed);
 }
 
 void ClanJoiner::JoinClan(int clanId, std::optional<ClanMemberAdditionPolicy> policy) {
@@ -47,22 +46,20 @@ void ClanJoiner::JoinClan(int clanId, std::optional<ClanMemberAdditionPolicy> po
 }
 
 Task<> ClanJoiner::OpenToJoinCLanJoiner(int clanId) {
-    const Attempt attempt(*this, clanId);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     const auto result = co_await ClanJoinRequester::RequestToJoinClan(clanId);
-    if (!result.IsSucceed()) co_return Notifier<ClanJoinFailureNotifier>().Notify(result.failure);
+    if (!result.IsSucceed()) co_return Tell<ClanJoinFailureNotifier>(result, result.failure);
 
     Container<ClanMemberPolicyContainer>().SetClanMemberAdditionPolicy(ClanMemberAdditionPolicy::AddEveryonePolicy);
     Container<UserMembershipContainer>().ChangeClanRole(ClanRole::NormalMember);
-    Notifier<ClanJoinSucceedNotifier>().Notify({SucceedKind::JoinedToClanSucceed});
+    Tell<ClanJoinSucceedNotifier>(result, SucceedKind::JoinedToClanSucceed);
 }
 
 Task<> ClanJoiner::RequestToJoinClanJoiner(int clanId) {
-    const Attempt attempt(*this, clanId);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     const auto result = co_await ClanCreateJoiningRequestRequester::RequestToCreateJoinRequest(clanId);
-    if (!result.IsSucceed()) co_return Notifier<ClanJoinFailureNotifier>().Notify(result.failure);
-    Notifier<ClanJoinSucceedNotifier>().Notify({SucceedKind::JoinRequestSentSucceeded});
+    if (!result.IsSucceed()) co_return Tell<ClanJoinFailureNotifier>(result, result.failure);
+    Tell<ClanJoinSucceedNotifier>(result, SucceedKind::JoinRequestSentSucceeded);
 }
 
 void ClanJoiner::ClosedToJoinClanJoiner() {
@@ -70,105 +67,95 @@ void ClanJoiner::ClosedToJoinClanJoiner() {
 }
 
 Task<> ClanLeaver::DoPermittedAction() {
-    const Attempt attempt(*this);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     const auto result = co_await ClanLeaveRequester::RequestToLeaveClan(HeldClanId());
-    if (!result.IsSucceed()) co_return Notifier<ClanLeaveFailureNotifier>().Notify(result.failure);
+    if (!result.IsSucceed()) co_return Tell<ClanLeaveFailureNotifier>(result, result.failure);
 
     ForgetClan();
-    Notifier<ClanLeaveSucceedNotifier>().Notify({SucceedKind::ClanLeaveSucceed});
+    Tell<ClanLeaveSucceedNotifier>(result, SucceedKind::ClanLeaveSucceed);
 }
 
 Task<> ClanMemberKicker::DoPermittedAction(Member member) {
-    const Attempt attempt(*this, member.id);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     action_.target = member;
     const auto result = co_await ClanKickMemberRequester::RequestToKickMember(member.id);
-    if (!result.IsSucceed())
-        co_return Notifier<ClanKickMemberFailureNotifier>().Notify({FailureKind::PlayerPermissionDeniedError});
+    if (!result.IsSucceed()) co_return Tell<ClanKickMemberFailureNotifier>(result, result.failure);
 
     if (HeldClan()) HeldClan()->RemoveMemberFromClan(member.id);
-    Notifier<ClanKickMemberSucceedNotifier>().Notify({SucceedKind::KickMemberSucceed});
+    Tell<ClanKickMemberSucceedNotifier>(result, SucceedKind::KickMemberSucceed);
     LogAction();
 }
 
 Task<> ClanOwnershipTransferor::DoPermittedAction(int memberId) {
-    const Attempt attempt(*this);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     if (const Member* target = HeldMember(memberId)) action_.target = *target;
     const auto result = co_await ClanTransferOwnershipRequester::RequestToTransferOwnership(HeldClanId(), memberId);
-    if (!result.IsSucceed()) co_return Notifier<ClanMemberTransferOwnershipFailureNotifier>().Notify({});
+    if (!result.IsSucceed()) co_return Tell<ClanMemberTransferOwnershipFailureNotifier>(result, result.failure);
 
     const int ownId = Container<UserMembershipContainer>().ChangeClanRole(ClanRole::NormalMember).id;
     if (Member* own = HeldMember(ownId)) own->ChangeClanRole(ClanRole::NormalMember);
     if (Member* target = HeldMember(memberId)) target->ChangeClanRole(ClanRole::Leader);
-    Notifier<ClanMemberTransferOwnershipSucceedNotifier>().Notify({SucceedKind::OwnerTransferSucceed});
+    Tell<ClanMemberTransferOwnershipSucceedNotifier>(result, SucceedKind::OwnerTransferSucceed);
     LogAction();
 }
 
-Task<> ClanJoinRequestAcceptor::DoPermittedAction(int requestId) {
-    const Attempt attempt(*this, requestId);
-    if (attempt.IsRepeat()) co_return;
-    const auto result = co_await ClanAcceptJoinRequestRequester::RequestToAcceptJoinRequest(requestId);
-    if (!result.IsSucceed()) co_return Notifier<ClanAcceptJoinRequestFailureNotifier>().Notify(result.failure);
+Task<> ClanJoinRequestAcceptor::DoPermittedAction(int requestId, int playerId) {
+    BeginRecord();
+    const auto result = co_await ClanAcceptJoinRequestRequester::RequestToAcceptJoinRequest(requestId, playerId);
+    if (!result.IsSucceed()) co_return Tell<ClanAcceptJoinRequestFailureNotifier>(result, result.failure);
 
     // A load that ended during the request may have brought the member already.
     if (HeldClan() && !HeldMember(result.responseData->id)) HeldClan()->AddMemberToClan(*result.responseData);
     Container<JoinRequestsContainer>().Remove(requestId);
-    Notifier<ClanAcceptJoinRequestSucceedNotifier>().Notify(requestId);
+    Tell<ClanAcceptJoinRequestSucceedNotifier>(result, requestId);
 }
 
 Task<> ClanJoinRequestDecliner::DoPermittedAction(int requestId) {
-    const Attempt attempt(*this, requestId);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     const auto result = co_await ClanDeclineJoinRequestRequester::RequestToDeclineJoinRequest(requestId);
-    if (!result.IsSucceed()) co_return Notifier<ClanDeclineJoinRequestFailureNotifier>().Notify(result.failure);
+    if (!result.IsSucceed()) co_return Tell<ClanDeclineJoinRequestFailureNotifier>(result, result.failure);
 
     Container<JoinRequestsContainer>().Remove(requestId);
-    Notifier<ClanDeclineJoinRequestSucceedNotifier>().Notify(requestId);
+    Tell<ClanDeclineJoinRequestSucceedNotifier>(result, requestId);
 }
 
 Task<> ClanDisbander::DoPermittedAction() {
-    const Attempt attempt(*this);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     const auto result = co_await ClanDisbandRequester::RequestToDisbandClan(HeldClanId());
-    if (!result.IsSucceed()) co_return Notifier<ClanDisbandFailureNotifier>().Notify({});
+    if (!result.IsSucceed()) co_return Tell<ClanDisbandFailureNotifier>(result, result.failure);
 
     ForgetClan();
-    Notifier<ClanDisbandSucceedNotifier>().Notify({SucceedKind::ClanDisbandSucceed});
+    Tell<ClanDisbandSucceedNotifier>(result, SucceedKind::ClanDisbandSucceed);
 }
 
 Task<> ClanNameEditor::DoPermittedAction(std::string newClanName) {
-    const Attempt attempt(*this);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     const auto result = co_await ClanEditNameRequester::RequestToEditClanName(HeldClanId(), newClanName);
-    if (!result.IsSucceed()) co_return Notifier<ClanNameEditionFailureNotifier>().Notify(result.failure);
+    if (!result.IsSucceed()) co_return Tell<ClanNameEditionFailureNotifier>(result, result.failure);
 
     if (HeldClan()) HeldClan()->clanName = newClanName;
-    Notifier<ClanNameEditionSucceedNotifier>().Notify(newClanName);
+    Tell<ClanNameEditionSucceedNotifier>(result, newClanName);
     LogAction();
 }
 
 Task<> ClanCosmeticEditor::DoPermittedAction(ClanAsset newClanAsset) {
-    const Attempt attempt(*this, newClanAsset.id);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     const auto result = co_await ClanEditCosmeticRequester::RequestToChangeClanCosmetics(newClanAsset.id);
-    if (!result.IsSucceed()) co_return Notifier<ClanCosmeticEditionFailureNotifier>().Notify({});
+    if (!result.IsSucceed()) co_return Tell<ClanCosmeticEditionFailureNotifier>(result, result.failure);
 
     if (HeldClan()) HeldClan()->clanCosmeticModel.ChangeClanAsset(newClanAsset);
-    Notifier<ClanCosmeticEditionSucceedNotifier>().Notify();
+    Tell<ClanCosmeticEditionSucceedNotifier>(result);
     LogAction();
 }
 
 Task<> ClanMemberAdditionPolicyChanger::DoPermittedAction(ClanMemberAdditionPolicy newPolicy) {
-    const Attempt attempt(*this, int(newPolicy));
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     const auto result =
         co_await ClanChangeMemberAdditionPolicyRequester::RequestToChangeMemberAdditionPolicy(HeldClanId(), newPolicy);
-    if (!result.IsSucceed()) co_return Notifier<ClanChangeMemberAdditionPolicyFailureNotifier>().Notify({});
+    if (!result.IsSucceed()) co_return Tell<ClanChangeMemberAdditionPolicyFailureNotifier>(result, result.failure);
 
     Container<ClanMemberPolicyContainer>().SetClanMemberAdditionPolicy(newPolicy);
-    Notifier<ClanChangeMemberAdditionPolicySucceedNotifier>().Notify();
+    Tell<ClanChangeMemberAdditionPolicySucceedNotifier>(result);
     LogAction();
 }
 

@@ -56,10 +56,10 @@ private:
 class ClanJoinRequestAcceptor final : public ClanActor {
 public:
     ClanJoinRequestAcceptor() : ClanActor(ClanActionKind::AcceptJoinClanRequestAction) {}
-    void AcceptJoinRequest(int requestId) { DoPermittedAction(requestId).Forget(); }
+    void AcceptJoinRequest(int requestId, int playerId) { DoPermittedAction(requestId, playerId).Forget(); }
 
 private:
-    engine::Task<> DoPermittedAction(int requestId);
+    engine::Task<> DoPermittedAction(int requestId, int playerId);
 };
 
 class ClanJoinRequestDecliner final : public ClanActor {

@@ -5,18 +5,35 @@
 
 namespace social::clans {
 
+/// Which outcomes a listener hears of. A late one comes when the player was let go and does something else: who hears
+/// of it opens and closes nothing.
+enum class Hears { InTime, Late, Both };
+
 /// Tells its listeners how an action has ended, in the order of their registration. A listener leaves with its owner.
 template <class... Arguments> class ClanActionNotifier : public ClanNotifier {
 public:
-    template <class Owner, class F> void RegisterListener(Owner* owner, F listener) {
-        listeners_.Add(owner, std::move(listener));
+    template <class Owner, class F> void RegisterListener(Owner* owner, F listener, Hears what = Hears::InTime) {
+        if (what != Hears::Late) inTime_.Add(owner, listener);
+        if (what != Hears::InTime) late_.Add(owner, listener);
     }
-    void UnRegisterListener(const engine::Object* owner) { listeners_.Remove(owner); }
-    void Notify(Arguments... arguments) const { listeners_.Raise(arguments...); }
+    void UnRegisterListener(const engine::Object* owner) {
+        inTime_.Remove(owner);
+        late_.Remove(owner);
+    }
+    void Notify(Arguments... arguments) const { inTime_.Raise(arguments...); }
+    void NotifyLate(Arguments... arguments) const { late_.Raise(arguments...); }
 
 private:
-    engine::Event<Arguments...> listeners_;
+    engine::Event<Arguments...> inTime_, late_;
 };
+
+/// Of an action that ended after the player was let go.
+struct LateClanOutcome {
+    ClanActionKind action{};
+    bool isDone = false;
+};
+struct LateClanOutcomeNotifier final : ClanActionNotifier<const LateClanOutcome&> {};
+
 using SucceedNotifier = ClanActionNotifier<const ClanActionSucceedResult&>;
 using FailureNotifier = ClanActionNotifier<const ClanActionFailureResult&>;
 

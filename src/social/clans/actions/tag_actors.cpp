@@ -8,8 +8,7 @@ namespace social::clans {
 using engine::Task;
 
 Task<> ClanTagSubmitter::DoPermittedAction(std::string tagName) {
-    const Attempt attempt(*this);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     auto& failed = Notifier<ClanSubmitTagFailureNotifier>();
     const auto costKind = SubmitTagCost.ForLetters(LetterCount(tagName));
     if (!costKind) co_return failed.Notify({FailureKind::IncorrectTagCharacterCountError});
@@ -17,17 +16,17 @@ Task<> ClanTagSubmitter::DoPermittedAction(std::string tagName) {
     if (const auto refusal = CheckPrice(cost)) co_return failed.Notify(*refusal);
 
     const auto result = co_await ClanSubmitTagRequester::RequestToSubmitTag(tagName);
-    if (!result.IsSucceed()) co_return failed.Notify(result.failure);
+    if (!result.IsSucceed()) co_return Tell<ClanSubmitTagFailureNotifier>(result, result.failure);
 
     Pay(*cost);
     Container<ClanTagContainer>().InitializeTag(result.responseData);
-    Notifier<ClanSubmitTagSucceedNotifier>().Notify({.kind = SucceedKind::SubmitTagSucceed, .tagName = tagName});
+    Tell<ClanSubmitTagSucceedNotifier>(
+        result, ClanActionSucceedResult{.kind = SucceedKind::SubmitTagSucceed, .tagName = tagName});
     LogAction();
 }
 
 Task<> ClanTagExtender::DoPermittedAction(TimeSpan duration) {
-    const Attempt attempt(*this);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     action_.extendDuration = duration;
     auto& failed = Notifier<ClanExtendTagFailureNotifier>();
     auto& tags = Container<ClanTagContainer>();
@@ -37,42 +36,41 @@ Task<> ClanTagExtender::DoPermittedAction(TimeSpan duration) {
     if (const auto refusal = CheckPrice(cost)) co_return failed.Notify(*refusal);
 
     const auto result = co_await ClanExtendTagRequester::RequestToExtendTag(*tag);
-    if (!result.IsSucceed()) co_return failed.Notify(result.failure);
+    if (!result.IsSucceed()) co_return Tell<ClanExtendTagFailureNotifier>(result, result.failure);
 
     const SucceedExtendTagData before{ClanDataGenerator::GenerateTagState(tag, tags.Rules())};
     Pay(*cost);
     tag->ExtendTime(duration);
     tags.InitializeTag(tag);
-    Notifier<ClanExtendTagSucceedNotifier>().Notify({.kind = SucceedKind::TagExtensionSucceed, .extension = before});
+    Tell<ClanExtendTagSucceedNotifier>(
+        result, ClanActionSucceedResult{.kind = SucceedKind::TagExtensionSucceed, .extension = before});
     LogAction();
 }
 
 Task<> ClanTagRenewer::DoPermittedAction() {
-    const Attempt attempt(*this);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     auto& failed = Notifier<ClanRenewTagFailureNotifier>();
     const auto tag = Container<ClanTagContainer>().GetClanTag();
     if (!tag) co_return failed.Notify({FailureKind::TagIDIsEmptyError});
 
     const auto result = co_await ClanRenewTagRequester::RequestToRenewTag(*tag);
-    if (!result.IsSucceed()) co_return failed.Notify(result.failure);
+    if (!result.IsSucceed()) co_return Tell<ClanRenewTagFailureNotifier>(result, result.failure);
 
-    Notifier<ClanRenewTagSucceedNotifier>().Notify({SucceedKind::TagRenewSucceed});
+    Tell<ClanRenewTagSucceedNotifier>(result, SucceedKind::TagRenewSucceed);
     LogAction();
 }
 
 Task<> ClanTagRelinquisher::DoPermittedAction() {
-    const Attempt attempt(*this);
-    if (attempt.IsRepeat()) co_return;
+    BeginRecord();
     auto& failed = Notifier<ClanRelinquishTagFailureNotifier>();
     const auto tag = Container<ClanTagContainer>().GetClanTag();
     if (!tag) co_return failed.Notify({FailureKind::TagIDIsEmptyError});
 
     const auto result = co_await ClanRelinquishTagRequester::RequestToRelinquishTag(tag->id);
-    if (!result.IsSucceed()) co_return failed.Notify(result.failure);
+    if (!result.IsSucceed()) co_return Tell<ClanRelinquishTagFailureNotifier>(result, result.failure);
 
     Container<ClanTagContainer>().InitializeTag(std::nullopt);
-    Notifier<ClanRelinquishTagSucceedNotifier>().Notify({SucceedKind::TagRelinquishSucceed});
+    Tell<ClanRelinquishTagSucceedNotifier>(result, SucceedKind::TagRelinquishSucceed);
     LogAction();
 }
 

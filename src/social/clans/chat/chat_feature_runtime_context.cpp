@@ -60,7 +60,8 @@ Task<bool> ChatFeatureRuntimeContext::EnsureReplyTargetAsync(std::string id) {
 }
 
 Task<> ChatFeatureRuntimeContext::SendTypedTextAsync(std::string text) {
-    return SendTextInputPort.SendTextAsync({std::move(text), TakeReply()});
+    const auto sentBeforeAs = TakeIdOfReturned(text);
+    return SendTextInputPort.SendTextAsync({std::move(text), TakeReply(), sentBeforeAs});
 }
 
 Task<> ChatFeatureRuntimeContext::SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug) {

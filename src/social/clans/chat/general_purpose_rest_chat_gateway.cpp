@@ -2,7 +2,7 @@
 
 #include "engine/kernel/clock.h"
 #include "foundation/util/log.h"
-#include "net/http/refusal.h"
+#include "net/http/send_once.h"
 
 namespace social::clans {
 
@@ -166,7 +166,16 @@ Task<chat::ReportChatMessageResult> GeneralPurposeRestChatGateway::ReportAsync(
 }
 
 Task<ChatActionResult> GeneralPurposeRestChatGateway::ReactAsync(chat::ReactToChatMessageToServerCommand command) {
-    const auto reply = co_await PostChatReactionRequest(command).Send();
+    // The same request again would withdraw the reaction.
+    constexpr int kLookedThrough = 30;
+    const chat::ChatHistoryQuery newest(command.NewerMessageId, ChatHistoryDirection::Previous, kLookedThrough);
+    const auto isShown = [](const ChatRestHistoryDto& page, const chat::ReactToChatMessageToServerCommand& wanted) {
+        return page.results && std::ranges::any_of(*page.results, [&](const ChatRestMessageDto& message) {
+                   return message.lookup_id == wanted.MessageId.Value && message.my_reaction == wanted.Mine;
+               });
+    };
+    const auto reply = co_await net::SendOnce(PostChatReactionRequest(command), GetChatHistoryRequest(newest), command,
+                                              isShown, net::WhoWaits::Nobody);
     co_return ChatActionResult{reply.success};
 }
 

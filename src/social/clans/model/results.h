@@ -51,8 +51,9 @@ struct ClanActionFailureResult {
 
 /// The data of a request that succeeded, or why it failed.
 template <class Data = std::monostate> struct RequesterResult {
-    std::optional<Data> responseData;
+    std::optional<Data> responseData{};
     ClanActionFailureResult failure{};
+    bool isLate = false;  // the player was let go meanwhile
     bool IsSucceed() const { return responseData.has_value(); }
 };
 

@@ -1,6 +1,7 @@
 #include "social/clans/server/requesters.h"
 
 #include "foundation/util/log.h"
+#include "net/http/send_once.h"
 #include "social/clans/server/clan_data_adapter.h"
 #include "social/clans/server/server_clan_data_container_service.h"
 #include "ui/loading/loading_overlay.h"
@@ -20,6 +21,7 @@ struct KnownRefusals {
     };
     std::vector<Row> codes{};
     std::string field{};  // a body such as {"name": ["too rude"]} wins over its code
+    FailureKind otherRefusal = RequesterFailureError;
 };
 const std::string ErrorClanNameInBody = "name";
 const std::string ErrorTagInBody = "tag";
@@ -39,14 +41,14 @@ ClanActionFailureResult FailureOf(const net::RawReply& reply, const KnownRefusal
         if (row.kind == RequesterFailureError && !reply.detail.empty()) return {row.kind, reply.detail};
         return {row.kind};
     }
-    return {};
+    return {net::IsRefusal(reply) ? known.otherRefusal : RequesterFailureError};
 }
 
-/// Sends a request; `convert` makes the result's data from the response.
+/// `convert` makes the result's data from the response.
 template <class Response, class Convert, class Data = std::invoke_result_t<Convert, Response&>>
-Requested<Data> SendAndConvert(net::Request<Response> request, Convert convert, KnownRefusals known = {}) {
-    auto reply = co_await request.Send();
-    RequesterResult<Data> result;
+Requested<Data> ConvertReply(engine::Task<net::Reply<Response>> sent, Convert convert, KnownRefusals known = {}) {
+    auto reply = co_await sent;
+    RequesterResult<Data> result{.isLate = reply.isLate};
     if (!reply)
         result.failure = FailureOf(reply, known);
     else
@@ -54,9 +56,35 @@ Requested<Data> SendAndConvert(net::Request<Response> request, Convert convert, 
     co_return result;
 }
 
-Requested<> SendPlain(const net::Request<>& request, KnownRefusals known = {}) {
-    return SendAndConvert(request, [](net::NoData) { return std::monostate(); }, std::move(known));
+Requested<> ConvertReply(engine::Task<net::Reply<net::NoData>> sent, KnownRefusals known = {}) {
+    return ConvertReply(std::move(sent), [](net::NoData) { return std::monostate(); }, std::move(known));
 }
+
+/// For requests that change nothing.
+template <class Response, class Convert, class Data = std::invoke_result_t<Convert, Response&>>
+Requested<Data> SendAndConvert(const net::Request<Response>& request, Convert convert) {
+    return ConvertReply(request.Send(), std::move(convert));
+}
+
+// What the player's clan looks like once a change is made. A refusal means that there is no clan.
+
+using OwnClanReply = net::Reply<ClanDto>;
+
+constexpr auto kIsIn = [](const ClanDto& own, int clan) { return own.Id == clan; };
+constexpr auto kIsOut = [](const OwnClanReply& own, int clan) { return !own.data || own.data->Id != clan; };
+
+const ClanMemberWrapperDto* FindMember(const ClanDto& clan, int memberId) {
+    const auto member = std::ranges::find(clan.Members, memberId, &ClanMemberWrapperDto::Id);
+    return member == clan.Members.end() ? nullptr : &*member;
+}
+
+constexpr auto kFindTag = [](const TagDto& own, const std::string& letters) {
+    return own.Tag == letters ? std::optional(own) : std::nullopt;
+};
+
+constexpr auto kLastsLonger = [](const TagDto& own, const ClanTag& before) {
+    return Adapter::CreateTag(own).expirationTime > before.expirationTime;
+};
 
 const ServerClanDataContainerService& ServerIds() {
     return foundation::ServiceLocator::Find<ServerClanDataContainerService>();
@@ -79,7 +107,11 @@ Requested<> SelectAsset(int assetId) {
     if (!inventory) co_return RequesterResult<>();
     const auto entry = std::ranges::find(*inventory, assetId, [](const auto& each) { return each.ClanAsset.ID; });
     if (entry == inventory->end()) co_return RequesterResult<>();
-    co_return co_await SendPlain(ClanAssetsSetterRequest(entry->ID));
+    const auto isSelected = [](const std::vector<ClanInventoryAssetDto>& entries, int id) {
+        return std::ranges::any_of(entries, [id](const auto& each) { return each.ID == id && each.IsSelected; });
+    };
+    co_return co_await ConvertReply(
+        net::SendOnce(ClanAssetsSetterRequest(entry->ID), GetClanInventoryRequest(), entry->ID, isSelected));
 }
 
 }  // namespace
@@ -90,54 +122,76 @@ Requested<int> ClanCreateRequester::RequestToCreateClan(Clan clan, ClanMemberAdd
     const ui::Loading loading("");
     const CreateClanRequest request(clan.clanName, "", 0, Adapter::JoinStateOf(policy));
     const KnownRefusals known{{{"invalid_length", RequesterFailureError}}, ErrorClanNameInBody};
-    const auto created = co_await SendAndConvert(request, [](const ClanDto& made) { return made.Id; }, known);
+    const auto findOwn = [](const ClanDto& own, const std::string& name) {
+        return own.Name == name ? std::optional(own) : std::nullopt;
+    };
+    auto created = co_await ConvertReply(
+        net::SendOnce(request, GetMyClanRequest(), engine::Trimmed(clan.clanName), findOwn),
+        [](const ClanDto& made) { return made.Id; }, known);
     const auto avatar = clan.clanCosmeticModel.FetchClanAsset();
     if (!created.IsSucceed() || !avatar) co_return created;
 
     // The clan exists and is paid for, so this is a success whatever becomes of the avatar.
     const auto selected = co_await SelectAsset(avatar->id);
+    created.isLate |= selected.isLate;
     if (!selected.IsSucceed()) foundation::LogWarning("The avatar of the new clan could not be set.");
     co_return created;
 }
 
 Requested<> ClanJoinRequester::RequestToJoinClan(int clanId) {
-    return SendPlain(JoinOpenClanRequest(clanId),
-                     {.codes = {{"in_another_clan", AlreadyHasClanError}, {"clan_is_full", ClanIsFullError}}});
+    return ConvertReply(net::SendOnce(JoinOpenClanRequest(clanId), GetMyClanRequest(), clanId, kIsIn),
+                        {.codes = {{"in_another_clan", AlreadyHasClanError}, {"clan_is_full", ClanIsFullError}}});
 }
 
 Requested<> ClanCreateJoiningRequestRequester::RequestToCreateJoinRequest(int clanId) {
-    return SendPlain(JoinRequestClanRequest(clanId),
-                     {.codes = {{"already_in_clan", AlreadyHasClanError}, {"not_accepting_request", ClanIsFullError}}});
+    return ConvertReply(
+        net::RepeatUntilKnown(JoinRequestClanRequest(clanId), "already_in_clan"),
+        {.codes = {{"already_in_clan", AlreadyHasClanError}, {"not_accepting_request", ClanIsFullError}}});
 }
 
 Requested<> ClanLeaveRequester::RequestToLeaveClan(int clanId) {
-    return SendPlain(LeaveClanRequest(clanId),
-                     {.codes = {{"owner_of_clan", LeaderLeaveError}, {"last_member", LastMemberInClanError}}});
+    return ConvertReply(net::SendOnce(LeaveClanRequest(clanId), GetMyClanRequest(), clanId, kIsOut),
+                        {.codes = {{"owner_of_clan", LeaderLeaveError}, {"last_member", LastMemberInClanError}}});
 }
 
 Requested<> ClanKickMemberRequester::RequestToKickMember(int memberId) {
-    return SendPlain(KickClanMemberRequest(memberId));
+    const auto isOut = [](const ClanDto& own, int member) { return !FindMember(own, member); };
+    return ConvertReply(net::SendOnce(KickClanMemberRequest(memberId), GetMyClanRequest(), memberId, isOut),
+                        {.otherRefusal = PlayerPermissionDeniedError});
 }
 
 Requested<> ClanTransferOwnershipRequester::RequestToTransferOwnership(int clanId, int memberId) {
-    return SendPlain(TransferOwnershipRequest(clanId, memberId));
+    const auto isLeader = [](const ClanDto& own, int member) {
+        const auto* heir = FindMember(own, member);
+        return heir && Adapter::CreateClanRole(heir->Role) == ClanRole::Leader;
+    };
+    return ConvertReply(
+        net::SendOnce(TransferOwnershipRequest(clanId, memberId), GetMyClanRequest(), memberId, isLeader));
 }
 
-Requested<> ClanDisbandRequester::RequestToDisbandClan(int clanId) { return SendPlain(ClanDisbanderRequest(clanId)); }
+Requested<> ClanDisbandRequester::RequestToDisbandClan(int clanId) {
+    return ConvertReply(net::SendOnce(ClanDisbanderRequest(clanId), GetMyClanRequest(), clanId, kIsOut));
+}
 
-Requested<Member> ClanAcceptJoinRequestRequester::RequestToAcceptJoinRequest(int joinRequestId) {
+Requested<Member> ClanAcceptJoinRequestRequester::RequestToAcceptJoinRequest(int joinRequestId, int playerId) {
     const auto toMember = [](const JoinRequestAcceptDto& accepted) {
         return Adapter::CreateMember(accepted.Member, std::nullopt);
     };
-    return SendAndConvert(AcceptJoinRequestClanRequest(joinRequestId), toMember,
-                          {.codes = {{"access_denied", ClanIsFullError, "clan_is_full"},
-                                     {"access_denied", OtherUserAlreadyHasClanError, "in_another_clan"},
-                                     {"access_denied", PlayerPermissionDeniedError}}});
+    const auto findPlayer = [](const ClanDto& own, int player) -> std::optional<JoinRequestAcceptDto> {
+        for (const auto& member : own.Members)
+            if (member.User.Get("id", 0) == player) return JoinRequestAcceptDto{member};
+        return std::nullopt;
+    };
+    return ConvertReply(
+        net::SendOnce(AcceptJoinRequestClanRequest(joinRequestId), GetMyClanRequest(), playerId, findPlayer), toMember,
+        {.codes = {{"access_denied", ClanIsFullError, "clan_is_full"},
+                   {"access_denied", OtherUserAlreadyHasClanError, "in_another_clan"},
+                   {"access_denied", PlayerPermissionDeniedError}}});
 }
 
 Requested<> ClanDeclineJoinRequestRequester::RequestToDeclineJoinRequest(int joinRequestId) {
-    return SendPlain(DeclineJoinRequestClanRequest(joinRequestId),
-                     {.codes = {{"access_denied", PlayerPermissionDeniedError}}});
+    return ConvertReply(net::RepeatUntilKnown(DeclineJoinRequestClanRequest(joinRequestId), "not_found"),
+                        {.codes = {{"access_denied", PlayerPermissionDeniedError}}});
 }
 
 Requested<> ClanEditNameRequester::RequestToEditClanName(int clanId, const std::string& newClanName) {
@@ -145,12 +199,17 @@ Requested<> ClanEditNameRequester::RequestToEditClanName(int clanId, const std::
                                {"invalid_length", RequesterFailureError},
                                {"invalid_name", RequesterFailureError}},
                               ErrorClanNameInBody};
-    return SendPlain(ClanNameChangerRequest(clanId, newClanName), known);
+    const auto isNamed = [](const ClanDto& own, const std::string& name) { return own.Name == name; };
+    return ConvertReply(net::SendOnce(ClanNameChangerRequest(clanId, newClanName), GetMyClanRequest(),
+                                      engine::Trimmed(newClanName), isNamed),
+                        known);
 }
 
 Requested<> ClanChangeMemberAdditionPolicyRequester::RequestToChangeMemberAdditionPolicy(
     int clanId, ClanMemberAdditionPolicy newPolicy) {
-    return SendPlain(ClanJoinStateChangerRequest(clanId, Adapter::JoinStateOf(newPolicy)));
+    const std::string state = Adapter::JoinStateOf(newPolicy);
+    const auto hasState = [](const ClanDto& own, const std::string& wanted) { return own.ClanJoinState == wanted; };
+    return ConvertReply(net::SendOnce(ClanJoinStateChangerRequest(clanId, state), GetMyClanRequest(), state, hasState));
 }
 
 Requested<> ClanEditCosmeticRequester::RequestToChangeClanCosmetics(int assetId) {
@@ -165,7 +224,9 @@ Requested<ClanTag> ClanSubmitTagRequester::RequestToSubmitTag(std::string tagNam
     if (!type) co_return RequesterResult<ClanTag>();
     const KnownRefusals known{{{"not_owner", PlayerPermissionDeniedError}, {"already_has_tag", AlreadyHasTagError}},
                               ErrorTagInBody};
-    co_return co_await SendAndConvert(SubmitTagRequest(*type, tagName), kToTag, known);
+    co_return co_await ConvertReply(
+        net::SendOnce(SubmitTagRequest(*type, tagName), GetMyTagRequest(), engine::Upper(tagName), kFindTag), kToTag,
+        known);
 }
 
 Requested<> ClanExtendTagRequester::RequestToExtendTag(ClanTag clanTag) {
@@ -174,7 +235,8 @@ Requested<> ClanExtendTagRequester::RequestToExtendTag(ClanTag clanTag) {
     const KnownRefusals known{.codes = {{"not_owner", PlayerPermissionDeniedError},
                                         {"extension_overflow", TagExtensionExceededError},
                                         {"payment_required", NotEnoughCreditError}}};
-    co_return co_await SendPlain(ExtendTagRequest(*extension, clanTag.id), known);
+    co_return co_await ConvertReply(
+        net::SendOnce(ExtendTagRequest(*extension, clanTag.id), GetMyTagRequest(), clanTag, kLastsLonger), known);
 }
 
 Requested<> ClanRenewTagRequester::RequestToRenewTag(ClanTag clanTag) {
@@ -182,15 +244,22 @@ Requested<> ClanRenewTagRequester::RequestToRenewTag(ClanTag clanTag) {
     if (!extension) co_return RequesterResult<>();
     const KnownRefusals known{
         .codes = {{"not_owner", PlayerPermissionDeniedError}, {"payment_required", NotEnoughCreditError}}};
-    co_return co_await SendPlain(RenewTagRequest(*extension, clanTag.id), known);
+    co_return co_await ConvertReply(
+        net::SendOnce(RenewTagRequest(*extension, clanTag.id), GetMyTagRequest(), clanTag, kLastsLonger), known);
 }
 
 Requested<> ClanRelinquishTagRequester::RequestToRelinquishTag(int tagId) {
-    return SendPlain(TagRelinquisherRequest(tagId), {.codes = {{"access_denied", PlayerPermissionDeniedError}}});
+    const auto isFree = [](const net::Reply<TagDto>& own, int tag) { return !own.data || own.data->Id != tag; };
+    return ConvertReply(net::SendOnce(TagRelinquisherRequest(tagId), GetMyTagRequest(), tagId, isFree),
+                        {.codes = {{"access_denied", PlayerPermissionDeniedError}}});
 }
 
 Requested<> TagAppearanceChangerRequester::RequestToChangeTagAppearance(bool isTagHidden) {
-    return SendPlain(TagAppearanceChangerRequest(isTagHidden ? "hidden" : "show"));
+    const auto isHidden = [](const ClanDto& own, bool wanted) {
+        return (Adapter::ExtractUserTagState(own) == TagAppreanceState::Hidden) == wanted;
+    };
+    return ConvertReply(net::SendOnce(TagAppearanceChangerRequest(isTagHidden ? "hidden" : "show"), GetMyClanRequest(),
+                                      isTagHidden, isHidden, net::WhoWaits::Nobody));
 }
 
 Requested<ClanTag> ClanTagDataGetterRequester::RequestGetPlayerTag() {

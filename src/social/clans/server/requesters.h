@@ -2,8 +2,8 @@
 #include "engine/kernel/task.h"
 #include "social/clans/model/results.h"
 
-// Each requester sends one request, or a short chain of them. Only here do the server's error codes become failure
-// results.
+// Each requester sends one request, or a short chain of them. When the answer to a change is lost, it asks the server
+// whether the change was made. Only here do the server's error codes become failure results.
 namespace social::clans {
 
 template <class Data = std::monostate> using Requested = engine::Task<RequesterResult<Data>>;
@@ -32,7 +32,7 @@ struct ClanDisbandRequester {
     static Requested<> RequestToDisbandClan(int clanId);
 };
 struct ClanAcceptJoinRequestRequester {
-    static Requested<Member> RequestToAcceptJoinRequest(int joinRequestId);
+    static Requested<Member> RequestToAcceptJoinRequest(int joinRequestId, int playerId);
 };
 struct ClanDeclineJoinRequestRequester {
     static Requested<> RequestToDeclineJoinRequest(int joinRequestId);

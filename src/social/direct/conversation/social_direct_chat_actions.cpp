@@ -14,7 +14,8 @@ Task<> SocialDirectChatController::SendTypedTextAsync(std::string text) {
 
 Task<> SocialDirectChatController::SendTextAsync(std::string text) {
     if (IsBlankText(text)) co_return;
-    co_await SortWhenSent(sendText_.SendTextAsync({std::move(text), TakeReply()}));
+    const auto sentBeforeAs = TakeIdOfReturned(text);
+    co_await SortWhenSent(sendText_.SendTextAsync({std::move(text), TakeReply(), sentBeforeAs}));
 }
 
 Task<> SocialDirectChatController::SendLongTextAsync(const std::string& text, int limit) {

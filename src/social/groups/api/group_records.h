@@ -162,10 +162,10 @@ struct GroupCreationDto {
     FIELDS(kSnakeCase, (GroupName, "name"), Info, AvatarId, PlayerIds)
 };
 
-/// Only what has a value is sent.
+/// Only what has a value is sent. `Banner`, the picture of the banner, is never sent.
 struct UpdateGroupRequestDto {
     int GroupId = 0;
-    std::optional<std::string> Name = {}, Image = {}, Info = {};
+    std::optional<std::string> Name = {}, Image = {}, Banner = {}, Info = {};
     std::optional<bool> IsSearchable = {}, HideMembers = {};
     std::optional<int> BannerInventoryId = {}, MinimumCup = {};
     std::optional<GroupAccessibilityType> JoinMemberState = {};

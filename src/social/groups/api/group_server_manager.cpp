@@ -2,10 +2,12 @@
 
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
+#include "net/http/send_once.h"
 #include "rewards/result/wallet_refresh.h"
 #include "social/api/social_server_manager.h"
 #include "social/groups/api/group_requests.h"
 #include "social/groups/group_static_texts.h"
+#include "ui/toasts/late_outcome.h"
 
 using namespace engine;
 using foundation::SetData;
@@ -45,6 +47,10 @@ template <class T> Replied<T> Logged(Replied<T> request, std::string failure) {
     co_return response;
 }
 
+template <class T> Replied<T> ToastWhenLate(Replied<T> sent, const std::string& action) {
+    return ui::ToastWhenLate(std::move(sent), GroupStaticTexts::Get("action." + action));
+}
+
 Task<bool> ToastOutcome(Replied<> request, std::string done, std::string failed) {
     const bool succeeded = bool(co_await request);
     GroupStaticTexts::Toast(succeeded ? done : failed);
@@ -68,6 +74,61 @@ template <class Request, class Item> Task<std::optional<std::vector<Item>>> Gath
     }
     co_return items;
 }
+
+// What the server shows once a change is made. They judge it after a lost answer.
+
+bool IsListed(const MyGroupsResponse& own, int group) { return std::ranges::count(own, group, &GroupData::Id) > 0; }
+constexpr auto kIsMember = [](const MyGroupsResponse& own, int group) { return IsListed(own, group); };
+constexpr auto kIsNoMember = [](const MyGroupsResponse& own, int group) { return !IsListed(own, group); };
+
+struct Standing {
+    int player = 0;
+    GroupRole role{};
+};
+constexpr auto kHasRole = [](const GroupResponse& group, const Standing& wanted) {
+    return group.RoleOf(wanted.player) == wanted.role;
+};
+
+Replied<> ChangeRole(const GroupActionRequest& request, int groupId, Standing wanted) {
+    return net::SendOnce(request, RetrieveGroupRequestAndResponse(groupId), wanted, kHasRole);
+}
+
+/// A player may have groups of one name, so the new one is known by its id, too.
+constexpr auto kFindNew = [](const MyGroupsResponse& now, const MyGroupsResponse& before,
+                             const std::string& name) -> std::optional<GroupResponse> {
+    for (const GroupData& group : now)
+        if (!IsListed(before, group.Id) && Trimmed(group.Name) == name) return GroupResponse{.Id = group.Id};
+    return std::nullopt;
+};
+
+/// A new name has a price, so the name alone decides. Without one, all else has to be as it was wanted.
+constexpr auto kFindChanges = [](const GroupResponse& group,
+                                 const UpdateGroupRequestDto& wanted) -> std::optional<UpdateGroupResponse> {
+    const auto is = [](const auto& wish, const auto& value) { return !wish || *wish == value; };
+    const bool isDone =
+        wanted.Name
+            ? Trimmed(*wanted.Name) == Trimmed(group.Name)
+            : (is(wanted.Image, group.Image) && is(wanted.Banner, group.BannerImage) && is(wanted.Info, group.Info) &&
+               is(wanted.IsSearchable, group.IsSearchable) && is(wanted.HideMembers, group.HideMembers) &&
+               is(wanted.MinimumCup, group.MinimumCup) && is(wanted.JoinMemberState, group.Accessibility()));
+    if (!isDone) return std::nullopt;
+    return UpdateGroupResponse{.Group = {.Name = group.Name,
+                                         .Avatar = group.Image,
+                                         .Info = group.Info,
+                                         .Banner = group.BannerImage,
+                                         .JoinMemberState = group.JoinMemberState,
+                                         .IsSearchable = group.IsSearchable,
+                                         .HideMembers = group.HideMembers,
+                                         .MinimumCup = group.MinimumCup}};
+};
+
+/// The same gift may be given twice, so a new entry of the history tells of this one.
+constexpr auto kIsGiven = [](const DonationHistoryResponse& now, const DonationHistoryResponse& before, int item) {
+    return std::ranges::any_of(now.Results, [&](const DonationHistoryModel& gift) {
+        return gift.IsForThisPlayer() && gift.Package.Id == item &&
+               !std::ranges::count(before.Results, gift.Id, &DonationHistoryModel::Id);
+    });
+};
 
 }  // namespace
 
@@ -186,19 +247,25 @@ Replied<GetGroupTypeResponse> GroupServerManager::GetGroupTypes() {
 }
 
 Replied<GroupResponse> GroupServerManager::CreateGroup(const GroupCreationDto& group) {
-    return Logged(CreateGroupRequest(group).Send(), "Can't Create Group + ");
+    auto sent =
+        net::SendOnce(CreateGroupRequest(group), MyGroupsRequestAndResponse(), Trimmed(group.GroupName), kFindNew);
+    return Logged(ToastWhenLate(sent, "create"), "Can't Create Group + ");
 }
 
 Replied<UpdateGroupResponse> GroupServerManager::UpdateGroup(const UpdateGroupRequestDto& changes) {
-    return UpdateGroupRequestAndResponse(changes).Send();
+    return net::SendOnce(UpdateGroupRequestAndResponse(changes), RetrieveGroupRequestAndResponse(changes.GroupId),
+                         changes, kFindChanges);
 }
 
 Replied<> GroupServerManager::DeleteGroup(int groupId) {
-    return Logged(DeleteGroupRequestAndResponse(groupId).Send(), "Can't Update Group because of ");
+    return Logged(
+        net::SendOnce(DeleteGroupRequestAndResponse(groupId), MyGroupsRequestAndResponse(), groupId, kIsNoMember),
+        "Can't Update Group because of ");
 }
 
 Replied<> GroupServerManager::LeaveGroup(int groupId) {
-    return Logged(LeaveGroupRequest(groupId).Send(), "Can't Leave Group  ");
+    auto sent = net::SendOnce(LeaveGroupRequest(groupId), MyGroupsRequestAndResponse(), groupId, kIsNoMember);
+    return Logged(ToastWhenLate(sent, "leave"), "Can't Leave Group  ");
 }
 
 Replied<SearchForGroupResponse> GroupServerManager::SearchByName(const std::string& groupName) {
@@ -206,22 +273,30 @@ Replied<SearchForGroupResponse> GroupServerManager::SearchByName(const std::stri
 }
 
 Task<bool> GroupServerManager::KickMemberRole(int groupId, int playerId) {
-    return ToastOutcome(Logged(KickMemberRequest(groupId, playerId).Send(), "Can't Kick Member  "), "KickedMember",
-                        "CantKickMember");
+    auto sent = ChangeRole(KickMemberRequest(groupId, playerId), groupId, {playerId, GroupRole::Guest});
+    return ToastOutcome(Logged(sent, "Can't Kick Member  "), "KickedMember", "CantKickMember");
 }
 
 Task<bool> GroupServerManager::PromoteMemberRole(int groupId, int playerId) {
-    return ToastOutcome(Logged(PromoteMemberRoleRequest(groupId, playerId).Send(), "Can't Promote Member  "),
-                        "PromotedMember", "CantPromoteMember");
+    auto sent = ChangeRole(PromoteMemberRoleRequest(groupId, playerId), groupId, {playerId, GroupRole::Admin});
+    return ToastOutcome(Logged(sent, "Can't Promote Member  "), "PromotedMember", "CantPromoteMember");
 }
 
 Task<bool> GroupServerManager::DemoteMemberRole(int groupId, int playerId) {
-    return ToastOutcome(Logged(DemoteMemberRoleRequest(groupId, playerId).Send(), "Can't Demote Member  "),
-                        "DemotedMember", "CantDemoteMember");
+    auto sent = ChangeRole(DemoteMemberRoleRequest(groupId, playerId), groupId, {playerId, GroupRole::Member});
+    return ToastOutcome(Logged(sent, "Can't Demote Member  "), "DemotedMember", "CantDemoteMember");
 }
 
 Replied<> GroupServerManager::GiveNickName(const std::string& nickname, int playerId, int groupId) {
-    return Logged(SetNicknameRequestAndResponse(nickname, playerId, groupId).Send(), "Can't Give nickname ");
+    using Wanted = std::pair<int, std::string>;
+    const auto hasNickname = [](const GroupResponse& group, const Wanted& wanted) {
+        return std::ranges::any_of(group.Members, [&](const Member& member) {
+            return member.User.ID == wanted.first && member.Nickname == wanted.second;
+        });
+    };
+    return Logged(net::SendOnce(SetNicknameRequestAndResponse(nickname, playerId, groupId),
+                                RetrieveGroupRequestAndResponse(groupId), Wanted(playerId, nickname), hasNickname),
+                  "Can't Give nickname ");
 }
 
 Replied<> GroupServerManager::SendInviteToPlayer(int groupId, const FriendAddress& to) {
@@ -233,18 +308,31 @@ Replied<ReceivedInvitationsResponse> GroupServerManager::ReceivedInvitations() {
 }
 
 Task<bool> GroupServerManager::AcceptGroupRequest(int groupId) {
-    const auto response = co_await Logged(AcceptInvitationRequest(groupId).Send(), "AcceptInvitation Failed.");
-    if (!response) ToastJoinRefusal(response);
+    auto sent = net::SendOnce(AcceptInvitationRequest(groupId), MyGroupsRequestAndResponse(), groupId, kIsMember);
+    const auto response = co_await Logged(ToastWhenLate(sent, "join"), "AcceptInvitation Failed.");
+    if (!response && !response.isLate) ToastJoinRefusal(response);
     co_return bool(response);
 }
 
 Replied<> GroupServerManager::IgnoreGroupRequest(int groupId) {
-    return Logged(DeclineGroupRequestRequest(groupId).Send(), "AcceptInvitation Failed.");
+    const auto isGone = [](const ReceivedInvitationsResponse& invitations, int group) {
+        return std::ranges::none_of(invitations, [group](const auto& each) { return each.Group.Id == group; });
+    };
+    auto sent =
+        net::SendOnce(DeclineGroupRequestRequest(groupId), ReceivedInvitationsRequestAndResponse(), groupId, isGone);
+    return Logged(ToastWhenLate(sent, "decline"), "AcceptInvitation Failed.");
 }
 
-Task<bool> GroupServerManager::JoinGroup(int groupId) {
-    const auto response = co_await Logged(SendGroupJoinRequestRequest(groupId).Send(), "Can't Join Group");
-    if (!response) ToastJoinRefusal(response);
+Task<bool> GroupServerManager::JoinGroup(int groupId, GroupAccessibilityType type) {
+    const SendGroupJoinRequestRequest request(groupId);
+    const auto findOwn = [](const MyGroupsResponse& own, int group) {
+        return IsListed(own, group) ? std::optional(GroupResponse{.Id = group}) : std::nullopt;
+    };
+    auto sent = type == GroupAccessibilityType::open
+                    ? ToastWhenLate(net::SendOnce(request, MyGroupsRequestAndResponse(), groupId, findOwn), "join")
+                    : ToastWhenLate(net::RepeatUntilKnown(request, "already_member"), "ask");
+    const auto response = co_await Logged(sent, "Can't Join Group");
+    if (!response && !response.isLate) ToastJoinRefusal(response);
     co_return bool(response);
 }
 
@@ -253,11 +341,21 @@ Replied<GetGroupJoinRequestsRespone> GroupServerManager::ReceivedJoinRequests(in
 }
 
 Replied<> GroupServerManager::AcceptGroupjoinRequest(int groupId, int playerId) {
-    return AcceptGroupJoinRequestRequest(groupId, playerId).Send();
+    const auto isMember = [](const GroupResponse& group, int player) {
+        return group.RoleOf(player) != GroupRole::Guest;
+    };
+    return ToastWhenLate(net::SendOnce(AcceptGroupJoinRequestRequest(groupId, playerId),
+                                       RetrieveGroupRequestAndResponse(groupId), playerId, isMember),
+                         "answer");
 }
 
 Replied<> GroupServerManager::DeclineGroupjoinRequest(int groupId, int playerId) {
-    return DeclineGroupJoinRequestRequest(groupId, playerId).Send();
+    const auto isGone = [](const GetGroupJoinRequestsRespone& requests, int player) {
+        return std::ranges::none_of(requests, [player](const auto& each) { return each.user.id == player; });
+    };
+    return ToastWhenLate(net::SendOnce(DeclineGroupJoinRequestRequest(groupId, playerId),
+                                       GetGroupJoinRequestsRequest(groupId), playerId, isGone),
+                         "answer");
 }
 
 Replied<> GroupServerManager::AddGroupMember(const FriendAddress& to) { return FindPlayerRequest(to).Send(); }
@@ -306,7 +404,9 @@ Task<std::optional<std::vector<Donation>>> GroupServerManager::GetDonations() {
 }
 
 Replied<> GroupServerManager::BuyGroupDonationItems(int groupId, int itemId) {
-    return Logged(BuyGroupDonationRequestAndResponse(groupId, itemId).Send(), "BuyGroupDonationItems Faild");
+    return Logged(net::SendOnce(BuyGroupDonationRequestAndResponse(groupId, itemId), DonationHistoryRequest(groupId, 1),
+                                itemId, kIsGiven),
+                  "BuyGroupDonationItems Faild");
 }
 
 Replied<GetGroupMembersLeaderboardResponse> GroupServerManager::GetDonationLeaderboard(int groupId) {
@@ -321,11 +421,18 @@ Replied<GroupShopPackageRespone> GroupServerManager::RetrieveGroupShopPackages(S
     return Logged(GroupShopPackageRequest(type).Send(), "Get Group Shop Packages error \n");
 }
 
-Replied<BuyGroupShopPackageResponse> GroupServerManager::BuyGroupShopPackage(int groupId, int packageId) {
+Replied<BuyGroupShopPackageResponse> GroupServerManager::BuyGroupShopPackage(int groupId, int packageId, int assetId) {
     constexpr int kPaymentRequired = 402, kForbidden = 403;
-    auto response = co_await Logged(BuyGroupShopPackageRequest(groupId, packageId).Send(),
-                                    "Faild To Buy Group Shop Package Group Shop Packages error \n");
-    if (response) co_return response;
+    const auto findOwned = [](const GroupResponse& group, int asset) {
+        const bool isOwned =
+            std::ranges::any_of(group.Inventory, [asset](const auto& owned) { return owned.Type.Id == asset; });
+        return isOwned ? std::optional(group.Inventory) : std::nullopt;
+    };
+    auto sent = net::SendOnce(BuyGroupShopPackageRequest(groupId, packageId), RetrieveGroupRequestAndResponse(groupId),
+                              assetId, findOwned);
+    auto response =
+        co_await Logged(ToastWhenLate(sent, "buy"), "Faild To Buy Group Shop Package Group Shop Packages error \n");
+    if (response || response.isLate) co_return response;
     const int status = response.code.empty() ? response.status : 0;
     GroupStaticTexts::Toast(status == kPaymentRequired ? "GroupInsufficienFunds"
                             : status == kForbidden     ? "GroupPrivilegesNeeded"

@@ -4,7 +4,8 @@
 
 namespace social::groups {
 
-/// The groups' calls to the main server, with the toasts and the stored values that all their callers share.
+/// The groups' calls to the main server, with the toasts and the stored values that all their callers share. When the
+/// answer to a change is lost, they ask the server whether it was made.
 class GroupServerManager final : public foundation::StateService<GroupServerManager> {
 public:
     template <class T = net::NoData> using Response = engine::Task<net::Reply<T>>;
@@ -32,7 +33,8 @@ public:
     Response<ReceivedInvitationsResponse> ReceivedInvitations();
     engine::Task<bool> AcceptGroupRequest(int groupId);  // an invitation; a refusal shows in a toast
     Response<> IgnoreGroupRequest(int groupId);
-    engine::Task<bool> JoinGroup(int groupId);  // joins, or asks to; a refusal shows in a toast
+    /// Joins an open group, or asks to join another. A refusal shows in a toast.
+    engine::Task<bool> JoinGroup(int groupId, GroupAccessibilityType type);
     Response<GetGroupJoinRequestsRespone> ReceivedJoinRequests(int groupId);
     Response<> AcceptGroupjoinRequest(int groupId, int playerId);
     Response<> DeclineGroupjoinRequest(int groupId, int playerId);
@@ -56,8 +58,8 @@ public:
     Response<DonationHistoryResponse> GetDonationHistory(int groupId, int page);
 
     Response<GroupShopPackageRespone> RetrieveGroupShopPackages(ShopPackageType type);
-    Response<BuyGroupShopPackageResponse> BuyGroupShopPackage(int groupId,
-                                                              int packageId);  // a refusal shows in a toast
+    /// `assetId` is what the package brings. A refusal shows in a toast.
+    Response<BuyGroupShopPackageResponse> BuyGroupShopPackage(int groupId, int packageId, int assetId);
 
     /// Fetches the player's own wallet, after the server has charged it.
     engine::Task<> UpdateWallet();

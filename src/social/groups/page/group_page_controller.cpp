@@ -56,7 +56,8 @@ public:
 
     Task<bool> GroupBtn_DeclineInvitationService(int groupId) {
         const ui::Loading loading;
-        if (!co_await GroupServerManager::Get().IgnoreGroupRequest(groupId)) co_return false;
+        const auto response = co_await GroupServerManager::Get().IgnoreGroupRequest(groupId);
+        if (!response) co_return response.isLate;
         RebuildGroupsList();
         co_return true;
     }

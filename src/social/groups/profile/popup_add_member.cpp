@@ -72,7 +72,8 @@ private:
 
     Task<bool> Send(Answer answer, int playerId) {
         const ui::Loading loading;
-        if (!co_await (GroupServerManager::Get().*answer)(groupId_, playerId)) co_return false;
+        const auto response = co_await (GroupServerManager::Get().*answer)(groupId_, playerId);
+        if (!response) co_return response.isLate;
         requests_->Edit([&](auto& all) { std::erase_if(all, [&](auto& one) { return one.user.id == playerId; }); });
         GroupServerManager::Get().RetrieveGroup(groupId_).Forget();
         co_return true;

@@ -22,8 +22,11 @@ Task<> PartFromGroup(int groupId, Parting parting) {
     const ui::Loading loading;
     const bool deletes = parting == Parting::Delete;
     auto& server = GroupServerManager::Get();
-    if (!co_await (deletes ? server.DeleteGroup(groupId) : server.LeaveGroup(groupId)))
-        co_return GroupStaticTexts::Toast(deletes ? "FailDeletedGroup" : "ErrorMessage");
+    const auto response = co_await (deletes ? server.DeleteGroup(groupId) : server.LeaveGroup(groupId));
+    if (!response) {
+        if (deletes || !response.isLate) GroupStaticTexts::Toast(deletes ? "FailDeletedGroup" : "ErrorMessage");
+        co_return;
+    }
     if (deletes) GroupStaticTexts::Toast("SuccesfullyDeletedGroup");
     ForgetGroup(groupId);
 }
@@ -46,7 +49,8 @@ struct MenuItemBtnDto {
     int groupId = 0, playerId = 0;
 };
 
-/// Goes on to its end if the popup is closed meanwhile.
+/// Goes on to its end if the popup is closed meanwhile. True when the player has waited for it, and the popup may
+/// close.
 static Task<bool> SaveNickname(std::string nickname, MenuItemBtnDto about) {
     auto& server = GroupServerManager::Get();
     const auto response = co_await server.GiveNickName(nickname, about.playerId, about.groupId);
@@ -57,7 +61,7 @@ static Task<bool> SaveNickname(std::string nickname, MenuItemBtnDto about) {
     }
     GroupStaticTexts::Toast("NickNameGivenSuccessfully");
     server.RetrieveGroup(about.groupId).Forget();
-    co_return true;
+    co_return !response.isLate;
 }
 
 class Popup_GroupMemberNickname final : public SocialBasePopup {
@@ -273,14 +277,15 @@ private:
 
     Task<> GroupBtn_GroupProfileJoinOpenService() {
         const ui::Loading loading;
-        if (!co_await GroupServerManager::Get().JoinGroup(groupId_)) co_return;
+        if (!co_await GroupServerManager::Get().JoinGroup(groupId_, GroupAccessibilityType::open)) co_return;
         EnterGroup(groupId_);
         co_await Load();
     }
 
     Task<> GroupBtn_GroupProfileJoinRequestOnlyService() {
         const ui::Loading loading;
-        if (co_await GroupServerManager::Get().JoinGroup(groupId_)) GroupStaticTexts::Toast("YourRequestHasBeenSent");
+        if (co_await GroupServerManager::Get().JoinGroup(groupId_, GroupAccessibilityType::request_only))
+            GroupStaticTexts::Toast("YourRequestHasBeenSent");
     }
 
     void GroupBtn_GroupProfileLeaveService() {

@@ -100,7 +100,7 @@ static Task<bool> CreateGroup(GroupCreationDto form) {
     auto& server = GroupServerManager::Get();
     const auto group = co_await server.CreateGroup(form);
     if (!group) {
-        ui::Toast(MessageError(group.text));
+        if (!group.isLate) ui::Toast(MessageError(group.text));
         co_return false;
     }
     foundation::LogInfo("Created group with response");
@@ -150,7 +150,6 @@ private:
 
     Task<> Send() {
         const ui::Loading loading;
-        isSent_ = true;
         isSent_ = co_await CreateGroup(
             {groupNameInputField->Text(), groupInfoInputField->Text(), avatars->Selected(), friends->Selected()});
         if (isSent_) Closing();
@@ -161,7 +160,7 @@ private:
     Ref<GroupCreationAvatars> avatars;
     Ref<GroupCreationFriends> friends;
     int gemCost_ = 0;
-    bool isSent_ = false;
+    bool isSent_ = false;  // and paid for; the popup is closing
 };
 
 using Creation = CreateGroupBtn;

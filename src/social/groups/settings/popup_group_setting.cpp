@@ -52,10 +52,12 @@ const TypeOf<CheckmarkHandlerBtn> CheckmarkHandlerBtn::type{
     {Field("checkMark", &CheckmarkHandlerBtn::checkMark), Field("block", &CheckmarkHandlerBtn::block),
      Operation("Refuse", &CheckmarkHandlerBtn::Refuse)}};
 
-/// Goes on to its end if the popup is closed meanwhile.
+/// Goes on to its end if the popup is closed meanwhile. True when the player has waited for it, and the popup may
+/// close.
 static Task<bool> SaveSettings(UpdateGroupRequestDto changes) {
     auto& server = GroupServerManager::Get();
-    if (!co_await server.UpdateGroup(changes)) {
+    const auto response = co_await server.UpdateGroup(changes);
+    if (!response) {
         ui::Toast(ui::ToastKey::GroupUpdateFailed);
         co_return false;
     }
@@ -63,7 +65,7 @@ static Task<bool> SaveSettings(UpdateGroupRequestDto changes) {
     server.RetrieveGroup(changes.GroupId).Forget();
     server.UpdateWallet().Forget();
     RebuildGroupsList();
-    co_return true;
+    co_return !response.isLate;
 }
 
 using GroupSettingDto = GroupResponse;

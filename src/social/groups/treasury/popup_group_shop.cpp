@@ -73,7 +73,7 @@ constexpr ShopPanelKind SetupShopPanel_BannerService{ShopPackageType::Banner, Se
                                                      &GroupResponse::BannerImage};
 
 struct BuyShopPackgeDTO {
-    int ItemId = 0, GroupId = 0, ItemPrice = 0;
+    int ItemId = 0, AssetId = 0, GroupId = 0, ItemPrice = 0;
     bool CanBuy = false;  // by the player's role
 };
 
@@ -93,7 +93,7 @@ struct BuyShopPackage_GroupShopService {
         if (!Check(order)) co_return std::nullopt;
         const ui::Loading loading;
         const int gemsLeft = foundation::Data<foundation::GroupWallet>() - order.ItemPrice;
-        auto owned = co_await GroupServerManager::Get().BuyGroupShopPackage(order.GroupId, order.ItemId);
+        auto owned = co_await GroupServerManager::Get().BuyGroupShopPackage(order.GroupId, order.ItemId, order.AssetId);
         if (!owned) co_return std::nullopt;
         foundation::SetData<foundation::GroupWallet>(gemsLeft);
         foundation::Raise(OnGroupWalletChangeGameEvent(gemsLeft));
@@ -245,7 +245,7 @@ private:
         GroupShopItemDto item = kind_.rows.Describe(package, group_);
         if (!GroupShopItemButton::CheckforInteractability(item, group_)) co_return;
         if (!item.IsOwned()) {
-            if (!co_await Buy({item.PackageId, group_.Id, item.Price, group_.IsLedByPlayer()})) co_return;
+            if (!co_await Buy({item.PackageId, item.Id, group_.Id, item.Price, group_.IsLedByPlayer()})) co_return;
             item = kind_.rows.Describe(package, group_);
         }
         if (item.IsOwned()) choice = item;
@@ -299,11 +299,13 @@ private:
 const TypeOf<SetupShop_GroupService> SetupShop_GroupService::type{"Features.Groups.SetupShop_GroupService",
                                                                   {Field("gemText", &SetupShop_GroupService::gemText)}};
 
-/// Goes on to its end if the shop is closed meanwhile.
-static Task<> SavePictures(UpdateGroupRequestDto changes) {
+/// Goes on to its end if the shop is closed meanwhile. True when the player has waited for it, and the shop may close.
+static Task<bool> SavePictures(UpdateGroupRequestDto changes) {
     auto& server = GroupServerManager::Get();
-    if (!co_await server.UpdateGroup(changes)) ui::Toast(ui::ToastKey::GroupUpdateFailed);
+    const auto response = co_await server.UpdateGroup(changes);
+    if (!response) ui::Toast(ui::ToastKey::GroupUpdateFailed);
     server.RetrieveGroup(changes.GroupId).Forget();
+    co_return !response.isLate;
 }
 
 /// Makes the panels' choices the group's pictures, and closes the shop.
@@ -320,9 +322,11 @@ private:
         const ui::Loading loading;
         UpdateGroupRequestDto changes{.GroupId = OpenedGroupId()};
         if (avatarPanel->choice) changes.Image = avatarPanel->choice->ImageId;
-        if (bannerPanel->choice) changes.BannerInventoryId = bannerPanel->choice->AssetId;
-        co_await SavePictures(changes);
-        CloseShop();
+        if (bannerPanel->choice) {
+            changes.BannerInventoryId = bannerPanel->choice->AssetId;
+            changes.Banner = bannerPanel->choice->ImageId;
+        }
+        if (co_await SavePictures(changes)) CloseShop();
     }
 
     Ref<ShopPanel> avatarPanel, bannerPanel;

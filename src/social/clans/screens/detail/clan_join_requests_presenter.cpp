@@ -20,7 +20,7 @@ public:
     }
 
 private:
-    void Accept() { Actor<ClanJoinRequestAcceptor>().AcceptJoinRequest(request_.id); }
+    void Accept() { Actor<ClanJoinRequestAcceptor>().AcceptJoinRequest(request_.id, request_.userModel.id); }
     void Decline() { Actor<ClanJoinRequestDecliner>().DeclineJoinRequest(request_.id); }
     void OpenProfile() { foundation::Raise(account::ShowProfileRequested(request_.userModel.id), this); }
 
@@ -48,9 +48,13 @@ public:
             ClanMessages().PresentWithServerText(failure);
         };
         Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(
-            this, [this](int requestId) { RemoveAnswered(requestId, ui::ToastKey::ClanJoinRequestAccepted); });
+            this, [](int) { ui::Toast(ui::ToastKey::ClanJoinRequestAccepted); });
         Notifier<ClanDeclineJoinRequestSucceedNotifier>().RegisterListener(
-            this, [this](int requestId) { RemoveAnswered(requestId, ui::ToastKey::ClanJoinRequestRejected); });
+            this, [](int) { ui::Toast(ui::ToastKey::ClanJoinRequestRejected); });
+        Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(
+            this, &ClanJoinRequestsPresenter::RemoveAnswered, Hears::Both);
+        Notifier<ClanDeclineJoinRequestSucceedNotifier>().RegisterListener(
+            this, &ClanJoinRequestsPresenter::RemoveAnswered, Hears::Both);
         Notifier<ClanDeclineJoinRequestFailureNotifier>().RegisterListener(this, failed);
         Notifier<ClanAcceptJoinRequestFailureNotifier>().RegisterListener(this, failed);
     }
@@ -74,8 +78,7 @@ private:
             Setuper<ClanJoinRequestsDataSetupper>().Setup(pageNumber);
     }
 
-    void RemoveAnswered(int requestId, ui::ToastKey toast) {
-        ui::Toast(toast);
+    void RemoveAnswered(int requestId) {
         pages_->RemoveIf([requestId](const ClanJoinRequest& request) { return request.id == requestId; });
         if (hasSeveralPages_) pages_->Refresh();  // the later requests have moved up, so the next page would skip one
         RequestPageRefresh();

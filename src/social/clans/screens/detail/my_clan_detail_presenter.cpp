@@ -16,9 +16,10 @@ public:
 
     void OnCreate() override {
         Propagator<ManageClanDataPropagator>().Register(this, &MyClanDetailPresenter::PropagateData);
-        Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(this, [this](int) {
+        const auto showNewMember = [this](int) {
             if (const auto data = ClanDataGenerator::GenerateClanMainData()) PropagateData(*data);
-        });
+        };
+        Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(this, showNewMember, Hears::Both);
         detail->membershipButton->SetClick(this, &MyClanDetailPresenter::AskToLeave);
         settingsButton->SetClick(this, [] { Setuper<ClanEditClanClanDataSetupper>().Setup(); });
     }

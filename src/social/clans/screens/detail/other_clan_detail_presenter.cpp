@@ -34,7 +34,7 @@ public:
             Actor<ClanJoiner>().JoinClan(id, policy);
         });
         Notifier<ClanJoinFailureNotifier>().RegisterListener(
-            this, [this](const ClanActionFailureResult&) { JoinButton().interactable = true; });
+            this, [this](const ClanActionFailureResult&) { JoinButton().interactable = true; }, Hears::Both);
     }
 
 private:
