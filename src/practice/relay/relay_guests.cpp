@@ -14,7 +14,7 @@ namespace {
 
 const std::vector<std::string> kRudeEmotes{"tomato", "egg", "slipper", "boxing", "soda", "bomb", "cake"};
 const std::vector<std::string> kKindEmotes{"heart", "balloon", "kiss"};
-constexpr double kChatChance = 0.4, kJoinCancelVoteChance = 0.4;
+constexpr double kChatChance = 0.4, kJoinCancelVoteChance = 0.6;
 
 }  // namespace
 

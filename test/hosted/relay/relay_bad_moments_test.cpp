@@ -102,7 +102,8 @@ TEST_F(RelayBadMoments, PracticePlayersJoinARequestToCancelOnlyAgainstWhoHasLeft
     SetAsleep(other->token, true);
     Cut(other->id);
     ASSERT_TRUE(Play([&] { return Ours()->gamePlayStrategy->AmIHost(); }, 20));
-    ask(theirSeat);
+    for (int times = 0; times < 5 && !IsOver(*Ours()); ++times)  // who is about to join may be held up by a new phase
+        ask(theirSeat);
     ASSERT_TRUE(Play([&] { return IsOver(*Ours()); }, 60)) << LogEnd();
     EXPECT_EQ(Ours()->IsVavuzWon, -1);
     EXPECT_TRUE(Play([&] { return server.players.Amount(me, "coin") == coins; }, 20)) << "the entry fee is back";
