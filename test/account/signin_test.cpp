@@ -51,7 +51,8 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     step.Setup(sms, true, {screen.Get(), [&] { ++profile; }});
     loop.Run(0.5);
     EXPECT_TRUE(Shows("۱۲۰ ثانیه تا ارسال دوباره کد."));
-    EXPECT_FALSE(Has("Resend") || Has("Other Way"));
+    EXPECT_FALSE(Has("Resend"));
+    EXPECT_FALSE(Has("Other Way"));
 
     for (auto wrong : {"", "۱۲a۴"}) {
         screen->Named("Code")->Find<engine::TextInput>()->content = engine::TextInput::Content::Standard;
@@ -256,7 +257,8 @@ TEST_F(SignIns, TheServerSaysWhatLinkingEarns) {
     http.On("GET", "/api/reward/package/list_with_item/?type=23", package("GEM", nullptr));
     http.On("GET", "/api/reward/package/list_with_item/?type=21", {{"detail", "no"}}, 500);
     EXPECT_FALSE(Await(mail.SendGettingRewardRequest()));
-    EXPECT_TRUE(mail.EmailRewardDto.RewardType == RewardType::Gem && mail.EmailRewardDto.RewardCount == 0);
+    EXPECT_EQ(mail.EmailRewardDto.RewardType, RewardType::Gem);
+    EXPECT_EQ(mail.EmailRewardDto.RewardCount, 0);
 }
 
 TEST_F(SignIns, AnEMailAddressOpensAnotherAccount) {

@@ -5,7 +5,7 @@
 #include "inventory/assets/player_assets/inventory_container.h"
 #include "inventory/wallet/currencies_image_config.h"
 #include "inventory/wallet/wallet_currency_presentation.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 #include "ui/navigation/navigation_events.h"
 
 using namespace inventory;
@@ -16,13 +16,8 @@ using Lines = std::vector<std::string>;
 namespace {
 
 /// What the player owns, in the running game.
-struct Holdings : test::StartTest {
-    void SetUp() override {
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        Settle(3);
-        Popups().CloseAllPopups();
-    }
+struct Holdings : test::HomeTest {
+    void SetUp() override { ComeHome(); }
     static InventoryDataSorterService& Sorter() { return ServiceLocator::Find<InventoryDataSorterService>(); }
 };
 

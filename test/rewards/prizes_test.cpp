@@ -89,6 +89,26 @@ TEST_F(DailyPrize, WaitsForANewPlayersFirstMatchAndEndsWithTheAccount) {
     EXPECT_FALSE(ServiceLocator::Find<daily::DailyRewardFeatureController>().IsDailyRewardEnabled());
 }
 
+TEST_F(DailyPrize, IsLeftOnlyByTheClaimUnlessThatFails) {
+    ASSERT_TRUE(IsOfferedAtHome());
+    const auto isOpen = [&] {
+        PressBack();
+        Settle(1);
+        return popups->GetPopup<daily::Popup_DailyReward>() != nullptr;
+    };
+    EXPECT_FALSE(Has("Close"));
+    EXPECT_TRUE(isOpen());
+
+    http.Once("GET", kClaim, {.status = 500});
+    Tap("Claim");
+    ASSERT_TRUE(RunUntil([&] { return Shows("جایزه دریافت نشد"); }, 30));
+    TakeErrors();
+    Settle();
+    EXPECT_TRUE(isOpen()) << "only the message is closed";
+    EXPECT_FALSE(isOpen());
+    EXPECT_TRUE(IsOfferedAtHome()) << "the day isn't lost";
+}
+
 TEST_F(DailyPrize, AFailedClaimIsNotShownAsWonAndADoubleTapClaimsOnce) {
     ASSERT_TRUE(IsOfferedAtHome());
     using Script = test::FakeHttp::Script;

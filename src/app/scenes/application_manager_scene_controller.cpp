@@ -178,6 +178,7 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
     StartupTimeline::Mark("Transition.BarComplete");
     try {
         end.view = &SplashExitView::Create(co_await engine::App::Capture());
+        Popups().SetQueueBlocked(end.view.Get(), true);  // or the first popup would open below it
         co_await NextFrame();  // which draws it for the first time; to activate the scene takes as long again
     } catch (const std::exception&) {
         engine::LogException("a picture of the loading screen");

@@ -1,3 +1,4 @@
+// Kept for code outside this repository, see docs/architecture.md.
 #pragma once
 #include "foundation/services/event_manager.h"
 #include "hosted/ports/voice_chat_service.h"

@@ -67,7 +67,6 @@ private:
     Story<> Introduce();
     Story<> Finish();
     Story<> PlayDay();
-    Story<> SpeakInTurn();
     template <class Turn> Story<> Speak(int seat, int next, double seconds, bool challenges);
     Story<std::vector<int>> Accuse();
     template <class Turn, class WatchersTurn, class Demand> Story<int> CountHands(int candidate, int next);

@@ -68,6 +68,7 @@ Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     Raise(analytics::DailyRewardClaimFunnel(), this);
     const DailyRewardClaim claim = co_await ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
     if (claim.outcome == Outcome::Failed) {
+        SetData<DailyRewardLastShownTime>("");  // so that it is offered again today
         ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
         co_return false;
     }

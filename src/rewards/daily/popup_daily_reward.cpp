@@ -49,7 +49,7 @@ const TypeOf<MileStoneDailyRewardPresenter> MileStoneDailyRewardPresenter::type{
 const TypeOf<Popup_DailyReward> Popup_DailyReward::type{
     "Features.DailyReward.Popup_DailyReward",
     {Base<BasePopup>(), Field("mileStones", &Popup_DailyReward::mileStones),
-     Field("streak", &Popup_DailyReward::streak)}};
+     Field("streak", &Popup_DailyReward::streak), Field("closeButton", &Popup_DailyReward::closeButton)}};
 const TypeOf<ClaimDailyRewardPackagesController> ClaimDailyRewardPackagesController::type{
     "Features.DailyReward.ClaimDailyRewardPackagesController",
     {Field("claimButton", &ClaimDailyRewardPackagesController::claimButton),
@@ -160,7 +160,14 @@ void MileStoneDailyRewardPresenter::Setup(const DailyReward& track) {
 
 void Popup_DailyReward::OnCreate() {
     BasePopup::OnCreate();
+    SetClosable(false);
     Setup();
+}
+
+void Popup_DailyReward::SetClosable(bool isClosable) {
+    closeButton->SetActive(isClosable);
+    backgroundButton->interactable = isClosable;
+    backButtonWorks = isClosable;
 }
 
 void Popup_DailyReward::Setup() {
@@ -193,6 +200,7 @@ Task<> ClaimDailyRewardPackagesController::Claim() {
     if (co_await ServiceLocator::Find<DailyRewardFeatureController>().Claim({this, showTickAndClose})) co_return;
     claiming->SetActive(false);
     claimButton->SetActive(true);
+    GetNode().Find<Popup_DailyReward>()->LetPlayerClose();
 }
 
 }  // namespace rewards::daily

@@ -112,14 +112,16 @@ const TypeOf<EditProfileAvatarPopup> EditProfileAvatarPopup::type{
     {Field("avatarList", &EditProfileAvatarPopup::avatarList),
      Operation("OnConfirmButtonClick", &EditProfileAvatarPopup::OnConfirmButtonClick)}};
 
-void EditProfileAvatarPopup::Setup(Callback<void(std::string, bool)> setAvatarTemp, Callback<void(std::string)> saved) {
+void EditProfileAvatarPopup::Setup(std::string current, Callback<void(std::string, bool)> setAvatarTemp,
+                                   Callback<void(std::string)> saved) {
     saved_ = std::move(saved);
     avatarID_.clear();
     const auto preview = [this, setAvatarTemp](std::string avatarId, bool isOwned) {
         avatarID_ = avatarId;
         setAvatarTemp(avatarId, isOwned);
     };
-    avatarList->Setup({this, preview}, [] { return true; }).SetConfirmButtonActive(false);
+    avatarList->Setup({this, preview}, [] { return true; }).ShowChosen(current);
+    avatarList->SetConfirmButtonActive(false);
 }
 
 Task<> EditProfileAvatarPopup::Save() {
@@ -196,8 +198,9 @@ void Popup_Profile::SetupAvatarChooser(Callback<void(std::string)> setCurrentSel
     backButton->SetActive(false);
     card->zolvaneId->SetActive(false);
     card->ShowName("", "");
-    choose("2", true);
-    editProfileAvatarPopup->Setup({this, choose}, {});
+    const std::string first = "2";
+    choose(first, true);
+    editProfileAvatarPopup->Setup(first, {this, choose}, {});
 }
 
 void Popup_Profile::ShowStoredProfile() {
@@ -227,7 +230,7 @@ void Popup_Profile::EditAvatar(AfterSaving afterSaving) {
         else
             ShowAvatarChoice(false);
     };
-    editProfileAvatarPopup->Setup({card.Get(), &ProfileCard::SetAvatar}, {this, saved});
+    editProfileAvatarPopup->Setup(Data<foundation::AvatarID>(), {card.Get(), &ProfileCard::SetAvatar}, {this, saved});
 }
 
 void Popup_Profile::Back() {

@@ -10,9 +10,9 @@
 #include "practice/social/groups.h"
 #include "social/groups/api/group_server_manager.h"
 #include "social/groups/group_screens.h"
+#include "test/support/home_test.h"
 #include "test/support/other_device.h"
 #include "test/support/recording_device.h"
-#include "test/support/start_test.h"
 #include "ui/loading/loading_overlay.h"
 
 using namespace lobby;
@@ -22,19 +22,14 @@ namespace wire = hosted::relay;
 
 namespace {
 
-struct FriendlyLobbyTest : test::StartTest {
+struct FriendlyLobbyTest : test::HomeTest {
     FriendlyLobbyTest() {
         server.Change("lobbies.json", "seconds", {{"answer", 0.2}, {"filling", 5}, {"arrival", 0.1}, {"life", 90}});
     }
     ~FriendlyLobbyTest() override { other.reset(); }
 
     void ComeHome() {
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        Popups().CloseAllPopups();
-        me = server.PlayerOf(Data<AccessToken>());
-        server.players.Change(me, {{"profile_name", "سارا"}});
-        SetData<ProfileName>("سارا");
+        HomeTest::ComeHome();
         server.players.Give(me, "coin", 2000 - server.players.Amount(me, "coin"));
         const auto permission = Result(CanCreateFriendlyLobbyRequest(/*shared=*/true).Send());
         other = engine::Make<test::OtherDevice>(server.SignUp("other"), Json::Parse(permission.text));
@@ -93,7 +88,6 @@ struct FriendlyLobbyTest : test::StartTest {
     }
 
     test::RecordingDevice device;
-    std::int64_t me = 0;
     engine::Own<test::OtherDevice> other;
 };
 

@@ -10,7 +10,7 @@
 #include "lobby/matchmaking/match_making_controller.h"
 #include "lobby/matchmaking/server_authoritative_matchmaking_page_controller.h"
 #include "match/transport/link/game_server_connection_service.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 #include "ui/links/deep_link_manager.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 #include "ui/util/player_golden_name.h"
@@ -23,18 +23,7 @@ namespace {
 constexpr auto kMatch = "ServerAuthoritativeGameplay";
 
 /// The whole game and its servers: from the home page into a match.
-struct WayIntoAMatch : test::StartTest {
-    void ComeHome() {
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        ASSERT_TRUE(RunUntil([&] { return Has("Start"); }));
-        foundation::SetData<foundation::AgeClassificationCode>(2);
-        foundation::Popups().CloseAllPopups();  // the welcome of a new player
-        const auto me = std::stoll(foundation::Data<foundation::ID>());
-        server.Do([&] { server.players.Change(me, {{"profile_name", "سارا"}}); });
-        foundation::SetData<foundation::ProfileName>("سارا");
-        Settle(1);
-    }
+struct WayIntoAMatch : test::HomeTest {
     const MatchMaker& Maker() { return ServiceLocator::Find<MatchMakingController>().GetMatchMaker(); }
     int Seated() {
         return world.Find<ServerAuthoritativeMatchmakingPageController>()->GetNode().Find<WaitingTable>()->Taken();
@@ -74,7 +63,6 @@ TEST_F(WayIntoAMatch, ADeveloperIsGivenAMatchWithoutASearch) {
 
 TEST_F(WayIntoAMatch, WithoutCoinsAPlayerCanOnlyLead) {
     ComeHome();
-    const auto me = std::stoll(foundation::Data<foundation::ID>());
     server.Do([&] { server.players.Give(me, "coin", -server.players.Amount(me, "coin")); });
     const auto search = [](const char* as) {
         foundation::SetData<foundation::DesiredMatchTypeName>("server_authoritative_god");
@@ -171,7 +159,6 @@ TEST_F(WayIntoAMatch, WhoDeclinesToReturnPlaysAnotherMatchAndIsNotAskedAgain) {
 
 TEST_F(WayIntoAMatch, AGoldenNameThatItsPlayerHidesIsPlainAtTheTable) {
     ComeHome();
-    const auto me = std::stoll(foundation::Data<foundation::ID>());
     server.Do([&] {
         for (auto& person : server.Data("players.json").Items())
             server.players.Change(person["id"].Int(), {{"profile_theme", "golden"}});

@@ -13,8 +13,8 @@
 #include "shop/payment/install_payments.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
+#include "test/support/home_test.h"
 #include "test/support/recording_device.h"
-#include "test/support/start_test.h"
 
 namespace seasons {
 namespace {
@@ -25,15 +25,11 @@ using enum SubscriptionType;
 
 const std::string kClaimRoute = "POST /api/season_pass/{id}/reward/{reward}/claim/";
 
-struct SeasonPassTest : test::StartTest {
+struct SeasonPassTest : test::HomeTest {
     void SetUp() override {
         server.Change("season.json", "running", true);
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        ASSERT_TRUE(RunUntil([] { return IsAnySeasonPassActive(); }));
-        Settle();
-        Popups().CloseAllPopups();
-        player = std::stoll(Data<ID>());
+        ComeHome();
+        ASSERT_TRUE(IsAnySeasonPassActive());
     }
     static SeasonPassDataGetterRequestService& Loader() {
         return ServiceLocator::Find<SeasonPassDataGetterRequestService>();
@@ -44,7 +40,7 @@ struct SeasonPassTest : test::StartTest {
     static int Coins() { return ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("coin"); }
     void FinishMatch(int tokens) {
         for (auto& listener : server.matchListeners)
-            listener({.player = player, .seasonPassToken = tokens});
+            listener({.player = me, .seasonPassToken = tokens});
         const auto before = CurrentSeason();
         SeasonPassPostMatchRefresher::Refresh();
         ASSERT_TRUE(RunUntil([&] { return CurrentSeason() != before; }));
@@ -55,7 +51,6 @@ struct SeasonPassTest : test::StartTest {
         SeasonPassMainPagePresenter::Get().Setup();
         ASSERT_TRUE(RunUntil([] { return Popups().GetPopup<Popup_SeasonPassMainPage>(); }));
     }
-    std::int64_t player = 0;
 };
 
 TEST_F(SeasonPassTest, ASecondStartRequestsOnlyTheStatusUntilTheSeasonIsOver) {
@@ -126,13 +121,14 @@ TEST_F(SeasonPassTest, NothingIsClaimedTwiceOrWithoutTheRight) {
     FinishMatch(20);
     const int coins = Coins();
     auto first = Claim(Free, 1);
-    EXPECT_TRUE(Result(Claim(Free, 1)) && Result(first));
+    EXPECT_TRUE(Result(Claim(Free, 1)));
+    EXPECT_TRUE(Result(first));
     EXPECT_EQ(server.Calls(kClaimRoute).size(), 1u);
     EXPECT_TRUE(Result(Claim(Free, 1)));
     EXPECT_FALSE(Result(Claim(Free, 2)));
     EXPECT_FALSE(Result(Claim(Premium, 1)));
     EXPECT_EQ(Coins(), coins + 50);
-    EXPECT_EQ(server.players.Amount(player, "coin"), coins + 50);
+    EXPECT_EQ(server.players.Amount(me, "coin"), coins + 50);
     EXPECT_EQ(Data<SeasonPassUnclaimedRewardAmount>(), 1);
 }
 
@@ -218,9 +214,9 @@ TEST_F(SeasonPassTest, ATicketPaidOnAWebPageIsFoundThoughTheWayBackGotLost) {
     for (bool isPaid : {false, true}) {
         ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
         ASSERT_TRUE(RunUntil([&] { return !device.links.empty(); }));
-        auto status = practice::SeasonStatus::Of(server, player);
+        auto status = practice::SeasonStatus::Of(server, me);
         status.plan = int(isPaid ? Paid : Free);
-        status.Save(server, player);
+        status.Save(server, me);
         device.links.clear();
         engine::App::focused.Raise(true);
         Settle(6);
@@ -231,9 +227,9 @@ TEST_F(SeasonPassTest, ATicketPaidOnAWebPageIsFoundThoughTheWayBackGotLost) {
 }
 
 TEST_F(SeasonPassTest, ALateTicketShowsInTheBadge) {
-    auto status = practice::SeasonStatus::Of(server, player);
+    auto status = practice::SeasonStatus::Of(server, me);
     status.plan = int(Premium);
-    status.Save(server, player);
+    status.Save(server, me);
     Raise(shop::payment::LatePurchaseDelivered());
     EXPECT_TRUE(RunUntil([] { return Data<SeasonPassUnclaimedRewardAmount>() == 3; }));
 }

@@ -76,10 +76,6 @@ std::vector<Ref<PlayerInfoPresenter>> PlayerPresenterPresets::InstantiatePlayers
     return seats;
 }
 
-PlayerInfoPresenter& PlayerPresenterPresets::CreateCard(const PlayerData& playerData, Node& parent) {
-    return Templates::Build<PlayerInfoPresenter>(parent).Setup(playerData, {}, {});
-}
-
 PlayerInfoPresenter& PlayerInfoPresenter::Setup(const PlayerData& data, PlayerTransformSide anchor, Look look) {
     playerData_ = data;
     playerTransformSide = anchor;
