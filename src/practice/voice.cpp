@@ -147,9 +147,16 @@ void VoiceRooms::SendMembers(const std::string& room) {
         members.insert(std::to_string(seat));
     for (auto& [client, guest] : guests_)
         if (guest.room == room) members.insert(guest.user);
-    const std::string packet = net::voicePacket::PackMembers(members);
-    for (auto& [client, guest] : guests_)
-        if (guest.room == room) Send(client, packet);
+    std::set<std::string> mimes;
+    for (auto& seats : {matches_.PracticeSeats(room), relay_.PracticeSeats(room)})
+        for (int seat : seats)
+            mimes.insert(std::to_string(seat));
+    using namespace net::voicePacket;
+    for (auto& [client, guest] : guests_) {
+        if (guest.room != room) continue;
+        Send(client, PackUsers(kMembers, members));
+        Send(client, PackUsers(kMimes, mimes));
+    }
 }
 
 }  // namespace practice

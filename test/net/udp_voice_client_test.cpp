@@ -148,6 +148,16 @@ TEST_F(VoiceClients, LetNobodyInWithWhatWasReadOffTheNetwork) {
     EXPECT_FALSE(enters(late));
 }
 
+TEST_F(VoiceClients, TellWhoTalksAtTheMoment) {
+    auto speaker = NewUser(kLow), listener = NewUser(0);
+    Converse(speaker, listener);
+    EXPECT_TRUE(speaker.client->IsTalking("1") && listener.client->IsTalking("1"));
+    EXPECT_FALSE(listener.client->IsTalking("2"));
+    speaker.client->transmits = false;
+    RunFor(1);
+    EXPECT_FALSE(speaker.client->IsTalking("1") || listener.client->IsTalking("1"));
+}
+
 TEST_F(VoiceClients, ListenOnWhenTheMicrophoneIsUnplugged) {
     auto speaker = NewUser(kLow), listener = NewUser(kHigh);
     Converse(speaker, listener);
@@ -179,7 +189,7 @@ TEST_F(VoiceClients, SurviveGarbage) {
     EXPECT_TRUE(listener.headset->Hears(kLow));
 
     for (auto packet : {"", "S", "S1", "S1:", "S1:ab", "M", "M{}"})
-        EXPECT_FALSE(voicePacket::ReadSound(packet) || voicePacket::ReadMembers(packet)) << packet;
+        EXPECT_FALSE(voicePacket::ReadSound(packet) || voicePacket::ReadUsers(voicePacket::kMembers, packet)) << packet;
 }
 
 /// The practice server listens for it, without decoding.

@@ -131,8 +131,14 @@ void PlayerInfoPresenter::SetScale(double scale, double seconds, Ease ease) {
     Tween::Scale(GetNode(), {size, size}, seconds).SetEase(ease);
 }
 
+/// Over its neighbours.
+void PlayerInfoPresenter::DrawLast() {
+    if (playerTransformSide.transform) playerTransformSide.transform->MakeLast();
+}
+
 void PlayerInfoPresenter::MakeBiggerScale(bool state) {
     constexpr Vec2 kNormal{mainScale, mainScale};
+    if (state) DrawLast();
     if (std::exchange(isEnlarged_, state) == state) return;
     isShrunkAway_ = false;
     Node& node = GetNode();
@@ -210,7 +216,10 @@ void PlayerInfoPresenter::OnSpeakerClick() {
         GetOption<PlayerSpeakerOption>().SetMuteState(microphone->MutePlayerState(Id(), true));
 }
 
-void PlayerInfoPresenter::SetNextSpeakerActive(bool state) { SetMark<PlayerNextIconOption>(state); }
+void PlayerInfoPresenter::SetNextSpeakerActive(bool state) {
+    if (state) DrawLast();
+    SetMark<PlayerNextIconOption>(state);
+}
 void PlayerInfoPresenter::SetChallengeAccepted(bool state) { SetMark<PlayerChallengeAcceptedOption>(state); }
 void PlayerInfoPresenter::SetSilenceActive(bool state) { SetMark<match::PlayerSilenceView>(state); }
 void PlayerInfoPresenter::SetLeaveActive(bool state) { SetMark<match::PlayerConnectionView>(state); }
@@ -339,6 +348,7 @@ void PlayerInfoPresenter::ShowReact(const std::string& react) {
     const double seconds = !IsSticker(react)                       ? kSecondsOfThumb
                            : sticker == assets::StickerKind::Spine ? kSecondsOfMovingSticker
                                                                    : kSecondsOfPicture;
+    DrawLast();
     if (IsSticker(react))
         GetOption<PlayerStickerOption>().ShowSticker(react, seconds);
     else if (react == kLike)
