@@ -49,8 +49,8 @@ void Popup_FriendlyChat::SendNewMessage() {
     if (isOverRelay_) SeeArrive(message).Forget();
 }
 
-/// A lost connection may have swallowed the message, or only the relay's echo. The history knows, once the connection is
-/// back. What stays unsent returns to the input.
+/// A lost connection may have swallowed the message, or only the relay's echo. The history knows, once the connection
+/// is back. What stays unsent returns to the input.
 Task<> Popup_FriendlyChat::SeeArrive(ChatMessage message) {
     constexpr int kAttempts = 6;
     constexpr double kSecondsToArrive = 3, kSecondsToAsk = 2;

@@ -132,8 +132,9 @@ struct CommandFlowData {
     Pair<int, SeatIds> handshakeSelectState{kNobody};  // who chooses, and among whom
     DateTime waitForStartTime;
     OpCode openWait = OpCode::Default;  // the last command that asked for answers
-    FIELDS(currentSpeakerId, firstSpeakerId, challengeSpeakerId, challengeRequests, hasFirstSpoken, canCurrentSpeakerGiveChallenge,
-           onCompleteVoiceId, maxNightActionCount, startedHandshakes, handshakeSelectState, waitForStartTime, openWait)
+    FIELDS(currentSpeakerId, firstSpeakerId, challengeSpeakerId, challengeRequests, hasFirstSpoken,
+           canCurrentSpeakerGiveChallenge, onCompleteVoiceId, maxNightActionCount, startedHandshakes,
+           handshakeSelectState, waitForStartTime, openWait)
 };
 
 /// The snapshot for a player who rejoins and for a new spectator.

@@ -21,7 +21,7 @@ public:
     }
     /// With a button to agree. Gives the toast, unless it is shown later.
     ToastItem* FireApprovalToast(const std::string& text, engine::Callback<void()> agreedAction, float duration,
-                           ApprovalTriggerPlace triggerPlace) {
+                                 ApprovalTriggerPlace triggerPlace) {
         return ShowOrQueue({text, duration, triggerPlace, ToastPosition::Top, std::move(agreedAction)});
     }
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;

@@ -169,9 +169,8 @@ void OnlineGamePlayStrategy::DecodeCommandAndAddToHistory(const std::vector<std:
 
 void OnlineGamePlayStrategy::RestoreFromHistory(const std::vector<std::string>& messages) {
     if (IsEnd(lastReceivedCommand)) return;
-    const auto end = std::ranges::find_if(messages, [](auto& message) {
-        return IsEnd(EncryptionManager::Get().Decrypt(message).value_or(""));
-    });
+    const auto end = std::ranges::find_if(
+        messages, [](auto& message) { return IsEnd(EncryptionManager::Get().Decrypt(message).value_or("")); });
     auto snapshot = Replay({messages.begin(), end});
     gameModel.isEndQueued = end != messages.end();
     gameModel.joinedInProgress = !snapshot.gameData.playerControllerData.players.empty();

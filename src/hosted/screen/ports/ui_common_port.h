@@ -96,7 +96,7 @@ private:
 
     bool isSpeechRunning_ = false;
     engine::Ref<ui::ToastItem> cancelRequest_;  // the latest player's who wants to cancel the match
-    int candidate_ = kNobody;  // of the open vote
+    int candidate_ = kNobody;                   // of the open vote
     SeatIds voters_;
 };
 

@@ -87,7 +87,8 @@ void UICommonPort::UpdateCancelMatchReports(const std::string& message, Done onB
     constexpr float kSecondsToAgree = 8;
     CloseCancelRequest();
     if (auto* toasts = foundation::ServiceLocator::TryFind<ui::ToastController>())
-        cancelRequest_ = toasts->FireApprovalToast(message, std::move(onButton), kSecondsToAgree, ui::ApprovalTriggerPlace::Instantly);
+        cancelRequest_ = toasts->FireApprovalToast(message, std::move(onButton), kSecondsToAgree,
+                                                   ui::ApprovalTriggerPlace::Instantly);
 }
 
 void UICommonPort::CloseCancelRequest() {
