@@ -183,7 +183,6 @@ TEST_F(SignUp, TheFormSaysKindlyWhatIsMissing) {
         {"", Errors::chooseUsername},
         {"   ", Errors::chooseUsername},
         {"س", Errors::chooseLongerUsername},
-        {"سارا سارا سار", Errors::chooseShorterUsername},
         {"سارا!", Errors::profileNamePatternIncorrect},
         {"\tسارا\xC2\xA0", Errors::profileNamePatternIncorrect},
     };
@@ -194,6 +193,8 @@ TEST_F(SignUp, TheFormSaysKindlyWhatIsMissing) {
     }
     Picture("signup_error");
     EXPECT_TRUE(http.calls.empty());
+    name.Set("سارا سارا سار");
+    EXPECT_EQ(name.Text(), "سارا سارا سا") << "no longer than a name may be";
 
     http.On("POST", kUpdate, {{"detail", "no"}}, 500);
     name.Set("دوازده حرفی");

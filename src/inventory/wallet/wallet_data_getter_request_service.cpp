@@ -59,7 +59,6 @@ bool WalletFetchProvider::IsFresh() const {
 engine::Task<bool> WalletDataGetterRequestService::Fetch() {
     const int number = ++requestsSent_;
     auto reply = co_await WalletDataGetterRequest().Send();
-    wasAnswered_ = reply.status > 0;
     if (!reply) co_return false;
     lastFetch_.NoteFetched();
     if (number <= newestShown_) co_return true;  // a newer list has overtaken this one

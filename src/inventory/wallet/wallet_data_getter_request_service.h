@@ -53,8 +53,6 @@ public:
     /// The same with a list that came in another answer.
     void PropagateResponse(const WalletDataGetterResponse& response);
     bool IsFresh() const { return lastFetch_.IsFresh(); }
-    /// False when the last request got no answer at all.
-    bool WasAnswered() const { return wasAnswered_; }
 
 private:
     engine::Task<bool> Fetch();
@@ -62,7 +60,6 @@ private:
     engine::Task<> RefreshAndTell(Callback done, Callback failed);
     std::optional<engine::Task<bool>> latest_;
     WalletFetchProvider lastFetch_;
-    bool wasAnswered_ = true;
     std::string shownHoldings_;  // as JSON
     int requestsSent_ = 0;
     int newestShown_ = 0;  // the number of the request whose list the wallet shows

@@ -105,15 +105,15 @@ void HomeHud::ShowButtons() {
 
 // ---- Coins and gems
 
-void HomeHud::Count(Counter& counter, int to) {
-    const bool first = counter.target < 0;
+void HomeHud::Count(Counter& counter, int to, Motion motion) {
+    const bool isShownAtOnce = counter.target < 0 || motion == Motion::None;
     if (std::exchange(counter.target, to) == to) return;
     auto show = [&counter](double number) {
         counter.shown = number;
         counter.text->SetText(ui::NumberText(std::llround(number)));
     };
     counter.run.Kill();
-    if (first)
+    if (isShownAtOnce)
         show(to);
     else
         counter.run = Tween::Number(*counter.text, counter.shown, to, 0.6, show).SetEase(Ease::OutCubic).SetRealTime();
@@ -126,7 +126,8 @@ HomeHud::Counter* HomeHud::Find(const std::string& itemName) {
 void HomeHud::IncreseCoinOrGemCount(int amount, const std::string& itemName, bool isAnimated) {
     Counter* counter = Find(itemName);
     if (!counter) return;
-    Count(*counter, std::max(0, counter->target) + amount);
+    const bool isStepBack = amount < 0;  // before the icons fly, which bring it up again
+    Count(*counter, std::max(0, counter->target) + amount, isStepBack ? Motion::None : Motion::Run);
     if (!isAnimated) return;
     for (Node* node : {&counter->icon->GetNode(), &counter->text->GetNode()}) {
         Tween::Kill(*node, true);

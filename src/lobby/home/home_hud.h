@@ -46,7 +46,8 @@ private:
         double shown = 0;
         engine::Tween run;
     };
-    void Count(Counter& counter, int to);
+    enum class Motion { Run, None };
+    void Count(Counter& counter, int to, Motion motion = Motion::Run);
     Counter* Find(const std::string& itemName);
     void ShowButtons();
     void ShowXp();

@@ -68,10 +68,12 @@ Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     Raise(analytics::DailyRewardClaimFunnel(), this);
     const DailyRewardClaim claim = co_await ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
     if (claim.outcome == Outcome::Failed) {
-        ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
+        SetData<DailyRewardLastShownTime>("");  // so that it is offered again today
+        if (!claim.isTold) ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
         co_return false;
     }
     closePopup();
+    if (claim.isTold) co_return true;
     co_await Seconds(Popup_DailyReward::kClaimedSeconds);
     if (claim.outcome == Outcome::AlreadyClaimed) {
         ShowDailyMessage("prizes.daily.already", ui::DialogKind::Notice);

@@ -5,6 +5,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
 #include "inventory/cosmetics/cosmetic_views.h"
+#include "net/http/send_once.h"
 #include "rewards/daily/daily_reward_feature_controller.h"
 #include "rewards/items/repositories.h"
 #include "ui/util/number_text.h"
@@ -49,7 +50,7 @@ const TypeOf<MileStoneDailyRewardPresenter> MileStoneDailyRewardPresenter::type{
 const TypeOf<Popup_DailyReward> Popup_DailyReward::type{
     "Features.DailyReward.Popup_DailyReward",
     {Base<BasePopup>(), Field("mileStones", &Popup_DailyReward::mileStones),
-     Field("streak", &Popup_DailyReward::streak)}};
+     Field("streak", &Popup_DailyReward::streak), Field("closeButton", &Popup_DailyReward::closeButton)}};
 const TypeOf<ClaimDailyRewardPackagesController> ClaimDailyRewardPackagesController::type{
     "Features.DailyReward.ClaimDailyRewardPackagesController",
     {Field("claimButton", &ClaimDailyRewardPackagesController::claimButton),
@@ -160,7 +161,15 @@ void MileStoneDailyRewardPresenter::Setup(const DailyReward& track) {
 
 void Popup_DailyReward::OnCreate() {
     BasePopup::OnCreate();
+    SetClosable(false);
+    Listen<net::OutcomeIsSought>(this, &Popup_DailyReward::LetPlayerClose);
     Setup();
+}
+
+void Popup_DailyReward::SetClosable(bool isClosable) {
+    closeButton->SetActive(isClosable);
+    backgroundButton->interactable = isClosable;
+    backButtonWorks = isClosable;
 }
 
 void Popup_DailyReward::Setup() {
@@ -193,6 +202,7 @@ Task<> ClaimDailyRewardPackagesController::Claim() {
     if (co_await ServiceLocator::Find<DailyRewardFeatureController>().Claim({this, showTickAndClose})) co_return;
     claiming->SetActive(false);
     claimButton->SetActive(true);
+    GetNode().Find<Popup_DailyReward>()->LetPlayerClose();
 }
 
 }  // namespace rewards::daily

@@ -92,7 +92,8 @@ private:
     engine::Ref<engine::Node> cardParent;
 };
 
-/// Both tracks, and the button that claims today's packages.
+/// Both tracks, and the button that claims today's packages. It is offered once a day, so the claim is the only way
+/// out.
 class Popup_DailyReward final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_DailyReward> type;
@@ -102,10 +103,15 @@ public:
     /// Builds both tracks anew.
     void Setup();
     void ShowTickAndClose();
+    /// For when the claim has failed, or the player has waited long enough for its outcome.
+    void LetPlayerClose() { SetClosable(true); }
 
 private:
+    void SetClosable(bool isClosable);
+
     engine::Ref<MileStoneDailyRewardPresenter> mileStones;
     engine::Ref<StreakDailyRewardPresenter> streak;
+    engine::Ref<engine::Node> closeButton;
 };
 
 /// Lies on the popup's node. The claim button is away while the server is asked, and comes back after a failure.

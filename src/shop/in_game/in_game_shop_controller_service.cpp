@@ -125,7 +125,10 @@ InGameShopPurchaseResultHandlerImplementation::InGameShopPurchaseResultHandlerIm
 
 void InGameShopPurchaseResultHandlerImplementation::OnEvent(const Event& propagatedEvent) {
     const bool succeeded = propagatedEvent.Is<SucceedPurchaseEvent>();
-    if (!succeeded && !propagatedEvent.Is<FailedPurchaseEvent>()) return;
+    auto* failed = propagatedEvent.As<FailedPurchaseEvent>();
+    if (!succeeded && !failed) return;
+    if (failed && ShowExplanation(failed->PurchaseFailedResult.get())) return shop_->ClosePopup();
+
     const auto& items = ItemsOf(*propagatedEvent.As<PurchaseEvent>()->GetData());
     const std::string identifier = !items.empty() && items.front().Item ? items.front().Item->Identifier : "";
     foundation::SetData<foundation::IsInGameShopPurchaseResultSuccessful>(succeeded);
@@ -144,12 +147,18 @@ void InGameShopPurchaseResultHandlerImplementation::TryShowPurchaseResult() {
     if (foundation::Data<foundation::IsInGameShopPurchaseResultSuccessful>())
         scene->PresentSucceededPurchase(identifier, kFlyingItems);
     else
-        scene->PresentFailedPurchase(Make<CurrentShopTexts>()->GetText("failed_in_game_shop_package_purchase"));
+        scene->ShowToast(Make<CurrentShopTexts>()->GetText("failed_in_game_shop_package_purchase"));
 }
 
 void InGameShopPurchaseResultHandlerImplementation::ResetPurchaseResult() {
     foundation::SetData<foundation::IsInGameShopPurchaseResultSuccessful>(false);
     foundation::SetData<foundation::InGamePurchasedShopPackageItemIdentifier>("");
+}
+
+bool InGameShopPurchaseResultHandlerImplementation::Tell(const std::string& text) {
+    InGameShopScene* scene = shop_->Scene();
+    if (scene) scene->ShowToast(text);
+    return scene;
 }
 
 }  // namespace shop

@@ -3,6 +3,7 @@
 #include "shop/in_game/in_game_shop_ports.h"
 #include "shop/package/model/ports.h"
 #include "shop/package/views/view_configs.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 
 namespace shop {
 
@@ -21,8 +22,8 @@ struct InGameShopScene : LoadingPresenter {
     /// Unseen until it is shown.
     virtual InGameShopPopupView& CreatePopupView() = 0;
     virtual void PresentSucceededPurchase(const std::string& itemIdentifier, int amount) = 0;
-    /// An empty text gives the match's own.
-    virtual void PresentFailedPurchase(const std::string& text) = 0;
+    /// An empty text says in the match's own words that a purchase failed.
+    virtual void ShowToast(const std::string& text) = 0;
 };
 
 class InGameShopInitializer;
@@ -55,15 +56,18 @@ private:
     std::optional<engine::Task<>> opening_;
 };
 
-/// Stores how a purchase in a match ended, and shows it at the table: at once, or after the rejoin.
+/// Stores how a purchase in a match ended, and shows it at the table: at once, or after the rejoin. An outcome that is
+/// known only later comes through Tell.
 class InGameShopPurchaseResultHandlerImplementation final : public engine::Object,
                                                             public InGameShopPurchaseResultHandler,
+                                                            public payment::MatchTable,
                                                             public EventListener {
 public:
     InGameShopPurchaseResultHandlerImplementation();
     void OnEvent(const Event& propagatedEvent) override;
     void TryShowPurchaseResult() override;
     void ResetPurchaseResult() override;
+    bool Tell(const std::string& text) override;
 
 private:
     engine::Ref<InGameShopControllerService> shop_;

@@ -78,7 +78,8 @@ void InstallPayments() {
         fallback.ReadConfiguration(config.FallbackMarketConfig, config.FallbackMarketFlags);
         ConfigurePaymentSystem();
     });
-    AddStartupTask({.name = "SettleUnfinishedPurchases", .run = Run<&UnfinishedPurchases::Settle>});
+    AddStartupTask({.name = "SettleUnfinishedPurchases", .run = Run<&UnfinishedPurchases::SettleAtStart>});
+    AddStartupTask({.name = "FindOutInterruptedSale", .run = Run<&FindOutInterruptedSale>});
 }
 
 }  // namespace shop::payment

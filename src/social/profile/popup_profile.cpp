@@ -11,6 +11,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/player_name_localization.h"
+#include "net/http/send_report.h"
 #include "rewards/achievements/achievement_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/friends/popup_new_friend.h"
@@ -112,14 +113,16 @@ const TypeOf<EditProfileAvatarPopup> EditProfileAvatarPopup::type{
     {Field("avatarList", &EditProfileAvatarPopup::avatarList),
      Operation("OnConfirmButtonClick", &EditProfileAvatarPopup::OnConfirmButtonClick)}};
 
-void EditProfileAvatarPopup::Setup(Callback<void(std::string, bool)> setAvatarTemp, Callback<void(std::string)> saved) {
+void EditProfileAvatarPopup::Setup(std::string current, Callback<void(std::string, bool)> setAvatarTemp,
+                                   Callback<void(std::string)> saved) {
     saved_ = std::move(saved);
     avatarID_.clear();
     const auto preview = [this, setAvatarTemp](std::string avatarId, bool isOwned) {
         avatarID_ = avatarId;
         setAvatarTemp(avatarId, isOwned);
     };
-    avatarList->Setup({this, preview}, [] { return true; }).SetConfirmButtonActive(false);
+    avatarList->Setup({this, preview}, [] { return true; }).ShowChosen(current);
+    avatarList->SetConfirmButtonActive(false);
 }
 
 Task<> EditProfileAvatarPopup::Save() {
@@ -196,8 +199,9 @@ void Popup_Profile::SetupAvatarChooser(Callback<void(std::string)> setCurrentSel
     backButton->SetActive(false);
     card->zolvaneId->SetActive(false);
     card->ShowName("", "");
-    choose("2", true);
-    editProfileAvatarPopup->Setup({this, choose}, {});
+    const std::string first = "2";
+    choose(first, true);
+    editProfileAvatarPopup->Setup(first, {this, choose}, {});
 }
 
 void Popup_Profile::ShowStoredProfile() {
@@ -227,7 +231,7 @@ void Popup_Profile::EditAvatar(AfterSaving afterSaving) {
         else
             ShowAvatarChoice(false);
     };
-    editProfileAvatarPopup->Setup({card.Get(), &ProfileCard::SetAvatar}, {this, saved});
+    editProfileAvatarPopup->Setup(Data<foundation::AvatarID>(), {card.Get(), &ProfileCard::SetAvatar}, {this, saved});
 }
 
 void Popup_Profile::Back() {
@@ -281,9 +285,9 @@ Task<> Popup_Profile::Report() {
             {.Title = Texts::Get("profile.report.title"), .Content = Texts::Get("profile.report.question")}))
         co_return;
     const ui::Loading loading;
-    const auto response = co_await ReportProfileRequest(player_.ID).Send();
-    if (response) reportOption->SetActive(false);
-    ui::Toast(response ? Texts::Get("profile.report.submitted") : MessageError(response.text));
+    const net::RawReply reply = co_await net::SendReport(ReportProfileRequest(player_.ID));
+    if (reply.success) reportOption->SetActive(false);
+    if (!reply.isLate) ui::Toast(reply.success ? Texts::Get("profile.report.submitted") : MessageError(reply.text));
 }
 
 using SeatProfile = Popup_InGamePlayProfile;

@@ -51,7 +51,8 @@ public:
     static const engine::TypeOf<EditProfileAvatarPopup> type;
 
     /// `saved` gets the avatar once the server has taken it.
-    void Setup(engine::Callback<void(std::string, bool)> setAvatarTemp, engine::Callback<void(std::string)> saved);
+    void Setup(std::string current, engine::Callback<void(std::string, bool)> setAvatarTemp,
+               engine::Callback<void(std::string)> saved);
     void OnConfirmButtonClick() { Save().Forget(); }
 
 private:

@@ -1,7 +1,8 @@
+#include "app/scenes/meta_entrance.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "test/support/home_test.h"
 #include "test/support/shipped_data.h"
-#include "test/support/start_test.h"
 #include "ui/loading/popup_loading.h"
 
 namespace {
@@ -13,16 +14,11 @@ const std::string kEvents = "GET /api/event/", kPrizes = "GET /api/daily_reward/
                   kEventPicture = "GET /pictures/event_moon.png", kSeasonPicture = "GET /pictures/season_banner.png";
 
 /// A player comes home who has yet to see all that introduces itself there, and some of it is late.
-struct FirstPopups : test::StartTest {
+struct FirstPopups : test::HomeTest {
     void SetUp() override {
-        Launch();
-        ASSERT_TRUE(ComesHome());
+        ComeHome();
         for (auto file : {"prizes.json", "boards.json", "starter_pack.json", "season.json"})
             test::UseShippedData(server, file);
-        foundation::SetData<foundation::ProfileName>("سارا");
-        const auto me = std::stoll(foundation::Data<foundation::ID>());
-        server.Do([&] { server.players.Change(me, {{"profile_name", "سارا"}, {"age_range", 2}}); });
-        Settle(1);
     }
 
     /// Closes each popup after a moment.
@@ -41,6 +37,10 @@ struct FirstPopups : test::StartTest {
         }
         return opened;
     }
+    static bool IsFirstOpen() {
+        auto* popup = foundation::Popups().CurrentPopup();
+        return popup && !dynamic_cast<ui::Popup_Loading*>(popup);
+    }
     double secondsToTheFirst = 0;
 };
 
@@ -55,6 +55,17 @@ TEST_P(LateInTurn, FirstPopupsOpenByPriority) {
 INSTANTIATE_TEST_SUITE_P(FirstPopups, LateInTurn,
                          testing::Values(Delays{}, Delays{{kEvents, 2}}, Delays{{kEventPicture, 2}, {kPrizes, 1}},
                                          Delays{{kSeasonPicture, 2}}));
+
+TEST_F(FirstPopups, OpenOnceTheLoadingPictureIsGone) {
+    const auto isCovered = [&] { return world.Lasting().FindBelow<app::SplashExitView>() != nullptr; };
+    Restart();
+    ASSERT_TRUE(RunUntil(isCovered, 60));
+    while (isCovered()) {
+        test::RunFor(1.0 / 60);
+        ASSERT_FALSE(IsFirstOpen());
+    }
+    EXPECT_TRUE(RunUntil(IsFirstOpen));
+}
 
 TEST_F(FirstPopups, WaitForNothingThatTakesTooLong) {
     for (auto& call : {kEvents, kSeasonPicture})

@@ -100,6 +100,8 @@ TEST_F(HomeTest, RewardsHoldTheCounters) {
     Settle();
     EXPECT_EQ(Coins(), "۲۴٬۹۰۰");
     EXPECT_EQ(hud->GetCoinOrGemCount("coin"), 24900);
+    hud->IncreseCoinOrGemCount(-50, "coin", false);
+    EXPECT_EQ(Coins(), "۲۴٬۸۵۰") << "a step back isn't counted before the player's eyes";
     hud->SetCurrencyRefreshSuspended(false);
     hud->UpdateHUDData();
     Settle();

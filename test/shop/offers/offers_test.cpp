@@ -196,8 +196,9 @@ TEST_F(StarterPackData, EveryThemeHasAllItsPictures) {
 
 struct StarterPack : OffersTest {
     void SetUp() override {
-        server.Change("starter_pack.json", "active", true);
         OffersTest::SetUp();
+        server.Change("starter_pack.json", "active", true);
+        StartAgain();
     }
     static bool HasIcon() {
         const auto icons = ServiceLocator::Find<ui::HomeBoard>().Icons(ui::HomeIcon::Side::Left);
@@ -222,7 +223,7 @@ TEST_F(StarterPack, ItOpensOnceForAStageAndRemindsOnceInTheLastDay) {
 
     server.Change("starter_pack.json", "packages.1.lasts_hours", 5);
     StartAgain();
-    EXPECT_TRUE(Shows("فرصت رو از دست نده"));
+    EXPECT_TRUE(Shows("فرصت رو از دست نده") && Shows("«کارآگاه تازه‌کار»"));
     EXPECT_TRUE(Popups().GetPopup<Popup_StarterPackPackageDetail>());
     StartAgain();
     EXPECT_FALSE(OpensByItself<Popup_StarterPack>());
@@ -417,7 +418,7 @@ TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
         void ShowLoading() override {}
         void StopLoading() override {}
         void PresentSucceededPurchase(const std::string& item, int) override { shown += item + " "; }
-        void PresentFailedPurchase(const std::string& text) override { shown += "failed (" + text + ") "; }
+        void ShowToast(const std::string& text) override { shown += "failed (" + text + ") "; }
         std::string shown;
     };
     const auto gems = std::make_shared<CurrencyShopPackageModel>(ShopPackageItemsAttribute{

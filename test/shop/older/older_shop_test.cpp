@@ -219,10 +219,11 @@ TEST_F(OlderShopTest, ACosmeticCanBeTriedAgainAndCountsAsBoughtEvenIfTheWalletFa
     CloseMessage();
     EXPECT_EQ(Amount("coin"), coins);
 
-    server.Fail("GET /api/player/wallet/", {.status = 500});
     auto& preview = *Popups().GetPopup<Popup_CosmeticPurchasePreview>();
     preview.OnPressPurchase();
     preview.OnPressPurchase();
+    ASSERT_TRUE(RunUntil([&] { return server.Calls("POST /api/player/purchase_with_out_cash/").size() == 2; }));
+    server.Fail("GET /api/player/wallet/", {.status = 500});
     Settle(3);
     EXPECT_TRUE(Says("برای ادامه"));
     EXPECT_FALSE(Popups().GetPopup<ui::Popup_Message>());

@@ -165,6 +165,21 @@ TEST_F(Purchases, ALostAnswerIsFoundOut) {
     EXPECT_EQ(server.Calls(kBuyRoute).size(), 3u);
 }
 
+TEST_F(Purchases, OnlyItsOwnGoodsAndPriceShowThatAPurchaseWasMade) {
+    SetWallet(300, 7);
+    server.players.Give(player, "egg_emote_coupon", 1);
+    server.Fail(kBuyRoute, Fault::Parse("500 broken x1"));
+    auto purchase = Buy(ForGems(11));
+    ASSERT_TRUE(RunUntil([&] { return !server.Calls(kBuyRoute).empty(); }));
+    server.players.Take(player, "egg_emote_coupon", 1);
+    server.players.Give(player, "gem", 2);
+    EXPECT_EQ(WhyNot(purchase), "خرید انجام نشد");
+
+    server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
+    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "اتصال برقرار نیست") << "nothing to compare with later";
+    EXPECT_EQ(server.Calls(kBuyRoute).size(), 1u);
+}
+
 TEST_F(Purchases, ADoubleTapBuysOnce) {
     SetWallet(0, 12);
     auto first = Buy(ForGems(11));
@@ -203,6 +218,20 @@ TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     server.Fail(kBuyRoute, Fault::Parse("late 13 x1"));
     EXPECT_EQ(WhyNot(Buy(ForGems(11))), "خریدت را بررسی می‌کنیم");
     EXPECT_TRUE(Says("خرید انجام نشد")) << "a late refusal is none the less one";
+}
+
+TEST_F(Purchases, AnInterruptedSaleIsFoundOutAfterTheRestart) {
+    for (auto [fault, outcome] : {std::pair("drop", "خریدت رسید"), std::pair("500 broken", "خرید انجام نشد")}) {
+        SetWallet(0, 7);
+        server.Fail(kBuyRoute, Fault::Parse(fault));
+        const std::size_t sent = server.Calls(kBuyRoute).size();
+        auto purchase = Buy(ForGems(11));
+        ASSERT_TRUE(RunUntil([&] { return server.Calls(kBuyRoute).size() > sent; }));
+        KillAndStart();
+        EXPECT_TRUE(Says(outcome));
+        KillAndStart();
+        EXPECT_FALSE(Shows(outcome)) << "once is enough";
+    }
 }
 
 TEST_F(Purchases, TheNextAccountHearsNothingOfAnOpenPurchase) {
@@ -285,6 +314,34 @@ std::vector<Mishap> Mishaps() {
 }
 INSTANTIATE_TEST_SUITE_P(AtEveryStep, InterruptedPurchase, testing::ValuesIn(Mishaps()));
 
+/// One answer is lost on the way. The player pays once, has the goods once, and is told so, perhaps later.
+TEST_F(Purchases, AnyLostAnswerOnTheRoadOfMoneyBuysOnce) {
+    int bought = 0;
+    for (const std::string& route : {std::string("POST /store/pay/"), kVerifyRoute, std::string("POST /store/consume/"),
+                                     std::string("GET /store/purchases/")})
+        for (const char* fault : {"drop x1", "late 20 x1", "503 busy x1", "429 slow_down x1", "garbage x1"}) {
+            SCOPED_TRACE(route + " " + fault);
+            const bool isPaidFor = !(route == "POST /store/pay/" && std::isdigit(fault[0]));
+            auto purchase = Buy(GemsForMoney());
+            ASSERT_TRUE(RunUntil([&] { return Has("Pay"); }));
+            Settle();
+            server.Fail(route, Fault::Parse(fault));
+            if (route == "GET /store/purchases/") server.Fail(kVerifyRoute, Fault::Parse("drop x1"));
+            Tap("Pay");
+            const bool isSuccess = Succeeds(purchase);
+            if (isPaidFor) {
+                ++bought;
+                EXPECT_TRUE(isSuccess || Says("خریدت رسید"));
+            } else {
+                EXPECT_FALSE(isSuccess);
+            }
+            Settle(30);
+            foundation::Popups().CloseAllPopups();
+            server.Heal();
+            EXPECT_EQ(GemsGained(), bought * kGems);
+        }
+}
+
 TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
     const auto friendId = ChooseFriend();
     server.Fail("POST /api/player/gift-purchase/verify/payment/", Fault::Parse("400 broken"));
@@ -340,6 +397,41 @@ TEST_F(Purchases, WhatTheStoreCantCloseWasBoughtAllTheSame) {
     EXPECT_EQ(Payments(), "consumed consumed");
     Settle(2);
     EXPECT_FALSE(Shows("خریدت رسید")) << "the player has seen it";
+}
+
+TEST_F(Purchases, AProductThatTheStoreCannotCloseIsNotSoldAgain) {
+    server.Fail("POST /store/consume/", Fault::Parse("500 broken"));
+    auto first = Buy(GemsForMoney());
+    TapWhenThere("Pay");
+    EXPECT_TRUE(Succeeds(first));
+    EXPECT_EQ(WhyNot(Buy(GemsForMoney())), "خرید قبلی هنوز باز است");
+    EXPECT_EQ(Payments(), "verified");
+    EXPECT_EQ(GemsGained(), kGems);
+
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    Settle(5);
+    EXPECT_FALSE(Shows("خریدت رسید")) << "the player has seen it";
+    server.Heal();
+    auto next = Buy(GemsForMoney());
+    TapWhenThere("Pay");
+    EXPECT_TRUE(Succeeds(next));
+    EXPECT_EQ(GemsGained(), 2 * kGems);
+}
+
+TEST_F(Purchases, WhatTheServerCannotCheckAtTheStartIsAskedForAgain) {
+    server.Fail(kVerifyRoute, Fault::Parse("503 busy"));
+    Buy(GemsForMoney()).Forget();
+    TapWhenThere("Pay");
+    Settle(2);
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    Settle(10);
+    EXPECT_EQ(Payments(), "paid");
+    server.Heal();
+    EXPECT_TRUE(RunUntil([&] { return Payments() == "consumed"; }, 60));
+    EXPECT_EQ(GemsGained(), kGems);
+    EXPECT_TRUE(Says("خریدت رسید"));
 }
 
 TEST_F(Purchases, APaymentThatWasClosedBeforeBuysNothingButFreesItsProduct) {
@@ -503,6 +595,11 @@ TEST_F(Purchases, TheOlderFlowReportsOneOutcome) {
         TapWhenThere("Cancel");
         EXPECT_EQ(outcome(), "failed");
     }
+    server.Fail("POST /store/pay/", Fault::Parse("drop x1"));
+    begin(MarketType::Bazaar);
+    TapWhenThere("Pay");
+    EXPECT_EQ(outcome(), "gem_30") << "paid, though the answer got lost";
+
     device.reach = engine::Device::Reach::None;
     begin(MarketType::Website);
     EXPECT_EQ(told, "failed");
@@ -513,6 +610,42 @@ TEST_F(Purchases, TheOlderFlowReportsOneOutcome) {
     TapWhenThere("Pay");
     EXPECT_EQ(outcome(), "gem_30");
     EXPECT_THROW(begin(MarketType::ZarinpalSandBox), std::invalid_argument);
+}
+
+TEST_F(Purchases, AnyLostAnswerBuysOnceInTheOlderFlowToo) {
+    int bought = 0;
+    for (const std::string& route :
+         {std::string("POST /store/pay/"), kVerifyRoute, std::string("POST /store/consume/")})
+        for (const char* fault : {"drop x1", "late 20 x1", "garbage x1"}) {
+            SCOPED_TRACE(route + " " + fault);
+            std::string told;
+            const auto flow =
+                engine::Make<older::ShopPurchaseFlowHandler>(std::vector<std::string>{"gem_30"}, std::vector{44900},
+                                                             foundation::MarketType::Website, std::vector{1});
+            server.Fail(route, Fault::Parse(fault));
+            flow->Purchase(DefaultPurchaseVerifierRequest(), "gem_30", 44900,
+                           {&world, [&](std::string sku) { told += sku; }}, {&world, [&] { told += "failed"; }}, 1);
+            TapWhenThere("Pay");
+            ASSERT_TRUE(RunUntil([&] { return !told.empty(); }, 40));
+            EXPECT_TRUE(told == "gem_30" || Says("خریدت رسید")) << told;
+            Settle(30);
+            EXPECT_TRUE(told == "gem_30" || told == "failed") << told;
+            foundation::Popups().CloseAllPopups();
+            EXPECT_EQ(GemsGained(), ++bought * kGems);
+        }
+}
+
+TEST_F(Purchases, TheOlderFlowDeliversAnOfferWhoseCheckFailsOnce) {
+    std::string told;
+    const auto flow =
+        engine::Make<older::ShopPurchaseFlowHandler>(std::vector<std::string>{"yalda_offer"}, std::vector{149000},
+                                                     foundation::MarketType::Website, std::vector{601});
+    server.Fail("POST /api/player/verify/advanced-offer-payment/", Fault::Parse("503 busy x1"));
+    flow->Purchase(AdvancedLimitedOfferPurchaseVerifierVerifierRequest(), "yalda_offer", 149000,
+                   {&world, [&](std::string sku) { told += sku; }}, {&world, [&] { told += "failed"; }}, 601);
+    TapWhenThere("Pay");
+    EXPECT_TRUE(RunUntil([&] { return told == "yalda_offer"; }));
+    EXPECT_EQ(Payments(), "consumed");
 }
 
 TEST_F(Purchases, AVideoPaysOnlyWhenItWasWatchedToItsEnd) {

@@ -37,7 +37,7 @@ public:
     void PresentSucceededPurchase(const std::string& itemIdentifier, int amount) override {
         succeeded_->Present(itemIdentifier, amount);
     }
-    void PresentFailedPurchase(const std::string& text) override { failed_->Present(text); }
+    void ShowToast(const std::string& text) override { failed_->Present(text); }
 
 private:
     Needs<MatchScreen> screen_;

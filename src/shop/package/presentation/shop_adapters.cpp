@@ -10,6 +10,7 @@
 #include "net/http/refusal.h"
 #include "rewards/ads/ad_manager.h"
 #include "shop/package/model/package_attributes.h"
+#include "shop/package/presenters/card_presenter.h"
 #include "shop/payment/contract/purchase_service.h"
 #include "ui/loading/loading_overlay.h"
 
@@ -65,12 +66,20 @@ template <class Own, class Gift> void AddPackageType(payment::ShopPackageModel& 
         package.Add(Own());
 }
 
+/// The wallet doesn't show it when a loan gets longer.
+payment::ShopPackageGoodsAttribute GoodsOf(const ShopPackageModel& package) {
+    payment::ShopPackageGoodsAttribute goods;
+    for (auto& entry : ItemsOf(package))
+        if (entry.Item && !entry.Item->HasAttribute<LoanItemAttribute>()) goods.names.push_back(entry.Item->Identifier);
+    return goods;
+}
+
 payment::PackagePtr PaymentPackageOf(const ShopPackageModel& package, bool isGift) {
     auto* id = package.GetAttribute<ShopPackageIdAttribute>();
     if (!id) throw std::runtime_error("a package without an id can't be bought");
-    auto made =
-        std::make_shared<payment::ShopPackageModel>(payment::ShopPackageIdAttribute{.Id = id->Id},
-                                                    payment::ShopPackageCostAttribute{.Cost = PaymentCostOf(package)});
+    auto made = std::make_shared<payment::ShopPackageModel>(
+        payment::ShopPackageIdAttribute{.Id = id->Id},
+        payment::ShopPackageCostAttribute{.Cost = PaymentCostOf(package)}, GoodsOf(package));
     if (package.Is<DailyShopPackageModel>())
         AddPackageType<payment::DailyPackageType, payment::DailyGiftPackageType>(*made, isGift);
     else if (package.Is<LimitedShopPackageModel>())

@@ -189,11 +189,14 @@ void Popup_SpecialOffer::Purchase() {
 }
 
 Task<> Popup_SpecialOffer::PurchaseAsync() {
+    payment::ShopPackageGoodsAttribute goods;
+    if (specialOfferData_.coinAmount > 0) goods.names.emplace_back("coin");
+    if (specialOfferData_.gemAmount > 0) goods.names.emplace_back("gem");
     const auto package = std::make_shared<payment::ShopPackageModel>(
         payment::ShopPackageIdAttribute{.Id = specialOfferData_.packageId},
         payment::ShopPackageCostAttribute{
             .Cost = std::make_shared<payment::CostWithRealCash>(int(specialOfferData_.discountedValue))},
-        payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = specialOfferData_.sku});
+        payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = specialOfferData_.sku}, goods);
     payment::PurchaseResultPtr result;
     try {
         result = co_await PayForOffer(package);

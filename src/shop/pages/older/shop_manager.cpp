@@ -4,6 +4,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "inventory/wallet/wallet_exception_handler_presenter.h"
+#include "net/http/send_once.h"
 #include "rewards/result/wallet_refresh.h"
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "ui/popups/popup_message.h"
@@ -92,17 +93,17 @@ Task<bool> ShopManager::GetShopConfigurationRequest(Overlay overlay) {
 }
 
 Task<PurchaseOutcome> ShopManager::PurchaseWithoutCash(payment::PurchaseWithoutCashRequest request, int id,
-                                                       Overlay overlay) {
+                                                       payment::Exchange exchange, Overlay overlay) {
     std::optional<OptionalLoading> loading(overlay);
     request.SetPackageID(id);
-    const net::RawReply response = co_await payment::BuyWithoutCash(request);
+    const net::RawReply response = co_await payment::BuyWithoutCash(request, exchange);
     auto refresh = rewards::RefreshWalletAndHud();  // also after a failure: a lost response may hide a purchase
     if (response.success) {
         co_await refresh.Finished();
         co_return PurchaseOutcome::Bought;
     }
     loading.reset();
-    if (!payment::IsAnswer(response)) {
+    if (net::IsOutcomeUnknown(response)) {
         payment::TellOfFailure(payment::PurchaseResultFactory::CreateResultWithoutAnswer(response.code));
         co_return PurchaseOutcome::Refused;
     }

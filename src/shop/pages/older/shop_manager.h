@@ -2,7 +2,7 @@
 #include "foundation/application/account_lifetime.h"
 #include "shop/pages/older/older_shop_tools.h"
 #include "shop/pages/older/shop_package.h"
-#include "shop/payment/requests/purchase_requests.h"
+#include "shop/payment/handlers/sale_without_cash.h"
 
 namespace shop::older {
 
@@ -22,7 +22,7 @@ public:
     engine::Task<bool> GetShopConfigurationRequest(Overlay overlay);
     /// After a success it waits for the wallet, so that what was bought counts as owned.
     engine::Task<PurchaseOutcome> PurchaseWithoutCash(payment::PurchaseWithoutCashRequest request, int id,
-                                                      Overlay overlay);
+                                                      payment::Exchange exchange, Overlay overlay);
 
 private:
     bool ReadCache();

@@ -46,6 +46,27 @@ void CountCosmeticItems(const ShopPackage& package) {
     }
 }
 
+std::string NameOfPrice(CurrencyType currency) {
+    if (currency == CurrencyType::Coin) return "coin";
+    return currency == CurrencyType::Gem ? "gem" : "";
+}
+
+payment::Exchange ExchangeIn(const ShopPackage& package) {
+    payment::Exchange exchange;
+    if (package.price > 0 && !package.items.empty()) exchange.price = NameOfPrice(package.items.front().currencyType);
+    for (auto& item : package.items)
+        exchange.goods.push_back(item.itemName);
+    return exchange;
+}
+
+payment::Exchange ExchangeIn(const AdvancedOfferResponse& offer, CurrencyType currency) {
+    payment::Exchange exchange;
+    if (offer.Package.DisplayPrice > 0) exchange.price = NameOfPrice(currency);
+    for (auto& item : offer.Package.Items)
+        exchange.goods.push_back(item.CurrencyName);
+    return exchange;
+}
+
 void ShowRewardResult(const ShopPackage& package) {
     rewards::RewardResultPackage reward{.support_type = package.support_type, .imageId = package.imageId};
     for (auto& item : package.items)
@@ -165,7 +186,7 @@ void Shop_Page::RequestToPurchaseAStickerOrShopPackage(const std::string& id) {
 Task<> Shop_Page::PurchaseCosmetic(ShopPackage package) {
     const engine::Ref<Popup_CosmeticPurchasePreview> preview = Popups().GetPopup<Popup_CosmeticPurchasePreview>();
     const PurchaseOutcome outcome = co_await ServiceLocator::Find<ShopManager>().PurchaseWithoutCash(
-        payment::ShopPackagePurchaseWithoutCashRequest(), package.id, Overlay::Shown);
+        payment::ShopPackagePurchaseWithoutCashRequest(), package.id, ExchangeIn(package), Overlay::Shown);
     if (outcome != PurchaseOutcome::Bought) {
         if (preview) preview->PurchaseFailed();
         if (outcome == PurchaseOutcome::Failed) ShowPurchaseFailed();
@@ -204,7 +225,8 @@ void Shop_Page::OnAdvancedLimitedOfferButtonPressed(const AdvancedOfferResponse&
 Task<> Shop_Page::PurchaseOfferWithoutCash(AdvancedOfferResponse offer, CurrencyType currency) {
     if (std::exchange(isBuyingOffer_, true)) co_return;
     auto purchase = ServiceLocator::Find<ShopManager>().PurchaseWithoutCash(
-        payment::AdvancedLimitedOfferPurchaseWithoutCashRequest(), offer.Package.Id, Overlay::Shown);
+        payment::AdvancedLimitedOfferPurchaseWithoutCashRequest(), offer.Package.Id, ExchangeIn(offer, currency),
+        Overlay::Shown);
     co_await purchase.Finished();
     isBuyingOffer_ = false;
     const PurchaseOutcome outcome = co_await purchase;

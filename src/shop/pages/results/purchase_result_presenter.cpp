@@ -157,6 +157,14 @@ std::vector<GrantedRewardPresentationItem> ShopPackageRewardMapper::Map(const Sh
     return mapped;
 }
 
+bool ShowExplanation(const PurchaseFailedResult* failure) {
+    auto* explained = failure ? failure->As<ExplainedPurchaseFailureResult>() : nullptr;
+    if (explained && !explained->title.empty())
+        ui::Popup_Message::Show(
+            {.Title = explained->title, .Content = explained->message, .Kind = ui::DialogKind::Error});
+    return explained;
+}
+
 PurchaseResultPresenter::PurchaseResultPresenter(EventPropagator& outcomes, EventPropagator& shopBus,
                                                  TextProvider& textProvider)
     : globalEventPropagator_(&shopBus), textProvider_(&textProvider) {
@@ -188,12 +196,7 @@ void PurchaseResultPresenter::ShowSentGift() {
 }
 
 void PurchaseResultPresenter::ShowFailure(const PurchaseFailedResult* failure) {
-    if (auto* explained = failure ? failure->As<ExplainedPurchaseFailureResult>() : nullptr) {
-        if (!explained->title.empty())
-            ui::Popup_Message::Show(
-                {.Title = explained->title, .Content = explained->message, .Kind = ui::DialogKind::Error});
-        return;
-    }
+    if (ShowExplanation(failure)) return;
     const FailureDialog dialog = DialogOfFailure(failure);
     const std::string currency = dialog.missingCurrency;
     if (!currency.empty()) foundation::Raise(analytics::NotEnoughCredit(currency));

@@ -14,6 +14,9 @@ struct ShopPackageRewardMapper {
     static std::vector<rewards::GrantedRewardPresentationItem> Map(const ShopPackageModel& package);
 };
 
+/// Shows a failure that brings its own words; after the player's own cancel these are none. False for any other.
+bool ShowExplanation(const PurchaseFailedResult* failure);
+
 /// Hears how purchases ended, and shows the rewards, the sent gift or the reason of the failure.
 class PurchaseResultPresenter : public engine::Object, public EventListener {
 public:

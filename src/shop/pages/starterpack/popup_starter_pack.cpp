@@ -45,7 +45,7 @@ void Popup_StarterPack::OpenReminderForStarterPack(int packageId) {
     if (found == packages_.end()) return;
     OpenDetail(std::size_t(found - packages_.begin()));
     ui::Popup_Message::Show({.Title = engine::Texts::Get("starter_pack.reminder_title"),
-                             .Content = engine::Texts::Get("starter_pack.reminder_message"),
+                             .Content = engine::Texts::Get("starter_pack.reminder_message", {found->identity.Name}),
                              .ConfirmButtonAction = [] {},
                              .MustDisableBackgroundButton = true});
 }

@@ -19,6 +19,13 @@ using foundation::ServiceLocator;
 
 namespace {
 
+payment::ShopPackageGoodsAttribute GoodsOf(const StarterPackPackage& package) {
+    payment::ShopPackageGoodsAttribute goods;
+    for (auto& item : package.items)
+        std::visit([&](auto& held) { goods.names.push_back(held.name); }, item);
+    return goods;
+}
+
 Task<payment::PurchaseResultPtr> PayForStarterPack(StarterPackPackage package) {
     const ui::Loading loading("");
     auto purchase =
@@ -26,7 +33,8 @@ Task<payment::PurchaseResultPtr> PayForStarterPack(StarterPackPackage package) {
             payment::ShopPackageIdAttribute{.Id = package.identity.Id},
             payment::ShopPackageCostAttribute{.Cost =
                                                   std::make_shared<payment::CostWithRealCash>(package.pricing.price)},
-            payment::StarterOfferPackageType(), payment::ShopPackageSkuAttribute{.Sku = package.identity.Sku}));
+            payment::StarterOfferPackageType(), payment::ShopPackageSkuAttribute{.Sku = package.identity.Sku},
+            GoodsOf(package)));
     co_return co_await purchase;
 }
 

@@ -55,7 +55,8 @@ struct WatchAdCost : Cost {
     explicit WatchAdCost(int amount) : Cost(amount) {}
 };
 
-// Attributes. The payment code reads only the id, the cost, the product id, the delivery and the package's type.
+// Attributes. The payment code reads only the id, the cost, the product id, the goods, the delivery and the package's
+// type.
 
 struct ShopPackageAttribute {};
 
@@ -68,6 +69,10 @@ struct ShopPackageCostAttribute : ShopPackageAttribute {
 /// The store's product id.
 struct ShopPackageSkuAttribute : ShopPackageAttribute {
     std::string Sku;
+};
+/// What the buyer gets, as the wallet names it. A lost answer is found out by it.
+struct ShopPackageGoodsAttribute : ShopPackageAttribute {
+    std::vector<std::string> names;
 };
 /// For goods that the wallet doesn't show.
 struct ShopPackageDeliveryAttribute : ShopPackageAttribute {

@@ -143,13 +143,15 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
     if (!co_await unfinished.IsNothingOpen()) co_return Results::CreateExplainedResult(kUnsettled);
     const billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
     const bool isInStore = billing::PurchaseHandler::UsesStore(), isGift = KindOf(TypeOf(shopPackageModel)).isGift;
+    engine::Own<StoreSale> sale;
     Holdings before;
     if (isInStore) {
         const billing::ConnectingOverlay overlay;
         if (!co_await unfinished.Settle()) co_return Results::CreateExplainedResult("no_store");
         std::optional<std::string> recipient;
         if (isGift) recipient = Data<GiftedPlayerZolvaneId>();
-        if (!unfinished.Begin(model.ProductId, recipient)) co_return Results::CreateExplainedResult(kUnsettled);
+        sale = unfinished.Begin(model.ProductId, recipient);
+        if (!sale) co_return Results::CreateExplainedResult("still_held");
     } else {
         const std::optional<Holdings> holdings = co_await HoldingsBeforePurchase();
         if (!holdings) co_return Results::CreateExplainedResult(kNoConnection);
@@ -157,11 +159,13 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
     }
 
     const billing::PurchaseOutcome error = co_await billing::PurchaseHandler::Purchase(model);
+    const std::string verifiedToken = sale ? sale->verifiedToken : "";
+    sale = nullptr;
     if (!error) co_return Results::CreateSuccessResult();
     if (error == billing::PurchaseError::UserCancelled) co_return Results::CreateCancelledResult();
     LogDiagnostic("purchase_fail", engine::EnumName(*error));
     if (isInStore && error == billing::PurchaseError::ConsumeFailed) {
-        unfinished.CloseDelivered(model.ProductId);
+        unfinished.CloseDelivered(verifiedToken);
         co_return Results::CreateSuccessResult();
     }
 
@@ -170,9 +174,10 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
 
     // The money may be gone although the good news was lost on its way.
     const auto* delivery = shopPackageModel->GetAttribute<ShopPackageDeliveryAttribute>();
-    const std::optional<bool> isMade = co_await unfinished.Await(isInStore  ? unfinished.WasDelivered(model.ProductId)
-                                                                 : delivery ? delivery->IsDelivered()
-                                                                            : HaveHoldingsChanged(before));
+    const std::optional<bool> isMade =
+        co_await unfinished.Await(isInStore  ? unfinished.WasDelivered(model.ProductId)
+                                  : delivery ? delivery->IsDelivered()
+                                             : HaveHoldingsChanged(before, ExchangeIn(shopPackageModel)));
     if (!isMade) co_return Results::CreateExplainedResult(kUnsettled);
     co_return *isMade ? Results::CreateSuccessResult() : Results::CreateExplainedResult("not_paid");
 }

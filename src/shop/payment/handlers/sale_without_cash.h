@@ -1,16 +1,27 @@
 #pragma once
 #include <map>
 
+#include "shop/payment/contract/shop_package_model.h"
 #include "shop/payment/requests/purchase_requests.h"
 
 namespace shop::payment {
 
-/// The amount of everything that the player holds, by name.
+/// The amount of everything that the player holds, by its name in lower case.
 using Holdings = std::map<std::string, int>;
-/// What to compare with later: as the server has them now, or as they were known last. Empty without a connection.
+
+/// What a purchase takes from the buyer's holdings and adds to them, by the same names.
+struct Exchange {
+    std::string price;               // a currency; empty for money and for nothing
+    std::vector<std::string> goods;  // empty when they are unknown or somebody else's
+    FIELDS(price, goods)
+};
+Exchange ExchangeIn(const PackagePtr& package);
+
+/// What to compare with later, as the server has it now. Empty when it doesn't answer.
 engine::Task<std::optional<Holdings>> HoldingsBeforePurchase();
-/// Whether the player's holdings are no longer as they were. Asks until the server answers.
-engine::Task<bool> HaveHoldingsChanged(Holdings before);
+/// Whether the player's holdings show that it was made. Asks until the server answers, and once more before a no: the
+/// purchase may reach the server after the first question.
+engine::Task<bool> HaveHoldingsChanged(Holdings before, Exchange by);
 
 struct PurchaseRequesterConfig {
     static constexpr int DEFAULT_TIMEOUT_MILLISECONDS = 6000;
@@ -26,6 +37,11 @@ inline constexpr const char* kUnsettled = "unsettled";           // it is being 
 /// Buys for coins, gems or nothing. These requests carry no order id, so none is ever repeated: when the answer is
 /// lost, the player's holdings tell whether the purchase was made. Until that is known nothing else is bought, and only
 /// one purchase runs at a time.
-engine::Task<net::RawReply> BuyWithoutCash(PurchaseWithoutCashRequest request, PurchaseRequesterConfig config = {});
+///
+/// A restart doesn't end the question: FindOutInterruptedSale asks it again and tells the player.
+engine::Task<net::RawReply> BuyWithoutCash(PurchaseWithoutCashRequest request, Exchange exchange,
+                                           PurchaseRequesterConfig config = {});
+
+engine::Task<bool> FindOutInterruptedSale();
 
 }  // namespace shop::payment

@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
+#include "net/http/send_once.h"
 
 namespace shop::payment {
 namespace {
@@ -36,15 +37,15 @@ enum class Wording { Server, Own };
 
 PurchaseResultPtr ResultOfPurchase(const net::RawReply& reply, Wording wording) {
     if (reply.success) return PurchaseResultFactory::CreateSuccessResult();
-    if (!IsAnswer(reply)) return PurchaseResultFactory::CreateResultWithoutAnswer(reply.code);
+    if (net::IsOutcomeUnknown(reply)) return PurchaseResultFactory::CreateResultWithoutAnswer(reply.code);
     if (!FindErrorCode(reply.code)) return PurchaseResultFactory::CreateFailedResult(reply.text);
     return PurchaseResultFactory::CreateFailedResult(
         reply.code, wording == Wording::Own ? PurchaseErrorMessages::GetMessageForErrorCode(reply.code) : reply.detail);
 }
 
-engine::Task<PurchaseResultPtr> WaitForResultWithTimeoutAsync(PurchaseWithoutCashRequest request, Wording wording,
-                                                              PurchaseRequesterConfig config) {
-    co_return ResultOfPurchase(co_await BuyWithoutCash(request, config), wording);
+engine::Task<PurchaseResultPtr> WaitForResultWithTimeoutAsync(PurchaseWithoutCashRequest request, Exchange exchange,
+                                                              Wording wording, PurchaseRequesterConfig config) {
+    co_return ResultOfPurchase(co_await BuyWithoutCash(request, exchange, config), wording);
 }
 
 /// Asks the server for one purchase without cash, and waits for a limited time.
@@ -53,9 +54,12 @@ struct PurchaseRequesterBase final : PurchaseWithVirtualMoneyRequester {
     engine::Task<PurchaseResultPtr> RequestToPurchaseAsync(PackagePtr shopPackageModel) override {
         Request request;
         request.SetPackageID(IdOf(shopPackageModel));
-        if (receiver == Receiver::GiftedPlayer)
+        Exchange exchange = ExchangeIn(shopPackageModel);
+        if (receiver == Receiver::GiftedPlayer) {
             request.SetGiftedPlayerZolvaneId(foundation::Data<foundation::GiftedPlayerZolvaneId>());
-        return WaitForResultWithTimeoutAsync(request, wording, PurchaseRequesterConfig());
+            exchange.goods.clear();
+        }
+        return WaitForResultWithTimeoutAsync(request, exchange, wording, PurchaseRequesterConfig());
     }
 };
 

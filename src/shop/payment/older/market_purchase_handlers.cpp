@@ -34,11 +34,11 @@ private:
         Pay(lastPurchase_.sku, PayloadOf(OwnKindOn(lastPurchase_.shelf))).StopWith(callbacks_);
     }
     engine::Task<> Pay(std::string sku, std::string payload) {
-        const auto paid = (co_await billing::Billing().Purchase(sku, payload)).value;
+        const auto [paid, error] = co_await billing::Billing().Purchase(sku, payload);
         LogInfo("{}{}", logTag_,
                 paid ? "PurchaseSucceededEvent. Will trigger event for purchase verification"
                      : "Purchase failed (market).");
-        if (!paid) co_return Raise(MarketPurchaseWasFailedEvent(), this);
+        if (!paid) co_return Raise(MarketPurchaseWasFailedEvent(error == billing::StoreBilling::kCancelled), this);
         Raise(MarketPurchaseWasSuccessfulEvent(paid->purchaseToken, sku, ""), this);
     }
     engine::Task<> Consume(std::string sku) {
@@ -68,7 +68,8 @@ public:
         auto onVerified = [this](ZovuvPayInterface::VerificationSuccessResultData data) {
             Raise(MarketConsumeWasSuccessfulEvent(data.transactionToken, lastPurchase_.sku), this);
         };
-        ZovuvPayInterface::Get().Consume(payment_, {this, onVerified}, Raising<MarketConsumeWasFailedEvent>());
+        auto onFailure = [this](ZovuvPayInterface::ErrorType) { Raise(MarketConsumeWasFailedEvent(), this); };
+        ZovuvPayInterface::Get().Consume(payment_, {this, onVerified}, {this, onFailure});
     }
 
 private:
@@ -78,11 +79,11 @@ private:
             const std::string orderId = std::to_string(data.orderId);
             Raise(MarketPurchaseWasSuccessfulEvent(data.transactionToken, lastPurchase_.sku, orderId), this);
         };
-        ZovuvPayInterface::Get().Pay(lastPurchase_.GetCost(), lastPurchase_.sku, {this, onPaid},
-                                     Raising<MarketPurchaseWasFailedEvent>());
-    }
-    template <class Event> ZovuvPayInterface::OnError Raising() {
-        return {this, [this](ZovuvPayInterface::ErrorType) { Raise(Event(), this); }};
+        auto onFailure = [this](ZovuvPayInterface::ErrorType error) {
+            Raise(MarketPurchaseWasFailedEvent(error == ZovuvPayInterface::ErrorType::CanceledByUser), this);
+        };
+        ZovuvPayInterface::Get().Pay(lastPurchase_.GetCost(), lastPurchase_.sku,
+                                     PayloadOf(OwnKindOn(lastPurchase_.shelf)), {this, onPaid}, {this, onFailure});
     }
 
     ZovuvPayInterface::PaymenetSuccessResultData payment_;

@@ -11,7 +11,10 @@ struct MarketPurchaseWasSuccessfulEvent : foundation::GameEvent {
         : orderID(std::move(orderID)), purchaseToken(std::move(purchaseToken)), sku(std::move(sku)) {}
     std::string orderID, purchaseToken, sku;
 };
-struct MarketPurchaseWasFailedEvent : foundation::GameEvent {};
+struct MarketPurchaseWasFailedEvent : foundation::GameEvent {
+    explicit MarketPurchaseWasFailedEvent(bool isCancelled) : isCancelled(isCancelled) {}
+    bool isCancelled;  // by the player; otherwise the money may be gone
+};
 struct MarketConsumeWasSuccessfulEvent : foundation::GameEvent {
     MarketConsumeWasSuccessfulEvent(std::string purchaseToken, std::string sku)
         : purchaseToken(std::move(purchaseToken)), sku(std::move(sku)) {}

@@ -3,10 +3,10 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/util/log.h"
 #include "net/http/network_availability.h"
+#include "shop/payment/billing/store_billing.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "shop/payment/service/payment_system.h"
-#include "shop/payment/verification/unfinished_purchases.h"
 #include "ui/links/deep_link_manager.h"
 
 namespace shop::payment::older {
@@ -61,11 +61,24 @@ void ShopPurchaseFlowHandler::Purchase(PurchaseVerifierRequest verifier, const s
     onPurchaseFail_ = std::move(onPurchaseFail);
     lastSku_ = packageSku;
     lastFailure_ = nullptr;
-    if (net::NetworkAvailability::IsOffline()) {
-        lastFailure_ = PurchaseResultFactory::CreateExplainedResult(kNoConnection);
-        return Fail();
+    if (net::NetworkAvailability::IsOffline()) return FailBecause(kNoConnection);
+    const auto product = std::make_shared<MarketItem>(packageSku, price, id, shelf);
+    if (shopCenterAndPurchaseHandler_->GetPurchaseHandlerOfType<WebPagePurchaseHandler>())
+        shopCenterAndPurchaseHandler_->Purchase(product, {}, {});
+    else
+        BuyInStore(product).Forget();
+}
+
+engine::Task<> ShopPurchaseFlowHandler::BuyInStore(std::shared_ptr<MarketItem> product) {
+    auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
+    if (!co_await unfinished.IsNothingOpen()) co_return FailBecause(kUnsettled);
+    {
+        const billing::ConnectingOverlay overlay;
+        if (!co_await unfinished.Settle()) co_return FailBecause("no_store");
     }
-    shopCenterAndPurchaseHandler_->Purchase(std::make_shared<MarketItem>(packageSku, price, id, shelf), {}, {});
+    sale_ = unfinished.Begin(product->sku, std::nullopt);
+    if (!sale_) co_return FailBecause("still_held");
+    shopCenterAndPurchaseHandler_->Purchase(product, {}, {});
 }
 
 template <class Handler> void ShopPurchaseFlowHandler::OnWebReturn(const std::string& logLine) {
@@ -81,10 +94,11 @@ void ShopPurchaseFlowHandler::OnEvent(const GameEvent& event, engine::Object*) {
         VerifyPurchaseWithMiddleware(paid->purchaseToken, paid->sku, paid->orderID).Forget();
     } else if (auto* consumed = event.As<MarketConsumeWasSuccessfulEvent>()) {
         Succeed(consumed->sku);
-    } else if (event.As<MarketPurchaseWasFailedEvent>()) {
-        Fail();
-    } else if (event.As<MarketConsumeWasFailedEvent>()) {
+    } else if (auto* failed = event.As<MarketPurchaseWasFailedEvent>()) {
+        if (failed->isCancelled) return Fail();
         FindOut(lastSku_).Forget();
+    } else if (event.As<MarketConsumeWasFailedEvent>()) {
+        SucceedUnconsumed();
     } else if (event.As<ui::ZarinPalPurchaseSuccessEvent>()) {
         OnWebReturn<ZarinPalPurchaseHandler>("[ZarinPal] success event called ");
     } else if (event.As<ui::FallbackMarketPurchaseSuccessEvent>()) {
@@ -106,6 +120,7 @@ engine::Task<> ShopPurchaseFlowHandler::VerifyPurchaseWithMiddleware(std::string
                                              purchaseToken, application.GetPackageName(), orderID);
     auto response = co_await purchaseVerifierRequest_->Send();
     if (!response && response.code != kShouldConsume) co_return FindOut(packageSku).Forget();
+    if (sale_) sale_->verifiedToken = purchaseToken;
     Market().ConsumeLastPurchase();
     RefreshWallet();
     if (response) SendAnalyticEvents(*response, packageSku);
@@ -125,19 +140,32 @@ void ShopPurchaseFlowHandler::SendAnalyticEvents(const VerifyPurchaseResponseDat
 }
 
 void ShopPurchaseFlowHandler::Succeed(const std::string& sku) {
+    sale_ = nullptr;
     onPurchaseFail_ = {};
     std::exchange(onPurchaseSuccess_, {})(sku);
 }
 
+void ShopPurchaseFlowHandler::SucceedUnconsumed() {
+    const std::string token = sale_ ? sale_->verifiedToken : "";
+    Succeed(lastSku_);
+    ServiceLocator::Find<UnfinishedPurchases>().CloseDelivered(token);
+}
+
 engine::Task<> ShopPurchaseFlowHandler::FindOut(std::string sku) {
+    sale_ = nullptr;
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
     const std::optional<bool> isMade = co_await unfinished.Await(unfinished.WasDelivered(sku));
     if (isMade.value_or(false)) co_return Succeed(sku);
-    lastFailure_ = PurchaseResultFactory::CreateExplainedResult(isMade ? "not_paid" : kUnsettled);
+    FailBecause(isMade ? "not_paid" : kUnsettled);
+}
+
+void ShopPurchaseFlowHandler::FailBecause(const std::string& reason) {
+    lastFailure_ = PurchaseResultFactory::CreateExplainedResult(reason);
     Fail();
 }
 
 void ShopPurchaseFlowHandler::Fail() {
+    sale_ = nullptr;
     // What was paid but not closed would keep this product from being bought again.
     ServiceLocator::Find<UnfinishedPurchases>().Settle().Forget();
     onPurchaseSuccess_ = {};

@@ -2,6 +2,7 @@
 #include "shop/payment/contract/purchase_results.h"
 #include "shop/payment/older/market_purchase_handlers.h"
 #include "shop/payment/requests/purchase_requests.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 
 namespace shop::payment::older {
 
@@ -30,11 +31,15 @@ private:
     void OverrideFallbackMarket();
     engine::Own<MarketPurchaseHandler> GetHandlerWithFallback(const PurchaseHandlerConfig& config);
     MarketPurchaseHandler& Market() const;
+    engine::Task<> BuyInStore(std::shared_ptr<MarketItem> product);
     template <class Handler> void OnWebReturn(const std::string& logLine);
     engine::Task<> VerifyPurchaseWithMiddleware(std::string purchaseToken, std::string packageSku, std::string orderID);
     void SendAnalyticEvents(const VerifyPurchaseResponseData& response, const std::string& sku);
     void Succeed(const std::string& sku);
+    /// The goods are there, but the store still holds the purchase, or its answer got lost.
+    void SucceedUnconsumed();
     void Fail();
+    void FailBecause(const std::string& reason);  // of PurchaseResultFactory::CreateExplainedResult
     /// The money may be gone although an answer was lost.
     engine::Task<> FindOut(std::string sku);
 
@@ -44,6 +49,7 @@ private:
     foundation::MarketType marketType_;
     std::optional<PurchaseVerifierRequest> purchaseVerifierRequest_;
     std::string lastSku_;
+    engine::Own<StoreSale> sale_;  // while the store is open
     PurchaseResultPtr lastFailure_;
 };
 

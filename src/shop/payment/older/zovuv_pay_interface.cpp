@@ -32,12 +32,13 @@ struct SdkModel {
 
 }  // namespace
 
-void ZovuvPayInterface::Pay(std::int64_t rials, const std::string& sku, OnPaid onPaymentSuccess, OnError onFailure) {
+void ZovuvPayInterface::Pay(std::int64_t rials, const std::string& sku, const std::string& additionalData,
+                            OnPaid onPaymentSuccess, OnError onFailure) {
     onPaymentSuccess_ = std::move(onPaymentSuccess);
     onFailure_ = onFailure;
     LogInfo("HillapayInterface: purchase");
     if (!HasNetworkConnection()) return onFailure(ErrorType::NoNetworkConnection);
-    PayInSdk(rials, CreateOrderId(), sku).Forget();
+    PayInSdk(rials, CreateOrderId(), sku, additionalData).Forget();
 }
 
 void ZovuvPayInterface::Consume(const PaymenetSuccessResultData& paymentData, OnVerified onVerificationSuccess,
@@ -83,8 +84,9 @@ void ZovuvPayInterface::DirectDebitResult(const std::string& payModel) {
     LogInfo(SdkModel::Parse(payModel).Success ? "success directdebit" : "failed directdebit");
 }
 
-engine::Task<> ZovuvPayInterface::PayInSdk(std::int64_t rials, std::int64_t orderId, std::string sku) {
-    const auto [paid, error] = co_await billing::Billing().Purchase(sku, "");
+engine::Task<> ZovuvPayInterface::PayInSdk(std::int64_t rials, std::int64_t orderId, std::string sku,
+                                           std::string additionalData) {
+    const auto [paid, error] = co_await billing::Billing().Purchase(sku, additionalData);
     if (!paid) {
         const auto type =
             error == billing::StoreBilling::kCancelled ? ErrorType::CanceledByUser : ErrorType::ResponseError;

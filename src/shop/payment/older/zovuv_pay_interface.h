@@ -34,7 +34,9 @@ public:
     using OnVerified = engine::Callback<void(VerificationSuccessResultData)>;
     using OnError = engine::Callback<void(ErrorType)>;
 
-    void Pay(std::int64_t rials, const std::string& sku, OnPaid onPaymentSuccess, OnError onFailure);
+    /// The store keeps the additional data with the purchase.
+    void Pay(std::int64_t rials, const std::string& sku, const std::string& additionalData, OnPaid onPaymentSuccess,
+             OnError onFailure);
     void Consume(const PaymenetSuccessResultData& paymentData, OnVerified onVerificationSuccess, OnError onFailure);
     static bool HasNetworkConnection();
     static std::int64_t CreateOrderId();
@@ -47,7 +49,7 @@ public:
     void DirectDebitResult(const std::string& payModel);
 
 private:
-    engine::Task<> PayInSdk(std::int64_t rials, std::int64_t orderId, std::string sku);
+    engine::Task<> PayInSdk(std::int64_t rials, std::int64_t orderId, std::string sku, std::string additionalData);
     engine::Task<> VerifyInSdk(std::string ipgModel);
 
     OnPaid onPaymentSuccess_;

@@ -5,11 +5,6 @@
 /// The requests that close a purchase on the server. Each is filled, sent once, and may be copied as its base class.
 namespace shop::payment {
 
-/// Whether the server has decided. A lost answer and a gateway's error leave open whether it has done what was asked.
-inline bool IsAnswer(const net::RawReply& reply) {
-    return reply.success || (reply.status >= 400 && reply.status < 500);
-}
-
 // Proof of a payment
 
 inline constexpr const char* kShouldConsume = "you_should_consume";         // delivered, but still open in the store

@@ -1,9 +1,11 @@
 #include "shop/payment/verification/package_purchase_verifier.h"
 
 #include "foundation/data/data_manager.h"
+#include "net/http/refusal.h"
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/requests/purchase_requests.h"
 #include "shop/payment/service/payment_system.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 
 namespace shop::payment {
 
@@ -22,7 +24,7 @@ engine::Task<PurchaseVerificationStatus> SendVerification(billing::VerificationM
     if (reply) co_return PurchaseVerificationStatus::Success;
     if (reply.code == kShouldConsume) co_return PurchaseVerificationStatus::ShouldConsume;
     if (reply.code == kConsumedBefore) co_return PurchaseVerificationStatus::AlreadyConsumed;
-    co_return IsAnswer(reply) ? PurchaseVerificationStatus::Failure : PurchaseVerificationStatus::Unanswered;
+    co_return net::IsRefusal(reply) ? PurchaseVerificationStatus::Failure : PurchaseVerificationStatus::Unanswered;
 }
 
 using DefaultPackagePurchaseVerifierRequester = engine::Task<PurchaseVerificationStatus> (*)(billing::VerificationModel,
@@ -70,6 +72,7 @@ engine::Task<billing::VerificationStatus> DefaultPackagePurchaseVerifier::Verify
     // A payment that was closed before has given its goods already: it pays for nothing now.
     const bool isAccepted =
         status == PurchaseVerificationStatus::Success || status == PurchaseVerificationStatus::ShouldConsume;
+    if (isAccepted) ServiceLocator::Find<UnfinishedPurchases>().NoteVerified(*purchase);
     co_return isAccepted ? VerificationSuccessFull : VerificationFailedByResult;
 }
 

@@ -1,6 +1,5 @@
 #include "shop/payment/verification/unfinished_purchases.h"
 
-#include "engine/device/store.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
@@ -10,6 +9,7 @@
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 #include "shop/payment/verification/package_purchase_verifier.h"
+#include "shop/payment/verification/stored_notes.h"
 #include "ui/popups/popup_message.h"
 
 namespace shop::payment {
@@ -18,19 +18,8 @@ using namespace foundation;
 
 namespace {
 
-// Whom the open gifts are for, by product. Each account has its own, which outlives a sign-out.
-
-std::string OpenGiftsKey() { return "open_gift_purchases_" + Data<ID>(); }
-
-engine::Json LoadOpenGifts() {
-    return engine::Json::TryParse(engine::Preferences::Text(OpenGiftsKey())).value_or(engine::Json::Object());
-}
-
-void SaveOpenGifts(const engine::Json& gifts) {
-    if (gifts == LoadOpenGifts()) return;
-    engine::Preferences::Set(OpenGiftsKey(), gifts.Text());
-    engine::Preferences::Flush();
-}
+StoredNotes GiftRecipients() { return StoredNotes("open_gift_purchases"); }  // by product
+StoredNotes ToldPurchases() { return StoredNotes("told_purchases"); }        // by token
 
 /// Takes the place of the overlay that the purchase itself shows.
 class CheckingOverlay {
@@ -46,29 +35,45 @@ private:
     std::optional<ui::Loading> loading_;
 };
 
-/// At home, between two popups. The queue would drop it in a new player's first session.
+bool IsAtHome() { return FlagsHolder::Get().IsMainMenuLoaded && engine::World::Get().ActiveScene() == "Meta"; }
+
+/// Between two popups, at home or at a match's table. The queue would drop it in a new player's first session.
 engine::Task<> TellWhenFree(std::string key, ui::DialogKind kind) {
-    while (!FlagsHolder::Get().IsMainMenuLoaded || engine::World::Get().ActiveScene() != "Meta" ||
-           Popups().CurrentPopup())
-        co_await engine::NextFrame();
-    ui::Popup_Message::Show(
-        {.Title = engine::Texts::Get(key + ".title"), .Content = engine::Texts::Get(key + ".message"), .Kind = kind});
+    const std::string title = engine::Texts::Get(key + ".title");
+    for (;; co_await engine::NextFrame()) {
+        if (Popups().CurrentPopup()) continue;
+        if (IsAtHome()) break;
+        auto* table = ServiceLocator::TryFind<MatchTable>();
+        if (table && table->Tell(title)) co_return;
+    }
+    ui::Popup_Message::Show({.Title = title, .Content = engine::Texts::Get(key + ".message"), .Kind = kind});
 }
 
-void TellAtHome(const std::string& key, ui::DialogKind kind) { TellWhenFree(key, kind).StopWith(AccountLifetime()); }
+void Tell(const std::string& key, ui::DialogKind kind) { TellWhenFree(key, kind).StopWith(AccountLifetime()); }
 
 engine::Task<> AnnounceLatePurchase() {
     while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
     Raise(LatePurchaseDelivered());
-    TellAtHome("payments.recovered", ui::DialogKind::GoodNews);
+    Tell("payments.recovered", ui::DialogKind::GoodNews);
+}
+
+bool IsAmong(const std::vector<billing::StorePurchase>& purchases, const std::string& token) {
+    return std::ranges::count(purchases, token, &billing::StorePurchase::purchaseToken) > 0;
+}
+
+/// Whether the store no longer holds a purchase, which may be so although its answer says otherwise.
+engine::Task<bool> IsConsumed(billing::VerificationModel purchase) {
+    if ((co_await billing::Billing().Consume(purchase.ProductId)).value) co_return true;
+    const auto held = co_await billing::Billing().QueryUnconsumed();
+    co_return held.value && !IsAmong(*held.value, purchase.PurchaseToken);
 }
 
 engine::Task<> AnnounceOutcome(engine::Task<bool> isMade) {
     if (co_await isMade)
         AnnounceLatePurchase().StopWith(AccountLifetime());
     else
-        TellAtHome("payments.outcome.not_made", ui::DialogKind::Notice);
+        Tell("payments.outcome.not_made", ui::DialogKind::Notice);
 }
 
 }  // namespace
@@ -78,66 +83,88 @@ engine::Task<bool> UnfinishedPurchases::Settle() {
     return *settling_;
 }
 
+engine::Task<bool> UnfinishedPurchases::SettleAtStart() {
+    co_return co_await Settle() && products_->unanswered.empty();
+}
+
 engine::Task<bool> UnfinishedPurchases::SettleAll() {
+    const engine::Json told = ToldPurchases().Load();
     const auto unconsumed = co_await billing::Billing().QueryUnconsumed();
     if (!unconsumed.value) co_return false;
+    for (auto& [token, note] : told.Members())
+        if (!IsAmong(*unconsumed.value, token)) ToldPurchases().Remove(token);
     products_->unanswered.clear();
-    const engine::Json gifts = LoadOpenGifts();
-    engine::Json stillOpen = engine::Json::Object();
+    std::set<std::string> held;
     for (const billing::StorePurchase& purchase : *unconsumed.value) {
-        const engine::Json& recipient = gifts[purchase.productId];
-        if (!co_await SettleOne({purchase.productId, purchase.purchaseToken, purchase.developerPayload},
-                                recipient.IsString() ? std::optional(recipient.String()) : std::nullopt) &&
-            recipient.IsString())
-            stillOpen.Set(purchase.productId, recipient);
+        if (sale_ && sale_->productId == purchase.productId) continue;
+        if (!co_await SettleOne({purchase.productId, purchase.purchaseToken, purchase.developerPayload}))
+            held.insert(purchase.productId);
     }
-    SaveOpenGifts(stillOpen);
+    products_->held = held;
     co_return true;
 }
 
-engine::Task<bool> UnfinishedPurchases::SettleOne(billing::VerificationModel purchase,
-                                                  std::optional<std::string> recipient) {
+engine::Task<bool> UnfinishedPurchases::SettleOne(billing::VerificationModel purchase) {
     const PackageKind* kind = KindInPayload(purchase.DeveloperPayload);
-    if (!kind || !kind->isGift) recipient.reset();
-    const PurchaseVerificationStatus status =
-        co_await DefaultPackagePurchaseVerifier::SendRequest(purchase, kind ? kind->shelf : Shelf::Normal, recipient);
+    const engine::Json recipient = GiftRecipients().Load()[purchase.ProductId];
+    const bool isGift = kind && kind->isGift && recipient.IsString();
+    const PurchaseVerificationStatus status = co_await DefaultPackagePurchaseVerifier::SendRequest(
+        purchase, kind ? kind->shelf : Shelf::Normal, isGift ? std::optional(recipient.String()) : std::nullopt);
     if (status == PurchaseVerificationStatus::Unanswered) products_->unanswered.insert(purchase.ProductId);
     if (status == PurchaseVerificationStatus::Unanswered || status == PurchaseVerificationStatus::Failure)
         co_return false;
-    if (status != PurchaseVerificationStatus::AlreadyConsumed) NoteDelivered(purchase.ProductId);
+    if (status != PurchaseVerificationStatus::AlreadyConsumed) NoteDelivered(purchase);
     RefreshWallet();
-    if (!(co_await billing::Billing().Consume(purchase.ProductId)).value) co_return false;
-    products_->told.erase(purchase.ProductId);
+    if (!co_await IsConsumed(purchase)) co_return false;
+    GiftRecipients().Remove(purchase.ProductId);
+    ToldPurchases().Remove(purchase.PurchaseToken);
     co_return true;
 }
 
-void UnfinishedPurchases::NoteDelivered(const std::string& productId) {
-    products_->delivered.insert(productId);
-    if (products_->told.insert(productId).second) AnnounceLatePurchase().StopWith(AccountLifetime());
+void UnfinishedPurchases::NoteDelivered(const billing::VerificationModel& purchase) {
+    products_->delivered[purchase.ProductId] = purchase.PurchaseToken;
+    if (products_->awaited.contains(purchase.ProductId) || ToldPurchases().Load().Has(purchase.PurchaseToken)) return;
+    ToldPurchases().Set(purchase.PurchaseToken, true);
+    AnnounceLatePurchase().StopWith(AccountLifetime());
 }
 
-bool UnfinishedPurchases::Begin(const std::string& sku, std::optional<std::string> recipient) {
-    engine::Json gifts = LoadOpenGifts();
-    if (gifts.Has(sku)) return false;
-    if (recipient) gifts.Set(sku, *recipient);
-    SaveOpenGifts(gifts);
-    return true;
+engine::Own<StoreSale> UnfinishedPurchases::Begin(const std::string& productId, std::optional<std::string> recipient) {
+    if (products_->held.contains(productId)) return nullptr;
+    if (recipient)
+        GiftRecipients().Set(productId, *recipient);
+    else
+        GiftRecipients().Remove(productId);
+    auto sale = engine::Make<StoreSale>(productId);
+    sale_ = sale.get();
+    return sale;
+}
+
+void UnfinishedPurchases::NoteVerified(const billing::VerificationModel& purchase) {
+    if (sale_ && sale_->productId == purchase.ProductId) sale_->verifiedToken = purchase.PurchaseToken;
 }
 
 engine::Task<bool> UnfinishedPurchases::WasDelivered(std::string productId) {
     products_->delivered.erase(productId);
-    products_->told.insert(productId);
+    products_->awaited.insert(productId);
     if (settling_) co_await settling_->Finished();  // it may have begun before the payment
     for (RetryPause pause(kLongestPause);; co_await pause.Next())
         if (co_await Settle() && !products_->unanswered.contains(productId)) break;
-    const bool isDelivered = products_->delivered.contains(productId);
-    if (!isDelivered) products_->told.erase(productId);
-    co_return isDelivered;
+    products_->awaited.erase(productId);
+    const auto delivered = products_->delivered.find(productId);
+    if (delivered == products_->delivered.end()) co_return false;
+    if (products_->held.contains(productId)) ToldPurchases().Set(delivered->second, true);
+    co_return true;
 }
 
-void UnfinishedPurchases::CloseDelivered(const std::string& productId) {
-    products_->told.insert(productId);
+void UnfinishedPurchases::CloseDelivered(const std::string& purchaseToken) {
+    ToldPurchases().Set(purchaseToken, true);
     Settle().Forget();
+}
+
+void UnfinishedPurchases::TellLater(engine::Task<bool> isMade) {
+    isMade.StopWith(AccountLifetime());
+    open_ = isMade;
+    AnnounceOutcome(isMade).StopWith(AccountLifetime());
 }
 
 engine::Task<std::optional<bool>> UnfinishedPurchases::Await(engine::Task<bool> isMade) {

@@ -7,25 +7,47 @@
 
 namespace shop::payment {
 
+/// The purchase of one product, from the opening of the store until it has answered.
+struct StoreSale final : engine::Object {
+    explicit StoreSale(std::string productId) : productId(std::move(productId)) {}
+    const std::string productId;
+    std::string verifiedToken;  // empty until the server has given the goods
+};
+
+/// A service that says something at the table of a running match, where no popup may open by itself.
+struct MatchTable {
+    virtual ~MatchTable() = default;
+    /// False without a match.
+    virtual bool Tell(const std::string& text) = 0;
+};
+
 /// Purchases of which it isn't known yet how they ended, because the game was closed or an answer was lost.
 ///
 /// What was paid in a store stays there until it is consumed. So at each start, before each purchase and after a failed
 /// one, all that the store still holds is verified and consumed. The store keeps product, token and marker; the device
-/// keeps only whom a gift is for.
+/// keeps only whom a gift is for, and which purchases the player knows of.
 class UnfinishedPurchases final : public engine::Object, public foundation::Service {
 public:
     /// Verifies and consumes what the store still holds. False when the store could not be asked.
     engine::Task<bool> Settle();
-    /// Call it after Settle and before the store is opened. False while an earlier gift of this product is open.
-    bool Begin(const std::string& sku, std::optional<std::string> recipient);
+    /// The same, but also false when the server could not be asked about a payment.
+    engine::Task<bool> SettleAtStart();
+    /// Call it after Settle and before the store is opened. As long as the sale lives, Settle leaves its purchase to
+    /// whoever makes it. Null while the store still holds an earlier purchase of the product.
+    engine::Own<StoreSale> Begin(const std::string& productId, std::optional<std::string> recipient);
+    /// Tells the running sale that the server has given its goods.
+    void NoteVerified(const billing::VerificationModel& purchase);
     /// Whether a product that may have been paid was delivered. Asks until both the store and the server have answered.
+    /// Call it after the end of the sale.
     engine::Task<bool> WasDelivered(std::string productId);
-    /// Consumes a product that the player knows to be delivered.
-    void CloseDelivered(const std::string& productId);
+    /// Consumes a purchase that the player knows to be delivered.
+    void CloseDelivered(const std::string& purchaseToken);
 
     /// Waits for the answer whether a purchase was made, behind an overlay that says so. Empty when that takes too
     /// long: then the player is told as soon as it is known, and nothing else can be bought until then.
     engine::Task<std::optional<bool>> Await(engine::Task<bool> isMade);
+    /// The same without the wait, for a purchase that began before a restart.
+    void TellLater(engine::Task<bool> isMade);
     /// False while an earlier purchase is open, after having waited for it in the same way.
     engine::Task<bool> IsNothingOpen();
 
@@ -34,16 +56,18 @@ public:
 
 private:
     engine::Task<bool> SettleAll();
-    /// True when the purchase is closed.
-    engine::Task<bool> SettleOne(billing::VerificationModel purchase, std::optional<std::string> recipient);
-    void NoteDelivered(const std::string& productId);
+    /// True when the store no longer holds the purchase.
+    engine::Task<bool> SettleOne(billing::VerificationModel purchase);
+    void NoteDelivered(const billing::VerificationModel& purchase);
 
     struct Products {
-        std::set<std::string> unanswered;  // the server could not be asked about them
-        std::set<std::string> delivered;   // since somebody began to wait for them
-        std::set<std::string> told;        // the player knows of their delivery, or whoever waits for it will tell
+        std::set<std::string> held;                    // by the store, after the last look into it
+        std::set<std::string> unanswered;              // the server could not be asked about them
+        std::map<std::string, std::string> delivered;  // the token of the purchase that brought them last
+        std::set<std::string> awaited;                 // whoever waits for their delivery will tell the player
     };
     foundation::PerAccount<Products> products_;
+    engine::Ref<StoreSale> sale_;
     std::optional<engine::Task<bool>> settling_, open_;
 };
 
