@@ -1,4 +1,5 @@
 #pragma once
+#include "net/voice/voice_packet.h"
 #include "practice/match/match_rooms.h"
 
 namespace practice {
@@ -20,7 +21,9 @@ private:
         std::int64_t player = 0;
         std::string room, user;
         bool speaks = false;
-        std::string key;  // of the pass, for all packets
+        std::string key;                            // of the pass, for all packets
+        std::uint64_t lastSent = 0, lastFrame = 0;  // numbers of packets
+        net::voicePacket::FrameAllowance allowance;
     };
     struct Pass {
         Guest guest;

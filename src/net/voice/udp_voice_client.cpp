@@ -57,6 +57,7 @@ engine::Task<> UdpVoiceClient::OpenLink(std::string userId, std::string roomName
         HandleClosed(pass.status ? End::Refused : End::TimedOut);
         co_return;
     }
+    lastSent_ = lastSound_ = lastMembers_ = 0;
     const double timeout = settings.disconnectTimeoutMs / 1000.0;
     port_->Open(settings.server, settings.port,
                 {.hello = voicePacket::PackHello(pass.data->token, key_),
@@ -84,12 +85,13 @@ void UdpVoiceClient::HandleClosed(End end) {
 }
 
 void UdpVoiceClient::HandlePacket(const std::string& sealed) {
-    const auto packet = engine::Unseal(key_, sealed);
-    if (!packet) return;
-    if (auto sound = voicePacket::ReadSound(*packet))
-        HandleSound(*sound);
-    else if (auto members = voicePacket::ReadMembers(*packet))
-        HandleMembers(std::move(*members));
+    const auto counted = voicePacket::Counted::Unseal(key_, sealed);
+    if (!counted) return;
+    if (const auto sound = voicePacket::ReadSound(counted->packet)) {
+        if (counted->IsNewerThan(lastSound_)) HandleSound(*sound);
+    } else if (auto members = voicePacket::ReadMembers(counted->packet)) {
+        if (counted->IsNewerThan(lastMembers_)) HandleMembers(std::move(*members));
+    }
 }
 
 void UdpVoiceClient::HandleMembers(std::set<std::string> members) {
@@ -108,14 +110,15 @@ void UdpVoiceClient::HandleMembers(std::set<std::string> members) {
 void UdpVoiceClient::HandleSound(const voicePacket::Sound& sound) {
     if (!Plays(sound.user)) return;
     const auto [speaker, isNew] = speakers_.try_emplace(sound.user);
-    if (isNew) headset_.Play(speaker->second.Stream());
-    speaker->second.Decode(sound.frame);
+    auto& [decoder, allowance] = speaker->second;
+    if (isNew) headset_.Play(decoder.Stream());
+    if (allowance.Take(engine::Loop::Get().real.now)) decoder.Decode(sound.frame);
 }
 
 void UdpVoiceClient::UpdateSpeakers() {
     std::erase_if(speakers_, [this](auto& speaker) { return !Plays(speaker.first); });
-    for (auto& [member, decoder] : speakers_)
-        decoder.ConcealOverdue();
+    for (auto& [member, speaker] : speakers_)
+        speaker.decoder.ConcealOverdue();
 }
 
 // Speaking
@@ -130,7 +133,7 @@ void UdpVoiceClient::UpdateMicrophone() {
         return;
     }
     for (auto& frame : encoder_.Encode(microphone_->Read()))
-        port_->Send(engine::Seal(key_, voicePacket::PackFrame(frame)), /*reliable=*/false);
+        port_->Send(voicePacket::Counted{++lastSent_, voicePacket::PackFrame(frame)}.Sealed(key_), /*reliable=*/false);
 }
 
 void UdpVoiceClient::CloseMicrophone() {

@@ -43,7 +43,12 @@ private:
     std::set<std::string> members_;
     std::unique_ptr<engine::Microphone> microphone_;
     VoiceEncoder encoder_;
-    std::map<std::string, VoiceDecoder> speakers_;
+    struct Speaker {
+        VoiceDecoder decoder;
+        voicePacket::FrameAllowance allowance;
+    };
+    std::map<std::string, Speaker> speakers_;
+    std::uint64_t lastSent_ = 0, lastSound_ = 0, lastMembers_ = 0;  // numbers of packets in this room
 };
 
 }  // namespace net
