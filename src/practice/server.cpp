@@ -283,9 +283,9 @@ void Server::Push(std::int64_t player, const std::string& event, const Json& dat
         if (member->player == player) member->Emit(event, {data});
 }
 
-std::int64_t Server::PlayerOf(std::string token, const std::string& kind) {
+std::int64_t Server::PlayerOf(std::string token) {
     if (token.starts_with("Bearer ")) token.erase(0, 7);
-    return Tokens(*this).Read(token, kind);
+    return Tokens(*this).Read(token, "access");
 }
 
 bool Server::IsOnline(std::int64_t player) const {

@@ -84,8 +84,7 @@ public:
     SocketIoServer::Space& Space(const std::string& name);
     /// Sends an event to all of a player's connections in a namespace.
     void Push(std::int64_t player, const std::string& event, const Json& data, const std::string& space = "/social");
-    /// Whose token of that kind it is, with or without "Bearer "; 0: nobody's.
-    std::int64_t PlayerOf(std::string token, const std::string& kind = "access");
+    std::int64_t PlayerOf(std::string token);  // whose access token it is, with or without "Bearer "; 0: nobody's
     bool IsOnline(std::int64_t player) const;  // connected to the social socket
     UdpServer& Matches() { return udp_; }
     UdpServer& Voices() { return voice_; }

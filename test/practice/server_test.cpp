@@ -188,6 +188,31 @@ TEST_F(Practice, AProfileChangesForItsOwnerAloneAndHidesWhatIsPrivate) {
     EXPECT_EQ(renamed.json["code"], Json("not_enough_credits"));
 }
 
+TEST_F(Practice, OthersLoadOnlyShortIdsAndWhatThePlayerHolds) {
+    const Json me = server.SignUp();
+    const std::string token = me["credentials"]["access"].String(), id = std::to_string(me["id"].Int());
+    const std::string endless(20'000, '7');
+    const auto update = [&](const Json& changes) { return Ask("POST /api/player/" + id + "/update/", changes, token); };
+    for (const Json& changes :
+         {Json{{"avatar", {{"current", endless}}}}, Json{{"frame", endless}}, Json{{"nameplate", {{"a", endless}}}}})
+        EXPECT_EQ(update(changes).status, 400) << changes.Text().substr(0, 20);
+    EXPECT_EQ(update({{"avatar", {{"current", "3"}, {"more", endless}}}, {"age_range", endless}}).status, 200);
+    EXPECT_LT(Ask("GET /api/player/" + id + "/", {}, token).whole.body.size(), 10'000u);
+
+    EXPECT_EQ(update({{"nameplate", "gold"}}).status, 403);
+    EXPECT_EQ(update({{"frame", "frame_gold"}}).status, 403);
+    server.Do([&] { server.players.Give(me["id"].Int(), "decorative_frame_gold", 1); });
+    EXPECT_EQ(update({{"frame", "frame_gold"}}).json["frame"], Json("frame_gold"));
+    EXPECT_EQ(update({{"frame", ""}}).status, 200);
+
+    const Json chat = Ask("POST /api/chat/conversations/", {{"player_id", 101}}, token).json;
+    const std::string messages = "POST /api/chat/conversations/" + chat["id"].Text() + "/messages/";
+    Json message{{"client_msg_id", endless}, {"message_type", "text"}, {"body", "سلام"}};
+    EXPECT_EQ(Ask(messages, message, token).status, 400);
+    message.Set("client_msg_id", "m1");
+    EXPECT_EQ(Ask(messages, message, token).status, 200);
+}
+
 TEST_F(Practice, ARefusedCallLeavesNothingBehind) {
     server.Do([&] {
         server.Post(

@@ -5,6 +5,7 @@
 #include "match/transport/contract/spectators.h"
 #include "practice/match/payout.h"
 #include "practice/match_items.h"
+#include "practice/tokens.h"
 #include "practice/wardrobe/selections.h"
 
 namespace practice {
@@ -25,9 +26,14 @@ bool OwnsSticker(Server& server, std::int64_t player, const std::string& picture
     });
 }
 
+std::string BearerOf(const WebRequest& request) {
+    const std::string value = request.Header("authorization"), scheme = "Bearer ";
+    return value.starts_with(scheme) ? value.substr(scheme.size()) : value;
+}
+
 /// Whose token for matches it is, or whose access token, which a game without the other shows.
 std::int64_t PlayerOf(Server& server, const std::string& token) {
-    const std::int64_t player = server.PlayerOf(token, "game");
+    const std::int64_t player = Tokens(server).Read(token, "game");
     return player ? player : server.PlayerOf(token);
 }
 
@@ -48,7 +54,7 @@ MatchRooms::MatchRooms(Server& server) : server_(server) {
     };
     udp.left = gone;
     server.Socket("/match", [this, gone](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
-        auto player = PlayerOf(server_, request.Header("authorization"));
+        auto player = PlayerOf(server_, BearerOf(request));
         if (!player) return 401;
         int client = --sockets_;
         auto& connection = connections_[client];
