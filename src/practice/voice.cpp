@@ -26,7 +26,7 @@ Json VoiceServerEntry(Server& server) {
     return {{"type", {{"name", "photon_voice"}}}, {"config", Json::Array({room})}};
 }
 
-VoiceRooms::VoiceRooms(Server& server, const MatchRooms& matches, Relay& relay)
+VoiceRooms::VoiceRooms(Server& server, MatchRooms& matches, Relay& relay)
     : server_(server), udp_(server.Voices()), matches_(matches), relay_(relay) {
     udp_.received = [this](int client, const std::string& packet) {
         if (guests_.contains(client))
@@ -110,6 +110,17 @@ void VoiceRooms::HandleFrame(int client, const std::string& packet) {
     const std::string sound = net::voicePacket::PackSound(sender.user, frame->packet);
     for (auto& [other, guest] : guests_)
         if (other != client && guest.room == sender.room) Send(other, sound, /*reliable=*/false);
+    TellPracticePlayers(sender, frame->packet);
+}
+
+/// A second or so of speech. A cough or a noisy room isn't enough.
+void VoiceRooms::TellPracticePlayers(Guest& sender, const std::string& frame) {
+    constexpr int kSpeech = 3, kPause = 1, kEnough = 60;
+    sender.talk = std::max(0, sender.talk + (net::voicePacket::HasSpeech(frame) ? kSpeech : -kPause));
+    if (sender.talk < kEnough) return;
+    sender.talk = 0;
+    matches_.HearSpeech(sender.room, std::stoi(sender.user));
+    relay_.HearSpeech(sender.room, std::stoi(sender.user));
 }
 
 void VoiceRooms::Remove(int client) {
@@ -138,9 +149,16 @@ void VoiceRooms::SendMembers(const std::string& room) {
         members.insert(std::to_string(seat));
     for (auto& [client, guest] : guests_)
         if (guest.room == room) members.insert(guest.user);
-    const std::string packet = net::voicePacket::PackMembers(members);
-    for (auto& [client, guest] : guests_)
-        if (guest.room == room) Send(client, packet);
+    std::set<std::string> mimes;
+    for (auto& seats : {matches_.PracticeSeats(room), relay_.PracticeSeats(room)})
+        for (int seat : seats)
+            mimes.insert(std::to_string(seat));
+    using namespace net::voicePacket;
+    for (auto& [client, guest] : guests_) {
+        if (guest.room != room) continue;
+        Send(client, PackUsers(kMembers, members));
+        Send(client, PackUsers(kMimes, mimes));
+    }
 }
 
 }  // namespace practice

@@ -27,8 +27,7 @@ public:
     std::function<void()> closed;  // once, whoever closed it
 };
 
-/// HTTP and WebSocket on one port of 127.0.0.1, closed to web pages from elsewhere. Everything is called on the
-/// server's own thread.
+/// HTTP and WebSocket on one port of 127.0.0.1. Everything is called on the server's own thread.
 class WebServer {
 public:
     struct Handlers {

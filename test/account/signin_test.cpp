@@ -51,7 +51,8 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     step.Setup(sms, true, {screen.Get(), [&] { ++profile; }});
     loop.Run(0.5);
     EXPECT_TRUE(Shows("۱۲۰ ثانیه تا ارسال دوباره کد."));
-    EXPECT_FALSE(Has("Resend") || Has("Other Way"));
+    EXPECT_FALSE(Has("Resend"));
+    EXPECT_FALSE(Has("Other Way"));
 
     for (auto wrong : {"", "۱۲a۴"}) {
         screen->Named("Code")->Find<engine::TextInput>()->content = engine::TextInput::Content::Standard;
@@ -69,6 +70,9 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     http.Once("POST", "/api/player/signup/mobile/verify/", {}, 408);
     Tap("Confirm");
     EXPECT_TRUE(Shows(Errors::loginSignupServerError)) << "nobody has said that the code is wrong";
+    http.Once("POST", "/api/player/signup/mobile/verify/", {{"code", "otp_invalid"}}, 403);
+    Tap("Confirm");
+    EXPECT_TRUE(Shows(Errors::OTPSpent)) << "the lost answer may have accepted it";
 
     loop.Run(121);
     http.On("POST", "/api/player/signup/mobile/", {{"detail", "no"}}, 500);
@@ -256,7 +260,8 @@ TEST_F(SignIns, TheServerSaysWhatLinkingEarns) {
     http.On("GET", "/api/reward/package/list_with_item/?type=23", package("GEM", nullptr));
     http.On("GET", "/api/reward/package/list_with_item/?type=21", {{"detail", "no"}}, 500);
     EXPECT_FALSE(Await(mail.SendGettingRewardRequest()));
-    EXPECT_TRUE(mail.EmailRewardDto.RewardType == RewardType::Gem && mail.EmailRewardDto.RewardCount == 0);
+    EXPECT_EQ(mail.EmailRewardDto.RewardType, RewardType::Gem);
+    EXPECT_EQ(mail.EmailRewardDto.RewardCount, 0);
 }
 
 TEST_F(SignIns, AnEMailAddressOpensAnotherAccount) {

@@ -5,14 +5,14 @@
 #include "practice/clans/clan_book.h"
 #include "social/clans/screens/detail/manage_clan_presenter.h"
 #include "test/bench/measure.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 #include "test/support/temp_folders.h"
 #include "ui/navigation/navigation_controller.h"
 
 namespace bench {
 
 /// The clan page at 1080 x 1920, without a clan and with one. The goal is no frame over 33 ms while it opens.
-class Clans final : test::TempFolders, test::StartTest {
+class Clans final : test::TempFolders, test::HomeTest {
 public:
     static void Run() {
         std::puts("the clan page (ms a frame: median, slowest tenth)");
@@ -27,10 +27,8 @@ private:
     Clans() {
         foundation::logReader = nullptr;  // as for a player; the log searches each response for secrets
         engine::Screen::Resize(kWidth, kHeight);
-        Launch();
-        (void)ComesHome();
-        Settle(10);  // the other pages load meanwhile
-        foundation::Popups().CloseAllPopups();
+        ComeHome();
+        Settle(10);                        // the other pages load meanwhile
         practice::ClanBook(server).All();  // the server fills its tables at their first use
         for (int frame = 0; frame < kFramesAtHome; ++frame)
             Frame();

@@ -4,13 +4,13 @@
 #include "engine/view/scroll_view.h"
 #include "inventory/screen/inventory_main.h"
 #include "test/bench/measure.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 #include "test/support/temp_folders.h"
 
 namespace bench {
 
 /// An inventory of 500 stickers at 1080 x 1920. The goals: no frame over 33 ms, and under 4 ms while it scrolls.
-class Inventory final : test::TempFolders, test::StartTest {
+class Inventory final : test::TempFolders, test::HomeTest {
 public:
     static void Run() {
         std::puts("An inventory of 500 items (ms a frame)");
@@ -22,11 +22,9 @@ private:
 
     void LoadOpenAndScroll() {
         engine::Screen::Resize(1080, 1920);
-        Launch();
-        if (!ComesHome()) return;
+        ComeHome();
         Settle(5);
         ServeStickers(500);
-        foundation::Popups().CloseAllPopups();
         for (int frame = 0; frame < 30; ++frame)
             Frame();  // the home page is drawn before, as in the game
         auto* popup = foundation::Popups().OpenPopupUntyped(*engine::Type::Find("Popup_InventoryPreview"));

@@ -4,13 +4,13 @@
 #include "shop/package/views/shop_package_vorn_view.h"
 #include "shop/pages/page/redesigned_shop_page.h"
 #include "test/bench/measure.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 #include "test/support/temp_folders.h"
 
 namespace bench {
 
 /// A shop of 200 packages at 1080 x 1920: built behind the home page, opened, and scrolled to its end.
-class Shop final : test::TempFolders, test::StartTest {
+class Shop final : test::TempFolders, test::HomeTest {
 public:
     static void Run() {
         std::puts("shop of 200 packages (ms a frame: median, slowest tenth)");
@@ -37,10 +37,7 @@ private:
         catalogue.Set("packages", packages);
         server.ReplaceData("shop.json", catalogue);
         engine::Screen::Resize(kWidth, kHeight);
-        Launch();
-        (void)ComesHome();
-        Settle(1);
-        foundation::Popups().CloseAllPopups();  // a new player's welcome
+        ComeHome();
         Frame();
     }
     void TestBody() override {}

@@ -168,7 +168,7 @@ TEST_F(Kernel, CallbacksComeInOrderAndHandlesReadNull) {
     EXPECT_TRUE(t);
     loop.Frame();
     EXPECT_TRUE(!t && t == nullptr);
-    EXPECT_TRUE(Tracer::log == "CESfaDEDEfafaDX~");
+    EXPECT_EQ(Tracer::log, "CESfaDEDEfafaDX~");
     try {
         (void)t->after;
         EXPECT_TRUE(false);
@@ -184,7 +184,7 @@ TEST_F(Kernel, DestroyAfterSecondsUsesGameTime) {
     loop.Run(1.9);
     EXPECT_TRUE(t);
     loop.Run(0.2);
-    EXPECT_TRUE(!t);
+    EXPECT_FALSE(t);
 }
 
 TEST_F(Kernel, LateCallbacksAreDropped) {
@@ -192,12 +192,12 @@ TEST_F(Kernel, LateCallbacksAreDropped) {
     Callback<void(int)> late(&worker, [&worker](int n) { worker.steps += n; });
     Callback<void()> free([] {});
     late(2);
-    EXPECT_TRUE(worker.steps == 2);
+    EXPECT_EQ(worker.steps, 2);
     worker.GetNode().Destroy();
     loop.Frame();
     late(3);
     free();
-    EXPECT_TRUE(!late.Alive());
+    EXPECT_FALSE(late.Alive());
     auto& other = Add<Worker>();
     auto watch = [](Worker& me) -> Task<int> {
         co_await Until({&me, [&me] { return me.steps == 3; }});
@@ -205,9 +205,10 @@ TEST_F(Kernel, LateCallbacksAreDropped) {
     }(other);
     loop.Frame();
     other.steps = 3;
-    EXPECT_TRUE(!watch.Done());
+    EXPECT_FALSE(watch.Done());
     loop.Frame();
-    EXPECT_TRUE(watch.Done() && watch.await_resume() == 3);
+    ASSERT_TRUE(watch.Done());
+    EXPECT_EQ(watch.await_resume(), 3);
 }
 
 TEST_F(Kernel, RoutinesEndWithTheirObject) {
@@ -216,10 +217,12 @@ TEST_F(Kernel, RoutinesEndWithTheirObject) {
     worker.Tick(0.1).Forget();
     auto slow = worker.Slow(1);
     loop.Run(0.55);
-    EXPECT_TRUE(worker.steps == 5 && worker.held == 2);
+    EXPECT_EQ(worker.steps, 5);
+    EXPECT_EQ(worker.held, 2);
     worker.GetNode().Destroy();
     loop.Frame();
-    EXPECT_TRUE(!ref && slow.Done());
+    EXPECT_FALSE(ref);
+    EXPECT_TRUE(slow.Done());
     auto reader = [](Task<int> t) -> Task<std::string> {
         try {
             co_await t;
@@ -242,11 +245,12 @@ TEST_F(Kernel, TimedRoutineStopsWhenDisabled) {
     loop.Run(0.35);
     worker.GetNode().SetActive(false);
     loop.Run(1);
-    EXPECT_TRUE(worker.steps == 3 && worker.held == 0);
+    EXPECT_EQ(worker.steps, 3);
+    EXPECT_EQ(worker.held, 0);
     worker.GetNode().SetActive(true);
     worker.WhileEnabled(worker.Tick(0.1)).Forget();
     loop.Run(0.35);
-    EXPECT_TRUE(worker.steps == 6);
+    EXPECT_EQ(worker.steps, 6);
 }
 
 TEST_F(Kernel, ErrorsNobodyAwaitsAreLoggedOnce) {
@@ -276,11 +280,13 @@ TEST_F(Kernel, CompletionFirstAnswerWinsAndNoneIsLost) {
     }(first);
     std::thread([answer] {
         EXPECT_TRUE(answer.Set(std::string("from a thread")));
-        EXPECT_TRUE(!answer.Set(std::string("late")));
+        EXPECT_FALSE(answer.Set(std::string("late")));
     }).join();
-    EXPECT_TRUE(!first.Done());
+    EXPECT_FALSE(first.Done());
     loop.Frame();
-    EXPECT_TRUE(first.Done() && read.Done() && read.await_resume());
+    EXPECT_TRUE(first.Done());
+    ASSERT_TRUE(read.Done());
+    EXPECT_TRUE(read.await_resume());
 
     // The one who should answer dies: the asker hears it.
     auto& worker = Add<Worker>();
@@ -320,8 +326,10 @@ TEST_F(Kernel, WhenAnyAndWhenAll) {
         co_return v[0] + v[1];
     }(all);
     loop.Run(1.1);
-    EXPECT_TRUE(which.Done() && which.await_resume() == 11);
-    EXPECT_TRUE(sum.Done() && sum.await_resume() == 203);
+    ASSERT_TRUE(which.Done());
+    EXPECT_EQ(which.await_resume(), 11);
+    ASSERT_TRUE(sum.Done());
+    EXPECT_EQ(sum.await_resume(), 203);
 }
 
 TEST_F(Kernel, LoserOfARaceDoesNotWakeLaterWaits) {
@@ -334,7 +342,7 @@ TEST_F(Kernel, LoserOfARaceDoesNotWakeLaterWaits) {
     loop.Run(0.5);
     loser.Set(1);
     loop.Run(0.2);
-    EXPECT_TRUE(!race.Done());
+    EXPECT_FALSE(race.Done());
     loop.Run(0.5);
     EXPECT_TRUE(race.Done());
 }
@@ -362,11 +370,13 @@ TEST_F(Kernel, ObjectMayDropItselfWhileItRuns) {
     Event<> event;
     event.Add(session.get(), &Session::Close);
     event.Raise();
-    EXPECT_TRUE(!session && !ref);
+    EXPECT_FALSE(session);
+    EXPECT_FALSE(ref);
     session = Make<Session>(&session);
     session->Run().Forget();
     loop.Run(0.1);
-    EXPECT_TRUE(!session && errors.empty());
+    EXPECT_FALSE(session);
+    EXPECT_TRUE(errors.empty());
 }
 
 TEST_F(Kernel, LongChainsNeedNoStack) {
@@ -390,11 +400,13 @@ TEST_F(Kernel, LongChainsNeedNoStack) {
     };
     auto deep = Make<Deep>();
     auto many = deep->Many(300000);
-    EXPECT_TRUE(many.Done() && many.await_resume() == 300000);
+    ASSERT_TRUE(many.Done());
+    EXPECT_EQ(many.await_resume(), 300000);
     auto down = deep->Down(2000);
     loop.Frame();
     loop.Frame();
-    EXPECT_TRUE(down.Done() && down.await_resume() == 2001);
+    ASSERT_TRUE(down.Done());
+    EXPECT_EQ(down.await_resume(), 2001);
 }
 
 TEST_F(Kernel, EventDeliverySurvivesChanges) {
@@ -414,14 +426,15 @@ TEST_F(Kernel, EventDeliverySurvivesChanges) {
     event.Add(&b, [&](int) { heard += "b"; });
     event.Add(session.get(), [&](int) { heard += "!"; });
     event.Raise(1);
-    EXPECT_TRUE(heard == "ab" && TakeErrors().size() == 1);
+    EXPECT_EQ(heard, "ab");
+    EXPECT_EQ(TakeErrors().size(), 1u);
     event.Raise(1);
-    EXPECT_TRUE(heard == "abn");
+    EXPECT_EQ(heard, "abn");
     for (int i = 0; i < 1000; ++i) {
         auto gone = Make<Worker>();
         event.Add(gone.get(), [](int) {});
     }
-    EXPECT_TRUE(event.Size() < 10);  // the dead do not pile up
+    EXPECT_LT(event.Size(), 10u);  // the dead do not pile up
 }
 
 static const char* kConfirm = R"({"name": "Confirm",
@@ -436,13 +449,16 @@ TEST_F(Kernel, TemplateBuildsCopiesAndExplainsFaults) {
     auto other = copy.Find<YesNo>()->Answer();
     EXPECT_EQ(copy.At("Title").Find<Words>()->text, "Leave?");
     copy.At("Panel/No").Find<Knob>()->Click();
-    EXPECT_TRUE(other.Done() && !answer.Done());
+    EXPECT_TRUE(other.Done());
+    EXPECT_FALSE(answer.Done());
     Ref<Node> p = &popup, c = &copy;
     loop.Run(0.5);
-    EXPECT_TRUE(p && !c);
+    EXPECT_TRUE(p);
+    EXPECT_FALSE(c);
     RunOperation(popup.At("Panel/Yes"), "Question.Close");
     loop.Run(0.5);
-    EXPECT_TRUE(!p && answer.Done());
+    EXPECT_FALSE(p);
+    EXPECT_TRUE(answer.Done());
 
     struct {
         const char* from;
@@ -486,7 +502,9 @@ TEST_F(Kernel, LateAnswersReachOnlyTheLiving) {
             loop.Run(answerAfter);
             server->pending[0].second.Set(Reply{200, "12"});
             loop.Frame();
-            EXPECT_TRUE(refreshed.Done() && bool(view) == !gone && errors.empty());
+            EXPECT_TRUE(refreshed.Done());
+            EXPECT_EQ(bool(view), !gone);
+            EXPECT_TRUE(errors.empty());
             if (view) EXPECT_TRUE(view->coins->text == (answerAfter > 15 ? "offline" : "12"));
             bus.Raise({5});
             if (view) EXPECT_TRUE(view->coins->text == "5");
@@ -703,11 +721,13 @@ TEST_F(Kernel, AnOldSceneIsGoneBeforeTheNewOneIsMade) {
     EXPECT_EQ(world.Lasting().Children().size(), 1u);
     world.Load("one", true);
     loop.Run(0.1);
-    EXPECT_TRUE(world.Loaded("one") && world.ActiveScene() == "two");
+    EXPECT_TRUE(world.Loaded("one"));
+    EXPECT_EQ(world.ActiveScene(), "two");
     world.SetActive("one");
     world.Unload("two");
     loop.Run(0.1);
-    EXPECT_TRUE(!world.Loaded("two") && world.ActiveScene() == "one");
+    EXPECT_FALSE(world.Loaded("two"));
+    EXPECT_EQ(world.ActiveScene(), "one");
 }
 
 TEST_F(Kernel, TemplatesBuildOnOthers) {

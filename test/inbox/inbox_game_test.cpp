@@ -24,8 +24,8 @@
 #include "social/chats/chat_facades.h"
 #include "social/clans/model/containers.h"
 #include "social/clans/registries.h"
+#include "test/support/home_test.h"
 #include "test/support/shipped_data.h"
-#include "test/support/start_test.h"
 #include "ui/links/deep_link_manager.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -36,20 +36,19 @@ namespace {
 using namespace foundation;
 using practice::Fault;
 
-class InboxGameTest : public test::StartTest {
+class InboxGameTest : public test::HomeTest {
 protected:
     static constexpr auto kList = "GET /api/advanced-inbox/", kPopups = "GET /api/advanced-inbox/popups/",
                           kRegister = "POST /api/fcm/";
 
     void Start() {
-        Launch();
-        ASSERT_TRUE(ComesHome());
+        ComeHome();
         Settle(2);
     }
     static AdvanceInboxRepositoryService& Repository() { return AdvanceInboxRepositoryService::Get(); }
     static NotificationTray& Tray() { return NotificationTray::Get(); }
     void Push(const std::string& type) {
-        server.Do([&] { practice::SendPush(server, std::stoll(Data<ID>()), {type, "title", "body"}); });
+        server.Do([&] { practice::SendPush(server, me, {type, "title", "body"}); });
         Settle(2);
     }
     void ShowPopups() {
@@ -185,7 +184,6 @@ TEST_F(InboxGameTest, TheFeaturesRemindOfWhatIsAboutToEnd) {
 
 TEST_F(InboxGameTest, AnInvitationIsFollowedOnceAndOnlyTheLatestTapCounts) {
     Start();
-    SetData<ProfileName>("سارا");
     std::vector<std::string> lobbies;
     ui::DeepLinkManager::Get().Serve(
         ui::DeepLinkType::JoinLobby,
@@ -200,12 +198,8 @@ TEST_F(InboxGameTest, AnInvitationIsFollowedOnceAndOnlyTheLatestTapCounts) {
 }
 
 TEST_F(InboxGameTest, NewsWaitWhileATapLeadsElsewhere) {
-    server.Change("inbox.json", "popups", true);
     Start();
-    server.Do([&] {  // the first session has no news
-        server.players.Change(std::stoll(Data<ID>()), {{"profile_name", "سارا"}, {"age_range", 2}});
-    });
-    SetData<ProfileName>("سارا");
+    server.Change("inbox.json", "popups", true);
     Restart();
     ASSERT_TRUE(
         RunUntil([] { return ServiceLocator::IsInited() && ServiceLocator::TryFind<NotificationTapRouter>(); }));
@@ -221,10 +215,8 @@ TEST_F(InboxGameTest, NewsWaitWhileATapLeadsElsewhere) {
 
 TEST_F(InboxGameTest, ATapFindsAConversationFarDownTheList) {
     Start();
-    SetData<ProfileName>("سارا");
     std::int64_t oldest = 0;
     server.Do([&] {
-        const std::int64_t me = std::stoll(Data<ID>());
         for (std::int64_t peer = 120; peer <= 140; ++peer) {  // the list builds fewer rows
             if (practice::AreFriends(server, me, peer)) continue;
             practice::RequestFriendship(server, peer, me);
@@ -244,7 +236,7 @@ TEST_F(InboxGameTest, AnAnsweredFriendRequestLeavesTheBadgeWhereverItIsAnswered)
     Start();
     const int before = Repository().UnreadCount();
     const auto ask = [&](std::int64_t peer) {
-        server.Do([&] { practice::RequestFriendship(server, peer, std::stoll(Data<ID>())); });
+        server.Do([&] { practice::RequestFriendship(server, peer, me); });
         Settle(1);
     };
     ask(140);
@@ -311,12 +303,11 @@ TEST_F(InboxGameTest, ATokenThatAnotherPlayerHoldsIsReplacedAndPushesFollow) {
 
 TEST_F(InboxGameTest, AnAccountThatIsReplacedEndsItsPushesWithItsOwnToken) {
     Start();
-    const auto player = std::stoll(Data<ID>());
     EndAccount();
     Settle();
     const auto last = server.Calls(kRegister).back();
     EXPECT_EQ(last.body["active"], engine::Json(false));
-    EXPECT_EQ(last.player, player);
+    EXPECT_EQ(last.player, me);
     EXPECT_EQ(server.store.Get(0, "push devices").Size(), 0u);
 }
 

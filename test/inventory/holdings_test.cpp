@@ -5,7 +5,7 @@
 #include "inventory/assets/player_assets/inventory_container.h"
 #include "inventory/wallet/currencies_image_config.h"
 #include "inventory/wallet/wallet_currency_presentation.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 #include "ui/navigation/navigation_events.h"
 
 using namespace inventory;
@@ -16,13 +16,8 @@ using Lines = std::vector<std::string>;
 namespace {
 
 /// What the player owns, in the running game.
-struct Holdings : test::StartTest {
-    void SetUp() override {
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        Settle(3);
-        Popups().CloseAllPopups();
-    }
+struct Holdings : test::HomeTest {
+    void SetUp() override { ComeHome(); }
     static InventoryDataSorterService& Sorter() { return ServiceLocator::Find<InventoryDataSorterService>(); }
 };
 
@@ -91,6 +86,27 @@ TEST_F(Holdings, TheOrderIsKeptByTheServerAndARefusedOneFails) {
     EndAccount();
     EXPECT_TRUE(Sorter().LoadSortedData<Coupon>().empty());
     EXPECT_FALSE(Result(Sorter().KnowsCouponOrder()));
+    TakeErrors();
+}
+
+TEST_F(Holdings, AnOrderThatCouldNotBeLoadedAtTheStartIsAskedForAgain) {
+    server.Fail("GET /api/player/inventory/", practice::Fault::Parse("503"));
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    Settle(3);
+    EXPECT_TRUE(Sorter().LoadSortedData<Coupon>().empty());
+    server.Heal();
+    EXPECT_TRUE(RunUntil([&] { return !Sorter().LoadSortedData<Coupon>().empty(); }));
+}
+
+TEST_F(Holdings, ACouponOrderWhoseAnswerWasLostCanBeTakenBack) {
+    const PriorityMap first{{"egg", 1}, {"tomato", 2}}, second{{"egg", 2}, {"tomato", 1}};
+    Result(Sorter().SortSectionItems<Coupon>(first));
+    server.Fail("POST /api/player/inventory/section/coupon/update/", practice::Fault::Parse("drop x1"));
+    EXPECT_THROW(Result(Sorter().SortSectionItems<Coupon>(second)), std::runtime_error);
+    Result(Sorter().SortSectionItems<Coupon>(first));
+    Result(Sorter().InitializeAsync());
+    EXPECT_EQ(Sorter().LoadSortedData<Coupon>(), first);
     TakeErrors();
 }
 

@@ -10,7 +10,7 @@
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "net/http/main_server_request.h"
 #include "practice/wardrobe/selections.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 
 using namespace inventory;
 using namespace foundation;
@@ -26,14 +26,8 @@ constexpr auto kFree = "POST /api/player/inventory/section/table-item/deselect-i
 constexpr auto kSortStickers = "POST /api/player/inventory/section/sticker/prioritize-items/";
 constexpr auto kExpiredTitle = "پایان زمان";
 
-struct InventoryScreen : test::StartTest {
-    void SetUp() override {
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        Settle(3);
-        Popups().CloseAllPopups();
-        player = std::stoll(Data<ID>());
-    }
+struct InventoryScreen : test::HomeTest {
+    void SetUp() override { ComeHome(); }
 
     /// In a new popup, so that everything is loaded again.
     void OpenAnew(bool isMock = false) {
@@ -84,14 +78,12 @@ struct InventoryScreen : test::StartTest {
 
     void Lend(const std::string& currency, const char* duration) {
         const Json item{{"amount", 1}, {"currency", {{"name", currency}}}, {"possession_duration", duration}};
-        server.players.Reward(player, {{"items", Json::Array({item})}});
+        server.players.Reward(me, {{"items", Json::Array({item})}});
         Result(ServiceLocator::Find<WalletDataGetterRequestService>().Refresh());
         ServiceLocator::Find<LoanItemInitializer>().NotifyInventoryChanged();
         Settle(2);
     }
-    Json Worn(const char* place) { return practice::WornBy(server, player)[place]; }
-
-    std::int64_t player = 0;
+    Json Worn(const char* place) { return practice::WornBy(server, me)[place]; }
 };
 
 TEST_F(InventoryScreen, AStickerDraggedOntoAPinIsKept) {
@@ -152,7 +144,7 @@ TEST_F(InventoryScreen, CouponsThatAreNotHeldCanBeArrangedToo) {
 }
 
 TEST_F(InventoryScreen, WhatIsChosenIsWornAndCanBeTakenOffAgain) {
-    server.players.Give(player, "handItem_Golden", 1);
+    server.players.Give(me, "handItem_Golden", 1);
     OpenTab("تزئینی");
     EXPECT_EQ(Listed(), Lines{"decorative_chair_leaf"});
     Use("decorative_chair_leaf");
@@ -174,8 +166,38 @@ TEST_F(InventoryScreen, WhatIsChosenIsWornAndCanBeTakenOffAgain) {
     EXPECT_EQ(server.Calls(kWear).back().body["data"].Size(), 1u) << "the hand has been sent already";
 }
 
+TEST_F(InventoryScreen, AChangeWhoseAnswerWasLostCanBeTakenBack) {
+    OpenTab("تزئینی");
+    server.Fail(kWear, practice::Fault::Parse("drop"));
+    Use("decorative_chair_leaf");
+    Tap("CloseInventory");
+    EXPECT_TRUE(Says("ذخیره نشد"));
+    EXPECT_EQ(Worn("chair"), Json("chair_leaf"));
+    server.Heal();
+    Tap("InventoryButton");
+    Tap("تزئینی");
+    Use("decorative_chair_default");
+    Tap("CloseInventory");
+    EXPECT_TRUE(Worn("chair").IsNull());
+
+    OpenAnew();
+    const Lines before = Pins();
+    server.Fail(kSortStickers, practice::Fault::Parse("drop"));
+    Use("fox");
+    DropGhostOnPin(1);
+    Tap("CloseInventory");
+    EXPECT_TRUE(Says("ذخیره نشد"));
+    server.Heal();
+    Tap("InventoryButton");
+    Use(before[1]);
+    DropGhostOnPin(1);
+    Tap("CloseInventory");
+    OpenAnew();
+    EXPECT_EQ(Pins(), before);
+}
+
 TEST_F(InventoryScreen, TheTablesDaysCloseUpOverSeveralSaves) {
-    practice::Selections selections(server, player);
+    practice::Selections selections(server, me);
     for (auto [item, day] : {std::pair(501, 2), {502, 4}})
         selections.Select(practice::HoldingKind::TableItem,
                           {{"wallet_item_id", item}, {"selection_config", {{"priority", day}}}});
@@ -350,8 +372,8 @@ TEST_F(InventoryScreen, LoansThatEndAreToldOnceEachAndLeave) {
 TEST_F(InventoryScreen, ALoanThatWasExtendedOrBoughtDoesNotEnd) {
     for (auto currency : {"sticker_cry", "sticker_hush", "avatar_101", "avatar_102"})
         Lend(currency, "00:00:20");
-    server.players.Give(player, "sticker_hush", 1);
-    server.players.Give(player, "avatar_102", 1);
+    server.players.Give(me, "sticker_hush", 1);
+    server.players.Give(me, "avatar_102", 1);
     Lend("sticker_cry", "2 00:00:00");
     Lend("avatar_101", "2 00:00:00");
     OpenAnew();
@@ -362,9 +384,9 @@ TEST_F(InventoryScreen, ALoanThatWasExtendedOrBoughtDoesNotEnd) {
 
     Lend("avatar_103", "00:01:00");
     Settle(31);  // the wallet is no longer fresh
-    server.players.Reward(player, {{"items", Json::Array({Json{{"amount", 1},
-                                                               {"currency", {{"name", "avatar_103"}}},
-                                                               {"possession_duration", "2 00:00:00"}}})}});
+    server.players.Reward(me, {{"items", Json::Array({Json{{"amount", 1},
+                                                           {"currency", {{"name", "avatar_103"}}},
+                                                           {"possession_duration", "2 00:00:00"}}})}});
     Result(ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile());
     Settle(40);
     EXPECT_FALSE(Shows(kExpiredTitle)) << "extended while its end is awaited";
@@ -449,7 +471,7 @@ TEST_F(InventoryScreen, OfTwoLoansOfAnAvatarTheLaterEndCounts) {
 TEST_F(InventoryScreen, AnAvatarForSaleCanBeWornOnlyWhileItIsHeld) {
     const auto wear = [this] {
         const Json change{{"avatar", {{"current", "101"}}}};
-        return Result(net::Request<>(net::Request<>::POST, net::Path("/api/player/{}/update/", player), change).Send());
+        return Result(net::Request<>(net::Request<>::POST, net::Path("/api/player/{}/update/", me), change).Send());
     };
     EXPECT_EQ(wear().code, "avatar_not_owned");
     Lend("avatar_101", "01:00:00");

@@ -7,8 +7,8 @@
 #include "matchside/opinion/rate_app_handler.h"
 #include "matchside/reports/popup_ban_informations.h"
 #include "matchside/reports/report_manager.h"
+#include "test/support/home_test.h"
 #include "test/support/recording_device.h"
-#include "test/support/start_test.h"
 
 using namespace foundation;
 using engine::Json;
@@ -17,11 +17,8 @@ using testing::ElementsAre;
 namespace matchside {
 namespace {
 
-struct Reports : test::StartTest {
-    void SetUp() override {
-        Launch();
-        ASSERT_TRUE(ComesHome());
-    }
+struct Reports : test::HomeTest {
+    void SetUp() override { ComeHome(); }
     static ReportManager& Manager() { return ServiceLocator::Find<ReportManager>(); }
     static bool CanReport(int seat, ReportCode code) {
         return std::ranges::find(Manager().CreateNewReport({seat, 101}), code, &ReportReasonDataModel::code)->canSelect;

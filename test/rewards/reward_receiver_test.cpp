@@ -2,7 +2,7 @@
 #include "foundation/services/configuration_manager.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "rewards/receiver/reward_receiver_service_installer.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 
 using namespace rewards;
 using namespace std::chrono_literals;
@@ -12,13 +12,9 @@ using Phase = RewardPresentationPhase;
 namespace {
 
 /// The receiver over the real home screen.
-struct RewardReceiver : test::StartTest {
+struct RewardReceiver : test::HomeTest {
     void SetUp() override {
-        server.Change("new_player.json", "profile.profile_name", "نگار");
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        Settle(3);
-        foundation::Popups().CloseAllPopups();
+        ComeHome();
         Hud().UpdateHUDData();
     }
     static ui::MetaHUDController& Hud() { return ServiceLocator::Find<ui::MetaHUDController>(); }

@@ -13,7 +13,7 @@
 #include "social/groups/chat/group_manager.h"
 #include "social/groups/group_screens.h"
 #include "social/referral/popup_referral.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 
 using namespace engine;
 
@@ -37,24 +37,17 @@ struct GroupMate final : Object {
 };
 
 /// The whole game has the chat of Ali's group open. Ali is online, and so is a stranger.
-class GroupChat : public test::StartTest {
+class GroupChat : public test::HomeTest {
 protected:
     void SetUp() override {
-        Launch();
-        ASSERT_TRUE(ComesHome());
+        ComeHome();
         ASSERT_TRUE(RunUntil([] { return Socket().Connected; }));
         practice::groups::Group group;
         group.id = 900;
         group.name = "Foxes";
         group.image = "1";
-        group.members = {{.id = aliAccount["id"].Int(), .role = "owner"},
-                         {.id = std::stoll(foundation::Data<foundation::ID>())}};
+        group.members = {{.id = aliAccount["id"].Int(), .role = "owner"}, {.id = me}};
         practice::groups::SaveGroup(server, group);
-        server.players.Change(std::stoll(foundation::Data<foundation::ID>()), {{"profile_name", "سارا"}});
-        foundation::SetData<foundation::ProfileName>("سارا");
-        ASSERT_TRUE(RunUntil([this] { return Has("Submit"); }));  // the welcome of a new player
-        foundation::Popups().CloseAllPopups();
-        Settle(1);
         Tap("Chat");
         Tap("Group_900");
         ASSERT_TRUE(View());
@@ -132,7 +125,6 @@ TEST_F(GroupChat, WhatWasSaidWhileTheSocketWasDownShowsOnceItIsBack) {
 }
 
 TEST_F(GroupChat, APrivateChatWithAMemberIsNotCoveredByOtherScreens) {
-    const auto me = std::stoll(foundation::Data<foundation::ID>());
     practice::RequestFriendship(server, aliAccount["id"].Int(), me);
     practice::RequestFriendship(server, me, aliAccount["id"].Int());
     social::groups::ShowGroupProfile(900);
@@ -147,7 +139,6 @@ TEST_F(GroupChat, APrivateChatWithAMemberIsNotCoveredByOtherScreens) {
 }
 
 TEST_F(GroupChat, APrivateChatThatIsBeingOpenedOnTheServerIsNotAskedForAgain) {
-    const auto me = std::stoll(foundation::Data<foundation::ID>());
     practice::RequestFriendship(server, aliAccount["id"].Int(), me);
     practice::RequestFriendship(server, me, aliAccount["id"].Int());
     server.Fail("POST /api/chat/conversations/", practice::Fault::Parse("late 5 x1"));
@@ -163,7 +154,6 @@ TEST_F(GroupChat, APrivateChatThatIsBeingOpenedOnTheServerIsNotAskedForAgain) {
 }
 
 TEST_F(GroupChat, AnOwnPrivateMessageCanBeDeletedForOneSideOnly) {
-    const auto me = std::stoll(foundation::Data<foundation::ID>());
     practice::RequestFriendship(server, aliAccount["id"].Int(), me);
     practice::RequestFriendship(server, me, aliAccount["id"].Int());
     social::OpenPrivateChat({.PlayerId = aliAccount["id"].Text()});

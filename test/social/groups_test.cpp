@@ -121,7 +121,9 @@ TEST_F(Groups, TheProfileOffersWhatTheRoleAllows) {
     ShowGroupProfile(5);
     Settle();
     EXPECT_TRUE(Has("Leave"));
-    EXPECT_FALSE(Has("ActiveMenuBtn") || Has("Settings") || Has("AskToJoin"));
+    EXPECT_FALSE(Has("ActiveMenuBtn"));
+    EXPECT_FALSE(Has("Settings"));
+    EXPECT_FALSE(Has("AskToJoin"));
     ServeGroup("admin");
     Result(GroupServerManager::Get().RetrieveGroup(5));
     Settle();
@@ -134,7 +136,9 @@ TEST_F(Groups, TheProfileOffersWhatTheRoleAllows) {
 TEST_F(Groups, ARowTellsItsLevelAndWhetherItPlays) {
     Serve("", R"([{"id": 5, "status": 1, "level": {"id": 4}}, {"id": 6, "status": 0, "active_matches": 1}])");
     OpenPage();
-    EXPECT_TRUE(Shows("سطح ۳") && Shows("آماده بازی") && Shows("در حال بازی"));
+    EXPECT_TRUE(Shows("سطح ۳"));
+    EXPECT_TRUE(Shows("آماده بازی"));
+    EXPECT_TRUE(Shows("در حال بازی"));
     Socket().OnGroupLobbyClosed.Raise({.group = 5});
     Settle();
     EXPECT_FALSE(Shows("آماده بازی"));
@@ -273,7 +277,8 @@ TEST_F(Groups, AChangedGroupIsReadWithADefaultBannerAndItsThingsWithTheirData) {
             Json::Parse(R"({"code": "updated", "group": {"name": "Wolves", "hide_members": true, "minimum_cup": 9}})"));
     auto changed = Result(GroupServerManager::Get().UpdateGroup({.GroupId = 5}));
     EXPECT_EQ(changed->Code + changed->Group.Name + changed->Group.Banner, "updatedWolves1");
-    EXPECT_TRUE(changed->Group.HideMembers && changed->Group.MinimumCup == 9);
+    EXPECT_TRUE(changed->Group.HideMembers);
+    EXPECT_EQ(changed->Group.MinimumCup, 9);
     for (const char* asset : {R"({"data": "{\"id\": 3}"})", R"({"data": {"id": 3}})"})
         EXPECT_EQ(FromJson<Asset>(Json::Parse(asset)).Data["id"], Json(3)) << asset;
 }

@@ -121,7 +121,9 @@ TEST_F(SocialPopups, TheHistorySkipsWhatIsNotThePlayers) {
         {"result": {"players": {"u7": {"role": "simplecity", "avatar": {"current": "4"}}}}}])");
     const auto matches = MatchHistoryResponseData::Read(response, "u7").matchHistories;
     ASSERT_EQ(matches.size(), 2u);
-    EXPECT_TRUE(matches[0].won && matches[0].cup == 9 && matches[0].avatar == 0);
+    EXPECT_TRUE(matches[0].won);
+    EXPECT_EQ(matches[0].cup, 9);
+    EXPECT_EQ(matches[0].avatar, 0);
     EXPECT_EQ(matches[0].role, RoleList::Godfather);
     EXPECT_EQ(matches[1].role, RoleList::Default);
     EXPECT_EQ(matches[1].avatar, 4);
@@ -137,7 +139,7 @@ TEST_F(SocialPopups, AChannelPaysOnceWhenThePlayerIsBack) {
     ASSERT_EQ(links.links.size(), 1u);
     Templates::Build<SocialLinkView>(*screen).Setup(links.links[0]);
 
-    http.Once("GET", claim, Json::Object(), 500);
+    http.Once("GET", claim, Json::Object(), 403);
     Tap("Link telegram");
     App::focused.Raise(false);
     Tap("Link telegram");
@@ -176,8 +178,11 @@ TEST(ReferralSteps, CountEveryStepAndKnowFourKindsOfRewards) {
         {"invited": {}, "reward": {"items": [{"currency": {"name": "avatar_9", "image": {"id": 9}}}]}}, {}])"));
     ASSERT_EQ(rows.size(), 3u);
     ASSERT_EQ(rows[0].referralRewards.size(), 1u);
-    EXPECT_TRUE(rows[0].done && rows[0].avatarName == "Sara" && rows[0].referralRewards[0].rewardAmount == "x100");
-    EXPECT_TRUE(!rows[1].done && rows[1].referralRewards[0].rewardAvatarID == "9");
+    EXPECT_TRUE(rows[0].done);
+    EXPECT_EQ(rows[0].avatarName, "Sara");
+    EXPECT_EQ(rows[0].referralRewards[0].rewardAmount, "x100");
+    EXPECT_FALSE(rows[1].done);
+    EXPECT_EQ(rows[1].referralRewards[0].rewardAvatarID, "9");
     EXPECT_EQ(rows[2].placement, 3);
 }
 
@@ -194,6 +199,14 @@ TEST_F(SocialPopups, AReferralCodeIsKeptUntilTheServerHasAnswered) {
     }
     EXPECT_EQ(http.Count("POST", use), 2u);
     EXPECT_TRUE(Shows("دعوت پذیرفته شد"));
+
+    foundation::SetData<foundation::OpenedUsingReferralDeepLink>("ZUV-1");
+    http.Once("POST", use, {.fault = HttpResponse::Fault::Dropped});
+    http.Once("POST", use, Json::Object(), 409);
+    foundation::Raise(foundation::MainMenuLoaded_GameStartupEvent());
+    Settle();
+    EXPECT_TRUE(Shows("«دریافت جایزه» انجام شد")) << "the lost answer had granted it";
+    EXPECT_EQ(foundation::Data<foundation::OpenedUsingReferralDeepLink>(), "");
     TakeErrors();
 }
 

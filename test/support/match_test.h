@@ -51,12 +51,17 @@ private:
 /// The match's scene, whose game server is the test:
 ///
 ///     StartGame();                                                  // ten players sit down; we have seat 0
-///     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});    // as the server would; TellAgain for who comes
-///     back EXPECT_TRUE(Shows("کاوه")); Tap("like"); EXPECT_EQ(Sent<PlayerLikeRequest>().size(), 1u);
+///     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});    // TellAgain: as to one who comes back
+///     EXPECT_TRUE(Shows("کاوه"));
+///     Tap("like");
+///     EXPECT_EQ(Sent<PlayerLikeRequest>().size(), 1u);
 ///     Picture("speaking");
 ///
-/// Only some features, in place of all: `struct Speaking : MatchTest { Speaking() : MatchTest({{Feature<...>()}}) {}
-/// };`
+/// Only some features, in place of all:
+///
+///     struct Speaking : MatchTest {
+///         Speaking() : MatchTest({{Feature<PlayerSpeakPresenter>()}}) {}
+///     };
 class MatchTest : public ScreenTest {
 protected:
     explicit MatchTest(match::FeatureInitializerRepository features = match::MatchFeatures()) {

@@ -75,14 +75,21 @@ protected:
         return out;
     }
 
+    /// Names of the messages for which the match has no presenter.
+    std::set<std::string> Unheard() const {
+        std::set<std::string> names;
+        for (auto& kind : toldKinds_)
+            if (!match::PresenterRegistry::IsHeard(kind)) names.insert(kind.Name());
+        return names;
+    }
+
     static match::Profile MasterProfile() { return {.name = "استاد بهرام", .avatarId = "14", .sId = 110}; }
 
     std::function<void(practice::MatchRules&)> changeRules;  // set before Deal
     bool playsForUs = true;
-    bool standsStill = false;       // nobody at the table does anything, and no phase ends
-    bool led = false;               // by a game master; set before Deal
-    int ourSeat = 0;                // on practice::kMaster nobody plays for us
-    std::set<std::string> unheard;  // names of the messages for which the match has no presenter
+    bool standsStill = false;  // nobody at the table does anything, and no phase ends
+    bool led = false;          // by a game master; set before Deal
+    int ourSeat = 0;           // on practice::kMaster nobody plays for us
 
 private:
     static match::Message Carried(const match::Message& message) {
@@ -100,7 +107,7 @@ private:
         if (!standsStill) table_->Advance(Now());
         for (auto& message : std::exchange(told_, {})) {
             if (deputy_) deputy_->HandleMessage(message, Now());
-            if (!match::PresenterRegistry::IsHeard(message.kind)) unheard.insert(message.kind.Name());
+            toldKinds_.insert(message.kind);
             match::PresenterRegistry::InvokePresenters(message);
         }
         if (deputy_ && !standsStill) deputy_->Advance(Now());
@@ -109,6 +116,7 @@ private:
     std::unique_ptr<practice::Table> table_;
     std::optional<practice::PracticePlayer> deputy_;
     std::vector<match::Message> asked_, told_;
+    std::set<match::MessageKind> toldKinds_;
     engine::Own<engine::Object> follower_ = engine::Make<engine::Object>();
 };
 

@@ -12,8 +12,8 @@
 #include "supporter/submit/submit_supporter_panel_presenter.h"
 #include "supporter/submit/submit_views.h"
 #include "supporter/submit/support_submission_events.h"
+#include "test/support/home_test.h"
 #include "test/support/recording_device.h"
-#include "test/support/start_test.h"
 
 using namespace engine;
 using namespace supporter;
@@ -22,7 +22,7 @@ using foundation::Popups;
 namespace {
 
 /// The whole game with its banners on. What is tried lies on a canvas over the home page.
-class SupporterScreens : public test::StartTest {
+class SupporterScreens : public test::HomeTest {
 protected:
     static constexpr const char* kList = "GET /api/advance_supporter/";
 
@@ -30,11 +30,7 @@ protected:
         server.Change("configuration.json", "json_config.AdvanceSupporter_feature_activation.config.is_active", true);
     }
     void Start() {
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        Settle(2);
-        Popups().CloseAllPopups();
-        Settle();
+        ComeHome();
         stage = &Popups().canvas->AddChild("Stage");
         stage->rect.Stretch();
     }

@@ -41,12 +41,10 @@ public:
     /// LoggedIn only after a code was verified in this run. Disconnected when the server didn't say whether the last
     /// one was right.
     AuthenticationStatus GetAuthenticationStatus() const { return authenticationStatus_; }
-    bool IsUserLoggedIn() const { return authenticationStatus_ == AuthenticationStatus::LoggedIn; }
     /// Whether the player is a guest, or was one when signing out: the server still has that account for this device.
     static bool HasGuestAccount();
     /// Whether the code of a new account was verified and its profile is still missing.
     static bool HasUnfinishedSignup();
-    void SetMustIncludeFakeOTP(bool must) { options_.mustIncludeFakeOtpUrl = must; }
     /// Forgets the player and restarts the start-up; a guest's account stays with the device. Raise UserLogout first.
     void SignoutOfTheGame();
     /// Puts the account of a sign-in's response in the place of this one, of which nothing stays on the device. False,
@@ -60,7 +58,6 @@ public:
     engine::Task<bool> SigninByMobile(std::string mobileNumber, std::string otpMode);
     /// Signs in. An account that was here before leaves the device.
     engine::Task<bool> VerifyNormalAccountOTP(std::string phoneNumber, std::string otp);
-    static bool CanResendCode(const std::string& mobileNumber);
 
     // A guest or another player adds a number to the account.
     engine::Task<bool> SyncGuestMobileNumber(std::string mobileNumber, std::string otpMode);
@@ -72,20 +69,18 @@ public:
     /// may have got lost, and the code is spent.
     engine::Task<bool> HasLinked(std::string contact);
 
-    // Nothing when the request failed.
+    /// Nothing when the request failed.
     engine::Task<std::optional<bool>> DoesThisAccountExistWithMobile(std::string phoneNumber);
-    engine::Task<std::optional<bool>> DoesThisAccountExistWithDeviceId(std::string deviceId);
 
     // The own profile. All raise UserProfileWasUpdated.
     engine::Task<bool> GetThisUserProfile();
     engine::Task<bool> ChangeAvatarIDAndProfileName(std::string newProfileName,
                                                     std::string newAvatarID);  // empty ones stay
     engine::Task<bool> ChangeUserProfileAgeRange(int ageRangeCode);            // 1 under age, 2 of age
-    engine::Task<bool> SendEditProfileNameRequest(std::string profileName);
+    /// Paid for at most once: after a lost answer it asks for the name.
+    engine::Task<net::RawReply> SendEditProfileNameRequest(std::string profileName);
     engine::Task<std::optional<int>> SendGetChangeProfileRequest();  // what a change of name costs
-    engine::Task<bool> SignUpUserNameProfile(std::string profileName) {
-        return SendEditProfileNameRequest(std::move(profileName));
-    }
+    engine::Task<bool> SignUpUserNameProfile(std::string profileName);
     engine::Task<bool> SignUpUserAvatarProfile(std::string avatarId) {
         return ChangeAvatarIDAndProfileName("", std::move(avatarId));
     }
@@ -96,6 +91,13 @@ public:
 
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
 
+    // Kept for others
+    bool IsUserLoggedIn() const { return authenticationStatus_ == AuthenticationStatus::LoggedIn; }
+    void SetMustIncludeFakeOTP(bool must) { options_.mustIncludeFakeOtpUrl = must; }
+    static bool CanResendCode(const std::string& mobileNumber);
+    /// Nothing when the request failed.
+    engine::Task<std::optional<bool>> DoesThisAccountExistWithDeviceId(std::string deviceId);
+
 private:
     using PlayerReply = net::Reply<engine::Json>;
     engine::Task<> SignIn();
@@ -103,6 +105,7 @@ private:
     engine::Task<> RenewAndResend(std::shared_ptr<net::RefusedRequest> refused);
     engine::Task<bool> RenewAccessToken();
     engine::Task<bool> SendProfileRequest(OwnProfileRequest request);
+    void AnnounceProfile(const net::RawReply& reply);
     std::string DeveloperCode() const { return options_.mustIncludeFakeOtpUrl ? options_.fakeOtp : ""; }
 
     UserAccountBuildOptions options_;

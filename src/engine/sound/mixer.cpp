@@ -105,9 +105,8 @@ bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
     else if (c.level_ < 1)
         c.level_ = std::min(1., c.level_ + seconds / c.fade);
     // An equal-power fade, so that a cross-fade keeps its loudness.
-    float target = c.volume.load(std::memory_order_relaxed) *
-                   (c.music ? music : effects).load(std::memory_order_relaxed) *
-                   float(std::sin(c.level_ * std::numbers::pi / 2)) * (c.loop ? loops_ : 1);
+    float target = c.volume.load(std::memory_order_relaxed) * float(std::sin(c.level_ * std::numbers::pi / 2)) *
+                   (c.loop ? loops_ : 1);
     if (!std::exchange(c.started_, true)) c.gain_ = c.fade > 0 ? 0 : target;
 
     Curve curve{clip, c.loop};

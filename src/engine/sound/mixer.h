@@ -11,7 +11,7 @@ struct Channel {
     std::shared_ptr<SoundClip> clip;
     std::shared_ptr<SoundStream> stream;                  // in place of a clip and of all that follows
     double pitch = 1, delay = 0, fade = 0, cutAfter = 0;  // seconds, as in Sound::How
-    bool loop = false, music = false;
+    bool loop = false;
     std::atomic<float> volume = 1;
     std::atomic<float> stop = -1;  // from 0 on: fades out in so many seconds
 
@@ -44,8 +44,7 @@ public:
     explicit Mixer(int rate) : rate_(rate) {}
     /// On the main thread. False when too many play already.
     bool Add(std::shared_ptr<Channel> channel);
-    bool Add(std::shared_ptr<SoundStream> stream);  // at the mixer's rate; the volumes below don't apply to it
-    std::atomic<float> effects = 1, music = 1;
+    bool Add(std::shared_ptr<SoundStream> stream);  // at the mixer's rate
     /// Loops are hardly heard then: the echo of a long sound would take words out of the voice.
     std::atomic<bool> isRecording = false;
     PlayedSound played;

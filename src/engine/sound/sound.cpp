@@ -125,9 +125,7 @@ Task<> Sound::Voice::Finished() const {
     return over.Result();
 }
 
-Sound::Voice Sound::Play(const std::string& clip, How how) { return Start(clip, how, false); }
-
-Sound::Voice Sound::Start(const std::string& name, How how, bool music) {
+Sound::Voice Sound::Play(const std::string& name, How how) {
     Player& player = Player::Get();
     std::erase_if(player.voices, [](auto& voice) {
         if (!voice->loop && voice->channel) voice->channel->stop = 0;
@@ -154,7 +152,6 @@ Sound::Voice Sound::Start(const std::string& name, How how, bool music) {
             channel->fade = how.fade;
             channel->cutAfter = how.cutAfter;
             channel->loop = how.loop;
-            channel->music = music;
             channel->volume = float(std::max(how.volume, 0.));
             if (player.mixer->Add(channel)) state.channel = channel;
         }
@@ -172,14 +169,7 @@ void Sound::Music(const std::string& clip, double crossFade, double volume) {
     if (clip == player.musicName && player.music.Playing()) return player.music.SetVolume(volume);
     player.music.Stop(crossFade);
     player.musicName = clip;
-    player.music = clip.empty() ? Voice() : Start(clip, {.volume = volume, .loop = true, .fade = crossFade}, true);
-}
-
-void Sound::SetVolumes(double effects, double music) {
-    Mixer* mixer = SoundCardMixer();
-    if (!mixer) return;
-    mixer->effects = float(std::max(effects, 0.));
-    mixer->music = float(std::max(music, 0.));
+    player.music = clip.empty() ? Voice() : Play(clip, {.volume = volume, .loop = true, .fade = crossFade});
 }
 
 double Sound::Length(const std::string& clip) {

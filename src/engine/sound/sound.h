@@ -32,13 +32,11 @@ public:
     static Voice Play(const std::string& clip) { return Play(clip, How{}); }
     /// Cross-fades to another looping track; "" stops the music. If that track is playing, only its volume changes.
     static void Music(const std::string& clip, double crossFade = 1, double volume = 1);
-    static void SetVolumes(double effects, double music);
     static double Length(const std::string& clip);  // 0 when it can't be read
     static void StopAll();
 
 private:
     struct Player;
-    static Voice Start(const std::string& clip, How how, bool music);
 };
 
 }  // namespace engine

@@ -12,10 +12,6 @@ const TypeOf<Panel> Panel::type{"Engine.Panel",
                                 {Base<Graphic>(), Field("style", &Panel::style), Field("grey", &Panel::grey)}};
 const TypeOf<TouchArea> TouchArea::type{"Engine.TouchArea", {Base<Graphic>()}};
 
-void Image::SetNativeSize() {
-    if (sprite) GetNode().rect.SetSize(sprite.Size());
-}
-
 void Image::Draw(Painter& painter) {
     if (!sprite) return;
     painter.Picture(sprite, GetNode().rect.Local(),

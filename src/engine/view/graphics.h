@@ -13,8 +13,6 @@ public:
     double amount = 1;  // of the fill, 0 to 1
     double grey = 0, dissolve = 0;
     double shadow = 0;  // a soft one below, this wide
-    /// The picture's own size; otherwise an image has the size its node was given, in layouts too.
-    void SetNativeSize();
     void Draw(Painter& painter) override;
 };
 

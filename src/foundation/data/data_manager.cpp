@@ -55,10 +55,6 @@ void DataManager::ResetAll() {
     for (auto& field : fields_)
         if (field->IsWipeable()) field->Reset();
 }
-void DataManager::ResetCategory(DataFieldCategory category) {
-    for (auto* field : GetFieldsOfCategory(category))
-        if (field->IsWipeable()) field->Reset();
-}
 void DataManager::ResetAccountData() {
     for (auto& field : fields_)
         if (field->EndsWithAccount()) field->Reset();

@@ -30,16 +30,17 @@ public:
 
     /// In the order of the table.
     std::vector<DataField*> GetFieldsOfCategory(DataFieldCategory category);
-    void WipeAllPersistentData();
-    void WipePersistentDataOfCategory(DataFieldCategory category);  // also what outlives the wipe of all data
-    void ReadFieldsDataOfCategory(DataFieldCategory category);
     /// As when the game was new here: nothing stored and nothing in memory, but for what outlives a wipe.
     void ResetAll();
-    void ResetCategory(DataFieldCategory category);
     void ResetAccountData();  // the items that end with the account
 
     /// Writes all values to the log; credentials are masked.
     void PrintAllFields();
+
+    // Kept for others
+    void WipeAllPersistentData();
+    void WipePersistentDataOfCategory(DataFieldCategory category);  // also what outlives the wipe of all data
+    void ReadFieldsDataOfCategory(DataFieldCategory category);
 
 private:
     DataField& Look(std::type_index name) { return *byName_.at(name); }

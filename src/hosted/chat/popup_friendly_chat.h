@@ -24,6 +24,7 @@ public:
 
 private:
     engine::Task<> CountDown(int spentTime);
+    engine::Task<> SeeArrive(ChatMessage message);
     void ShowHistory(const ChatMessages& history);
     void Enqueue(const ChatMessage& message);
     engine::Task<> ShowQueuedMessages();
@@ -39,6 +40,7 @@ private:
 
     engine::Own<ChatManager> chatManager_;
     std::optional<ChatController> chatController_;
+    bool isOverRelay_ = true;
     engine::Ref<match::ChatCards> cards_;
     ChatMessages shown_;
     std::deque<ChatMessage> messages_;  // still to be shown; the first is being so

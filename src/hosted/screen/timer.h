@@ -37,24 +37,26 @@ public:
     // In real time.
     void StartGeneralTimer(double time, double spentTime, bool showInHud, Finished doneAction);
     void StopGeneralTimer(bool invokeDoneAction);
-    void StartClientTimer(double time, Finished doneAction);
-    void StopClientTimer();
     void StartHostTimer(double time, Done doneActions);
     void StopHostTimer();
     /// Also after it has fired, until it is stopped.
     bool IsHostTimerActive() const { return hostTimerCoroutine_.has_value(); }
 
     // In game time.
-    void StartFixedTimer(double time, Done doneAction);
-    void StopFixedTimer() { Stop(fixedTimer_); }
     void StartRetryTimer(double time, Done doneAction);
-    void StopRetryTimer() { Stop(retryTimer_); }
 
     bool IsTimerActive() const { return isTimerActive_; }
     /// Of the general timer, in seconds; 0 while it doesn't run.
     double RemainTime() const;
     std::int64_t GetRemainTime() const { return std::int64_t(RemainTime()); }
     void AfterFrame(double) override;
+
+    // Kept for others. The client timer runs in real time, the fixed one in game time.
+    void StartClientTimer(double time, Finished doneAction);
+    void StopClientTimer();
+    void StartFixedTimer(double time, Done doneAction);
+    void StopFixedTimer() { Stop(fixedTimer_); }
+    void StopRetryTimer() { Stop(retryTimer_); }
 
 private:
     using Routine = std::optional<engine::Task<>>;

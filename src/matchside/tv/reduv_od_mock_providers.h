@@ -1,3 +1,4 @@
+// Kept for code outside this repository, see docs/architecture.md.
 #pragma once
 #include "matchside/tv/reduv_od_providers.h"
 

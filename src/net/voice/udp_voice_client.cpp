@@ -57,7 +57,7 @@ engine::Task<> UdpVoiceClient::OpenLink(std::string userId, std::string roomName
         HandleClosed(pass.status ? End::Refused : End::TimedOut);
         co_return;
     }
-    lastSent_ = lastSound_ = lastMembers_ = 0;
+    lastSent_ = lastSound_ = lastList_ = 0;
     const double timeout = settings.disconnectTimeoutMs / 1000.0;
     port_->Open(settings.server, settings.port,
                 {.hello = voicePacket::PackHello(pass.data->token, key_),
@@ -89,9 +89,13 @@ void UdpVoiceClient::HandlePacket(const std::string& sealed) {
     if (!counted) return;
     if (const auto sound = voicePacket::ReadSound(counted->packet)) {
         if (counted->IsNewerThan(lastSound_)) HandleSound(*sound);
-    } else if (auto members = voicePacket::ReadMembers(counted->packet)) {
-        if (counted->IsNewerThan(lastMembers_)) HandleMembers(std::move(*members));
+        return;
     }
+    if (!counted->IsNewerThan(lastList_)) return;
+    if (auto members = voicePacket::ReadUsers(voicePacket::kMembers, counted->packet))
+        HandleMembers(std::move(*members));
+    else if (auto mimes = voicePacket::ReadUsers(voicePacket::kMimes, counted->packet))
+        mimes_ = std::move(*mimes);
 }
 
 void UdpVoiceClient::HandleMembers(std::set<std::string> members) {
@@ -112,7 +116,17 @@ void UdpVoiceClient::HandleSound(const voicePacket::Sound& sound) {
     const auto [speaker, isNew] = speakers_.try_emplace(sound.user);
     auto& [decoder, allowance] = speaker->second;
     if (isNew) headset_.Play(decoder.Stream());
-    if (allowance.Take(engine::Loop::Get().real.now)) decoder.Decode(sound.frame);
+    if (!allowance.Take(engine::Loop::Get().real.now)) return;
+    decoder.Decode(sound.frame);
+    lastSounds_[sound.user] = engine::Loop::Get().real.now;
+}
+
+bool UdpVoiceClient::IsTalking(const std::string& member) const {
+    constexpr double kPause = 0.5;
+    if (member == user) return microphone_ != nullptr;
+    const auto last = lastSounds_.find(member);
+    const bool isHeard = last != lastSounds_.end() && engine::Loop::Get().real.now - last->second < kPause;
+    return isHeard || mimes_.contains(member);
 }
 
 void UdpVoiceClient::UpdateSpeakers() {

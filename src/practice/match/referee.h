@@ -57,6 +57,7 @@ public:
     std::optional<WinnerSide> Winner() const { return winner_; }
     const Seats& AllSeats() const { return seats_; }
     int Day() const { return day_; }
+    int Speaker() const { return speaker_; }  // nobody between the turns and at night
     match::MatchRewards RewardOf(int seat) const;
     int MasterScore() const;  // the sum of the players' ratings
     match::MatchRewards MasterReward() const;
@@ -67,7 +68,6 @@ private:
     Story<> Introduce();
     Story<> Finish();
     Story<> PlayDay();
-    Story<> SpeakInTurn();
     template <class Turn> Story<> Speak(int seat, int next, double seconds, bool challenges);
     Story<std::vector<int>> Accuse();
     template <class Turn, class WatchersTurn, class Demand> Story<int> CountHands(int candidate, int next);

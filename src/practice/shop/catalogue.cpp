@@ -78,12 +78,6 @@ std::optional<Package> Catalogue::Find(std::int64_t id) const {
     return std::nullopt;
 }
 
-std::optional<Package> Catalogue::FindBySku(const std::string& sku) const {
-    for (auto& package : All())
-        if (!sku.empty() && package.sku == sku) return package;
-    return std::nullopt;
-}
-
 Json Catalogue::Document(const Package& package) const {
     const Json& shop = server_.Data("shop.json");
     const Json& entry = package.entry;

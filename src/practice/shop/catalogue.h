@@ -52,7 +52,6 @@ public:
     std::vector<Package> All() const;
     std::vector<Package> OfType(PackageType type) const;
     std::optional<Package> Find(std::int64_t id) const;
-    std::optional<Package> FindBySku(const std::string& sku) const;
 
     /// The package as clients read it. Its "items" are what `Players::Reward` takes.
     Json Document(const Package& package) const;

@@ -1,8 +1,9 @@
+// Kept for code outside this repository, see docs/architecture.md.
 #pragma once
 #include "foundation/util/date_time.h"
 #include "net/http/main_server_request.h"
 
-/// The first form of the group API. No screen sends these requests.
+/// The first form of the group API.
 namespace social::legacy {
 
 struct GroupType {

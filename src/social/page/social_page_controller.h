@@ -46,7 +46,6 @@ public:
     static std::optional<SocialUsers> LatestFriends();
 
     void OnSelectorBar(int index);
-    int ShownTab() const { return shownTab_; }
 
     void InitializeChatsTab();
     void ReloadChatList(bool reveal = false);

@@ -1,7 +1,8 @@
+// Kept for code outside this repository, see docs/architecture.md.
 #pragma once
 #include "supporter/server/support_banner_adapter.h"
 
-// Other forms of the server's records. The screens do without them.
+// Other forms of the server's records.
 namespace supporter {
 
 struct Level {

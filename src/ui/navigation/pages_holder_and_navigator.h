@@ -50,7 +50,6 @@ public:
 private:
     /// Where the camera looks at a page. The pages follow each other as the words of a line do.
     double XOf(int page) const { return pageNavigationCoefficient * page; }
-    double CameraX() const { return mainCamera->GetNode().rect.position.x; }
     void FitToScreen();
     engine::Task<> Navigate(int version, int target, bool shouldShowHudAndNav, Section targetSection);
     engine::Task<> Leave();

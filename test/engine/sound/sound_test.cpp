@@ -231,8 +231,6 @@ TEST_F(SoundTest, ChangesOfVolumeAndStopsDontClick) {
     heard = Hear(mixer, 0.1);
     EXPECT_LT(Jump(heard), 0.01);
     EXPECT_NEAR(heard.back(), 0.1, 0.001);
-    mixer.effects = 0.5f;
-    EXPECT_NEAR(Hear(mixer, 0.1).back(), 0.05, 0.001);
     channel->stop = 0;
     heard = Hear(mixer, 0.1);
     EXPECT_LT(Jump(heard), 0.01);

@@ -1,8 +1,8 @@
 #include "app/scenes/meta_entrance.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "test/support/home_test.h"
 #include "test/support/shipped_data.h"
-#include "test/support/start_test.h"
 #include "ui/loading/popup_loading.h"
 
 namespace {
@@ -14,16 +14,11 @@ const std::string kEvents = "GET /api/event/", kPrizes = "GET /api/daily_reward/
                   kEventPicture = "GET /pictures/event_moon.png", kSeasonPicture = "GET /pictures/season_banner.png";
 
 /// A player comes home who has yet to see all that introduces itself there, and some of it is late.
-struct FirstPopups : test::StartTest {
+struct FirstPopups : test::HomeTest {
     void SetUp() override {
-        Launch();
-        ASSERT_TRUE(ComesHome());
+        ComeHome();
         for (auto file : {"prizes.json", "boards.json", "starter_pack.json", "season.json"})
             test::UseShippedData(server, file);
-        foundation::SetData<foundation::ProfileName>("سارا");
-        const auto me = std::stoll(foundation::Data<foundation::ID>());
-        server.Do([&] { server.players.Change(me, {{"profile_name", "سارا"}, {"age_range", 2}}); });
-        Settle(1);
     }
 
     /// Closes each popup after a moment.

@@ -10,7 +10,7 @@
 #include "lobby/matchmaking/match_making_controller.h"
 #include "lobby/matchmaking/server_authoritative_matchmaking_page_controller.h"
 #include "match/transport/link/game_server_connection_service.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 #include "ui/links/deep_link_manager.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 #include "ui/util/player_golden_name.h"
@@ -23,18 +23,7 @@ namespace {
 constexpr auto kMatch = "ServerAuthoritativeGameplay";
 
 /// The whole game and its servers: from the home page into a match.
-struct WayIntoAMatch : test::StartTest {
-    void ComeHome() {
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        ASSERT_TRUE(RunUntil([&] { return Has("Start"); }));
-        foundation::SetData<foundation::AgeClassificationCode>(2);
-        foundation::Popups().CloseAllPopups();  // the welcome of a new player
-        const auto me = std::stoll(foundation::Data<foundation::ID>());
-        server.Do([&] { server.players.Change(me, {{"profile_name", "سارا"}}); });
-        foundation::SetData<foundation::ProfileName>("سارا");
-        Settle(1);
-    }
+struct WayIntoAMatch : test::HomeTest {
     const MatchMaker& Maker() { return ServiceLocator::Find<MatchMakingController>().GetMatchMaker(); }
     int Seated() {
         return world.Find<ServerAuthoritativeMatchmakingPageController>()->GetNode().Find<WaitingTable>()->Taken();
@@ -47,7 +36,7 @@ struct WayIntoAMatch : test::StartTest {
              .headers = {{"Authorization", "Bearer " + foundation::Data<foundation::AccessToken>()}},
              .body = body},
             {&world, [&](const engine::HttpResponse& given) { answer = given; }});
-        EXPECT_TRUE(RunUntil([&] { return answer && answer->status == 200; })) << path;
+        EXPECT_TRUE(RunUntil([&] { return answer && answer->status < 300; })) << path;
         return engine::Json::Parse(answer.value().body);
     }
     int Page() { return ui::PageStripState::Get().currentPageIndex; }
@@ -74,7 +63,6 @@ TEST_F(WayIntoAMatch, ADeveloperIsGivenAMatchWithoutASearch) {
 
 TEST_F(WayIntoAMatch, WithoutCoinsAPlayerCanOnlyLead) {
     ComeHome();
-    const auto me = std::stoll(foundation::Data<foundation::ID>());
     server.Do([&] { server.players.Give(me, "coin", -server.players.Amount(me, "coin")); });
     const auto search = [](const char* as) {
         foundation::SetData<foundation::DesiredMatchTypeName>("server_authoritative_god");
@@ -118,17 +106,8 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     foundation::Popups().CloseAllPopups();  // no answer
     EXPECT_TRUE(RunUntil([&] { return linkFollowed; }));
 
-    // By the time of the answer the game server has no match for this player.
-    Tap("Start");
-    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
-    const std::string client = foundation::Data<foundation::ClientGuid>();
+    // As on another phone, which has no id in the match.
     foundation::SetData<foundation::ClientGuid>("");
-    Tap("برمی‌گردم");
-    ASSERT_TRUE(Says("آن بازی تمام شد")) << log;
-    Picture("practice_rejoin_too_late");
-    Tap("بستن");
-    foundation::SetData<foundation::ClientGuid>(client);
-
     Tap("Start");
     ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
     Tap("برمی‌گردم");
@@ -144,6 +123,19 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     foundation::Popups().CloseAllPopups();
     Tap("Start");
     EXPECT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+}
+
+TEST_F(WayIntoAMatch, TheSeatMayBeGivenUpOnAnotherPhoneBeforeTheAnswer) {
+    ComeHome();
+    Tap("Start");
+    ASSERT_TRUE(RunUntil([&] { return log.find("StartGameSuccessResponseModel") != log.npos; })) << log;
+    ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+    ASSERT_TRUE(RunUntil([&] { return !world.Find<app::CitySceneLoader>(); })) << "the curtain";
+    Ask("POST", "/api/match/type/21/join_matchmaking/");
+    Tap("برمی‌گردم");
+    ASSERT_TRUE(Says("آن بازی تمام شد")) << log;
+    Picture("practice_rejoin_too_late");
 }
 
 TEST_F(WayIntoAMatch, WhoDeclinesToReturnPlaysAnotherMatchAndIsNotAskedAgain) {
@@ -171,7 +163,6 @@ TEST_F(WayIntoAMatch, WhoDeclinesToReturnPlaysAnotherMatchAndIsNotAskedAgain) {
 
 TEST_F(WayIntoAMatch, AGoldenNameThatItsPlayerHidesIsPlainAtTheTable) {
     ComeHome();
-    const auto me = std::stoll(foundation::Data<foundation::ID>());
     server.Do([&] {
         for (auto& person : server.Data("players.json").Items())
             server.players.Change(person["id"].Int(), {{"profile_theme", "golden"}});

@@ -156,11 +156,11 @@ protected:
     }
     void SitDown() {
         Flush();
-        loop.Run(2.5, 0.25);  // it joins
+        loop.Run(2.5, 0.1);  // it joins, and builds a few features in each frame
         Flush();
         AdvanceServer(0);
         Flush();
-        loop.Run(2, 0.25);
+        loop.Run(2, 0.1);
     }
 
     Standing Shown() {

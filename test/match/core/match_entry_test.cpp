@@ -8,6 +8,7 @@
 #include "match/live/spectator/spectator_presenters.h"
 #include "match/transport/contract/spectators.h"
 #include "test/support/match_test.h"
+#include "test/support/work_clock.h"
 
 using foundation::SetData;
 using testing::ElementsAre;
@@ -42,10 +43,7 @@ struct Failing final : engine::Object {
     Failing() { throw std::runtime_error("no such thing"); }
 };
 struct Slow final : engine::Object {
-    Slow() {
-        frames.push_back(engine::Loop::Get().game.now);
-        engine::Loop::Get().real.now += 0.01;  // and with it the calendar
-    }
+    Slow() { frames.push_back(engine::Loop::Get().game.now); }
     static inline std::vector<double> frames;
 };
 
@@ -104,7 +102,9 @@ TEST_F(MatchEntry, TellsOfAFeatureThatIsListedTwice) {
 
 TEST_F(MatchEntry, LeavesTimeToDraw) {
     Slow::frames.clear();
+    engine::workClock = [] { return 10.0 * double(Slow::frames.size()); };  // milliseconds
     Enter({{Feature<Slow>(), Feature<Slow>(), Feature<Slow>()}});
+    test::UseSteppedWorkClock();
     ASSERT_EQ(Slow::frames.size(), 3u);
     EXPECT_LT(Slow::frames[0], Slow::frames[1]);
     EXPECT_LT(Slow::frames[1], Slow::frames[2]);

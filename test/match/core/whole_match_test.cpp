@@ -32,7 +32,7 @@ TEST_P(WholeMatches, EndWithAWinnerAreHeardWholeAndLeaveNothingBehind) {
         EXPECT_EQ(engine::LivingObjects(), atHome.value_or(engine::LivingObjects()));
         atHome = engine::LivingObjects();
     }
-    EXPECT_EQ(unheard, std::set<std::string>());
+    EXPECT_EQ(Unheard(), std::set<std::string>());
 }
 
 INSTANTIATE_TEST_SUITE_P(As, WholeMatches, testing::Range(std::size_t(0), practice::kRoles.size()),

@@ -4,8 +4,8 @@
 #include "match/live/voice/voice_chat_presenter.h"
 #include "match/transport/contract/session.h"
 #include "match/transport/packet/packet.h"
+#include "test/support/home_test.h"
 #include "test/support/recording_device.h"
-#include "test/support/start_test.h"
 #include "test/support/voice_user.h"
 
 namespace match {
@@ -43,7 +43,7 @@ struct Other {
 };
 
 /// The whole game and a second person at one table of the practice server.
-struct TwoAtATable : test::StartTest {
+struct TwoAtATable : test::HomeTest {
     void SitDown(const std::string& ourRole, const std::string& theirRole) {
         device.granted = {engine::Device::Permission::Microphone};
         headset.tone = kOurTone;
@@ -51,13 +51,7 @@ struct TwoAtATable : test::StartTest {
         server.Change("match.json", "rules.seed", 7);
         server.Change("match.json", "rules.hands", 0.01);  // nobody is voted out
         server.Change("match.json", "rules.role", theirRole + " " + ourRole);
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        ASSERT_TRUE(RunUntil([&] { return Has("Start"); }));
-        foundation::SetData<foundation::AgeClassificationCode>(2);
-        foundation::SetData<foundation::ProfileName>("سارا");
-        foundation::Popups().CloseAllPopups();
-        Settle(1);
+        ComeHome();
         Post("/api/match/type/21/join_matchmaking/");
         Tap("Start");
         ASSERT_TRUE(RunUntil([&] { return Status() == VoiceConnectionStatus::Connected; })) << log;

@@ -36,7 +36,7 @@ struct LedMatches : test::PlayedMatchTest {
     void ExpectEndsWell() {
         ASSERT_TRUE(PlayUntil([&] { return world.Find<OpenGameResultButtonView>() != nullptr; }));
         EXPECT_EQ(Model().EliminatedPlayers, Out());
-        EXPECT_EQ(unheard, std::set<std::string>());
+        EXPECT_EQ(Unheard(), std::set<std::string>());
         GoHome();
         EXPECT_EQ(engine::LivingObjects(), atHome.value_or(engine::LivingObjects()));
         atHome = engine::LivingObjects();
@@ -88,7 +88,7 @@ TEST_F(LedMatches, LetTheGameMasterJoinTheTalkAfterwards) {
     loop.Run(30, 0.1);
     Picture("master_in_the_chat");
     EXPECT_FALSE(Model().ChatRoomId.empty());
-    EXPECT_EQ(unheard, std::set<std::string>());
+    EXPECT_EQ(Unheard(), std::set<std::string>());
 }
 
 TEST_F(LedMatches, EndUnderAPracticeGameMaster) {

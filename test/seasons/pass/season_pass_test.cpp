@@ -13,8 +13,8 @@
 #include "shop/payment/install_payments.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
+#include "test/support/home_test.h"
 #include "test/support/recording_device.h"
-#include "test/support/start_test.h"
 
 namespace seasons {
 namespace {
@@ -25,15 +25,11 @@ using enum SubscriptionType;
 
 const std::string kClaimRoute = "POST /api/season_pass/{id}/reward/{reward}/claim/";
 
-struct SeasonPassTest : test::StartTest {
+struct SeasonPassTest : test::HomeTest {
     void SetUp() override {
         server.Change("season.json", "running", true);
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        ASSERT_TRUE(RunUntil([] { return IsAnySeasonPassActive(); }));
-        Settle();
-        Popups().CloseAllPopups();
-        player = std::stoll(Data<ID>());
+        ComeHome();
+        ASSERT_TRUE(IsAnySeasonPassActive());
     }
     static SeasonPassDataGetterRequestService& Loader() {
         return ServiceLocator::Find<SeasonPassDataGetterRequestService>();
@@ -44,7 +40,7 @@ struct SeasonPassTest : test::StartTest {
     static int Coins() { return ServiceLocator::Find<inventory::InventoryWalletContainer>().AmountOf("coin"); }
     void FinishMatch(int tokens) {
         for (auto& listener : server.matchListeners)
-            listener({.player = player, .seasonPassToken = tokens});
+            listener({.player = me, .seasonPassToken = tokens});
         const auto before = CurrentSeason();
         SeasonPassPostMatchRefresher::Refresh();
         ASSERT_TRUE(RunUntil([&] { return CurrentSeason() != before; }));
@@ -55,7 +51,6 @@ struct SeasonPassTest : test::StartTest {
         SeasonPassMainPagePresenter::Get().Setup();
         ASSERT_TRUE(RunUntil([] { return Popups().GetPopup<Popup_SeasonPassMainPage>(); }));
     }
-    std::int64_t player = 0;
 };
 
 TEST_F(SeasonPassTest, ASecondStartRequestsOnlyTheStatusUntilTheSeasonIsOver) {
@@ -126,14 +121,25 @@ TEST_F(SeasonPassTest, NothingIsClaimedTwiceOrWithoutTheRight) {
     FinishMatch(20);
     const int coins = Coins();
     auto first = Claim(Free, 1);
-    EXPECT_TRUE(Result(Claim(Free, 1)) && Result(first));
+    EXPECT_TRUE(Result(Claim(Free, 1)));
+    EXPECT_TRUE(Result(first));
     EXPECT_EQ(server.Calls(kClaimRoute).size(), 1u);
     EXPECT_TRUE(Result(Claim(Free, 1)));
     EXPECT_FALSE(Result(Claim(Free, 2)));
     EXPECT_FALSE(Result(Claim(Premium, 1)));
     EXPECT_EQ(Coins(), coins + 50);
-    EXPECT_EQ(server.players.Amount(player, "coin"), coins + 50);
+    EXPECT_EQ(server.players.Amount(me, "coin"), coins + 50);
     EXPECT_EQ(Data<SeasonPassUnclaimedRewardAmount>(), 1);
+}
+
+TEST_F(SeasonPassTest, ARewardWhoseAnswerWasLostIsClaimedAndCountedOnce) {
+    const int coins = Coins();
+    server.Fail(kClaimRoute, practice::Fault::Parse("drop x1"));
+    EXPECT_TRUE(Result(Claim(Free, 0)));
+    const int reward = Coins() - coins;
+    EXPECT_GT(reward, 0);
+    EXPECT_EQ(server.players.Amount(player, "coin"), Coins());
+    EXPECT_EQ(server.Calls(kClaimRoute).size(), 1u);
 }
 
 TEST_F(SeasonPassTest, TheGainIsStoredLevelByLevelAndEndsWithTheSeason) {
@@ -186,6 +192,35 @@ TEST_F(SeasonPassTest, AClaimThatOutlastsItsCardIsStillShown) {
     EXPECT_TRUE(Popups().CurrentPopup()->GetNode().Named("Level1")->At("Free/Claimed").Active());
 }
 
+TEST_F(SeasonPassTest, AfterItsEndNoTicketIsSoldAndTheNextSeasonOpens) {
+    int purchases = 0;
+    Listen<analytics::SeasonPassSubscriptionPurchaseSuccess>(&world.Root(), [&] { ++purchases; });
+    const auto endSeason = [this] {
+        epoch += std::int64_t(31) * 24 * 3600 * 1000;
+        Settle();
+        ASSERT_FALSE(IsAnySeasonPassActive());
+    };
+    const auto opensSeason = [](int id) {
+        return Popups().GetPopup<Popup_SeasonPassMainPage>() && CurrentSeason()->id == id;
+    };
+    OpenPage();
+    endSeason();
+    SeasonPassTicketOfferPagePresenter::Setup();  // what the button for tickets does
+    EXPECT_TRUE(RunUntil([&] { return opensSeason(2); }));
+
+    endSeason();
+    ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
+    EXPECT_TRUE(RunUntil([&] { return opensSeason(3); }));
+
+    server.Change("season.json", "running", false);
+    endSeason();
+    Popups().CloseAllPopups();
+    SeasonPassMainPagePresenter::Get().Setup();
+    EXPECT_TRUE(Says("این فصل تمام شده"));
+    EXPECT_FALSE(Popups().GetPopup<Popup_SeasonPassMainPage>());
+    EXPECT_EQ(purchases, 0);
+}
+
 /// The first purchase can't even begin.
 struct ClosedMarket final : engine::Object, shop::payment::PurchaseHandler {
     engine::Task<shop::payment::PurchaseResultPtr> PurchaseAsync(shop::payment::PackagePtr) override {
@@ -218,9 +253,9 @@ TEST_F(SeasonPassTest, ATicketPaidOnAWebPageIsFoundThoughTheWayBackGotLost) {
     for (bool isPaid : {false, true}) {
         ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
         ASSERT_TRUE(RunUntil([&] { return !device.links.empty(); }));
-        auto status = practice::SeasonStatus::Of(server, player);
+        auto status = practice::SeasonStatus::Of(server, me);
         status.plan = int(isPaid ? Paid : Free);
-        status.Save(server, player);
+        status.Save(server, me);
         device.links.clear();
         engine::App::focused.Raise(true);
         Settle(6);
@@ -231,9 +266,9 @@ TEST_F(SeasonPassTest, ATicketPaidOnAWebPageIsFoundThoughTheWayBackGotLost) {
 }
 
 TEST_F(SeasonPassTest, ALateTicketShowsInTheBadge) {
-    auto status = practice::SeasonStatus::Of(server, player);
+    auto status = practice::SeasonStatus::Of(server, me);
     status.plan = int(Premium);
-    status.Save(server, player);
+    status.Save(server, me);
     Raise(shop::payment::LatePurchaseDelivered());
     EXPECT_TRUE(RunUntil([] { return Data<SeasonPassUnclaimedRewardAmount>() == 3; }));
 }

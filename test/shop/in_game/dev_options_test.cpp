@@ -2,21 +2,15 @@
 
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 
 namespace shop {
 namespace {
 
-class InGameShopOptions : public test::StartTest {
+class InGameShopOptions : public test::HomeTest {
 protected:
     void SetUp() override {
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        ASSERT_TRUE(Appears("Start", 5));
-        foundation::SetData<foundation::AgeClassificationCode>(2);
-        foundation::SetData<foundation::ProfileName>("سارا");
-        foundation::Popups().CloseAllPopups();  // the welcome of a new player
-        Settle(1);
+        ComeHome();
         Tap("Start");
         ASSERT_TRUE(Appears("InGameShopIconVornView", 200));
         Settle(2);

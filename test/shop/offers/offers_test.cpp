@@ -196,8 +196,9 @@ TEST_F(StarterPackData, EveryThemeHasAllItsPictures) {
 
 struct StarterPack : OffersTest {
     void SetUp() override {
-        server.Change("starter_pack.json", "active", true);
         OffersTest::SetUp();
+        server.Change("starter_pack.json", "active", true);
+        StartAgain();
     }
     static bool HasIcon() {
         const auto icons = ServiceLocator::Find<ui::HomeBoard>().Icons(ui::HomeIcon::Side::Left);

@@ -15,7 +15,7 @@
 #include "shop/pages/sections/section_presenters.h"
 #include "shop/pages/sections/tab_navigation.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
-#include "test/support/start_test.h"
+#include "test/support/home_test.h"
 #include "ui/navigation/page_loading_indicator.h"
 
 namespace {
@@ -31,14 +31,10 @@ constexpr const char* kCurrencies = "GET /api/shop/package/grouped";
 constexpr const char* kRotation = "GET /api/shop/package/rotational";
 
 /// The whole game, with the practice server's catalogue.
-struct ShopPageTest : test::StartTest {
+struct ShopPageTest : test::HomeTest {
     void ComeHome() {
         engine::Screen::Resize(1080, 1920);
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        ASSERT_TRUE(RunUntil([] { return foundation::Popups().GetOpenPopupCount() > 0; }));
-        Settle();
-        foundation::Popups().CloseAllPopups();  // a new player's welcome
+        HomeTest::ComeHome();
     }
     void Visit(ui::Section section = {}) {
         foundation::Raise(ui::GoToShopEvent(std::move(section)));

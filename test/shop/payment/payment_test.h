@@ -2,23 +2,19 @@
 #include "foundation/data/data_manager.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "shop/payment/service/payment_system.h"
+#include "test/support/home_test.h"
 #include "test/support/recording_device.h"
-#include "test/support/start_test.h"
 
 namespace shop::payment {
 
-/// A new player at home, and the practice server's books.
-class PaymentTest : public test::StartTest {
+/// A player at home, and the practice server's books.
+class PaymentTest : public test::HomeTest {
 protected:
     static constexpr int kGems = 30;  // in GemsForMoney
 
     void SetUp() override {
-        Launch();
-        ASSERT_TRUE(ComesHome());
-        Settle(3);
-        foundation::Popups().CloseAllPopups();
-        player = std::stoi(foundation::Data<foundation::ID>());
-        server.players.Change(player, {{"profile_name", "سارا"}});
+        ComeHome();
+        player = me;
         gemsAtFirst = Amount("gem");
     }
 

@@ -96,7 +96,8 @@ TEST_F(DirectChat, AMessageThatComesWhileTheNewestPageIsOutStays) {
                 .conversation_id = 3,
                 .message = engine::FromJson<DirectChatMessageDto>(Message("b", 103))});
     Await(loading);
-    EXPECT_TRUE(chat.FindConfirmed("a") && chat.FindConfirmed("b"));
+    EXPECT_TRUE(chat.FindConfirmed("a"));
+    EXPECT_TRUE(chat.FindConfirmed("b"));
     service->CloseConversation(3);
     EXPECT_EQ(OpenConversation().Session.Timeline().size(), 2u);  // before any response
 }
@@ -277,7 +278,9 @@ TEST_F(DirectChat, AConversationWithADeletedAccountIsReadOnly) {
     service->Inbox.Accept(engine::FromJson<DirectChatConversationDto>(
         Json{{"id", 3}, {"is_friend", true}, {"last_message", Message("a", 103)}}));
     const ChatRoom room = rooms->FindChat("-3");
-    ASSERT_TRUE(room && room->peerDeleted && !room->isFriend);
+    ASSERT_TRUE(room);
+    ASSERT_TRUE(room->peerDeleted);
+    ASSERT_FALSE(room->isFriend);
     auto& chat = service->OpenConversation(*room);
     chat.SetConversationState({.isFriend = room->isFriend, .peerDeleted = room->peerDeleted});
     Await(chat.SendTextAsync("hi"));
@@ -307,7 +310,8 @@ TEST_F(DirectChat, TheOlderHistoryNamesTheOtherSide) {
         {"id": "a", "sender": {"id": 7}, "receiver": {"id": 103, "profile_name": "Sara"}},
         {"id": "b", "sender": {"id": 103}, "receiver": {"id": 7}}]})"));
     const auto history = Await(ListChats(query));
-    ASSERT_TRUE(history && history->chatMessages.size() == 2);
+    ASSERT_TRUE(history);
+    ASSERT_EQ(history->chatMessages.size(), 2u);
     EXPECT_EQ(history->opponent + history->opponentName, "103Sara");
     EXPECT_EQ(history->chatMessages[0].isMyMessage, true);
     EXPECT_EQ(history->chatMessages[1].isMyMessage, false);

@@ -18,12 +18,14 @@ public:
     void SetReadyToExecute() { gameModel_->commandInvoker->SetReadyToExecute(); }
 
     int GetId() const { return gameModel_->playerController.myId; }
-    bool IsHost() const { return GetStrategy().AmIHost(); }
-    bool IsOnlineGame() const { return transferer_->GetMatchType() == MatchType::Online; }
-    AgentStatus GetAgentType() const { return GetStrategy().agentType; }
     GameModel& GetGame() const { return *gameModel_; }
     OnlineGamePlayStrategy& GetStrategy() const { return *gameModel_->gamePlayStrategy; }
     BaseMessageTransferer& GetTransferer() const { return *transferer_; }
+
+    // Kept for others
+    bool IsHost() const { return GetStrategy().AmIHost(); }
+    bool IsOnlineGame() const { return transferer_->GetMatchType() == MatchType::Online; }
+    AgentStatus GetAgentType() const { return GetStrategy().agentType; }
 
 private:
     void OnRetire() override;

@@ -116,6 +116,7 @@ private:
         if (auto* mark = OptionFor<Mark>(state)) mark->GetNode().SetActive(state);
     }
     void SetGodUIText();
+    void DrawLast();
     void MakeBiggerScale(bool state);
     void ShowSelector(match::PlayerSelectorAssetIdentifier mark, bool state);
     void OnTap();
@@ -142,8 +143,6 @@ private:
 struct PlayerPresenterPresets {
     /// Seats without players; they show nothing until their Setup.
     static std::vector<engine::Ref<PlayerInfoPresenter>> InstantiatePlayersObjects(int count, engine::Node& parent);
-    /// A player's portrait, name and number for a popup, about 210 by 230.
-    static PlayerInfoPresenter& CreateCard(const PlayerData& playerData, engine::Node& parent);
 };
 
 }  // namespace hosted

@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "engine/kernel/clock.h"
+#include "engine/kernel/frame_budget.h"
 #include "engine/kernel/type.h"
 #include "foundation/util/log.h"
 #include "match/core/entry/ftue_funnel_match_observer.h"
@@ -76,13 +77,13 @@ Task<bool> ServerAuthoritativeGameInitializer::InitializeFeatures() {
     WarnOfDuplicates(features);
     LogInfo("[GameInitializer] Starting initialization of {} features...", features.size());
     const std::int64_t begun = UnixMillis();
-    std::int64_t frame = begun;
+    FrameBudget budget(FeatureInitFrameBudgetMs);
     int yieldedFrames = 0;
     for (auto& feature : features) {
-        if (UnixMillis() - frame >= FeatureInitFrameBudgetMs) {
+        if (budget.IsSpent()) {
             co_await NextFrame();
             ++yieldedFrames;
-            frame = UnixMillis();
+            budget.Restart();
         }
         try {
             Object& made = feature.make(*objects_);

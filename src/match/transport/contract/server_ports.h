@@ -1,3 +1,4 @@
+// Kept for code outside this repository, see docs/architecture.md.
 #pragma once
 #include "engine/kernel/task.h"
 #include "match/transport/contract/challenges.h"
@@ -6,7 +7,7 @@
 #include "match/transport/contract/session.h"
 #include "match/transport/packet/packet.h"
 
-// The contract's other half: what a game server needs of its surroundings. The game uses none of it.
+// The contract's other half: what a game server needs of its surroundings.
 namespace match::Ports {
 
 struct Port {

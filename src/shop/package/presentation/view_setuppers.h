@@ -1,8 +1,9 @@
+// Kept for code outside this repository, see docs/architecture.md.
 #pragma once
 #include "shop/package/model/ports.h"
 #include "shop/package/views/shop_package_vorn_view.h"
 
-/// A plainer way to fill a card: at once, and without presenters. The shop's pages don't use it.
+/// A plainer way to fill a card: at once, and without presenters.
 namespace shop {
 
 using ShopPackageViewSetupper = void (*)(const ShopPackageModel& model, ShopPackageVornView& view);

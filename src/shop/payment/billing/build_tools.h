@@ -1,3 +1,4 @@
+// Kept for code outside this repository, see docs/architecture.md.
 #pragma once
 #include <filesystem>
 #include <functional>
@@ -5,7 +6,7 @@
 #include <string>
 #include <vector>
 
-/// For preparing an Android build for a store. They read files and return text; the game doesn't use them.
+/// For preparing an Android build for a store. They read files and return text.
 namespace shop::payment::billing {
 
 /// Names and values in the order in which they were read or added.

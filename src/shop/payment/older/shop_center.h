@@ -43,16 +43,9 @@ public:
     template <class Result> using Observer = engine::Callback<void(ShopPackage&, const Result&)>;
 
     void AddPackage(ShopPackagePtr package) { packages_.push_back(std::move(package)); }
-    void RemovePackage(const ShopPackagePtr& package);
     void ClearAll() { packages_.clear(); }
     template <class T> void Clear() { std::erase_if(packages_, IsA<T>); }
     const std::vector<ShopPackagePtr>& Packages() const { return packages_; }
-    template <class T> std::vector<std::shared_ptr<T>> PackagesOfType() const {
-        std::vector<std::shared_ptr<T>> found;
-        for (const auto& package : packages_)
-            if (IsA<T>(package)) found.push_back(std::static_pointer_cast<T>(package));
-        return found;
-    }
 
     /// For packages that are a T. Of several that fit, the first holds.
     template <class T> void AssignPurchaseHandler(engine::Own<PurchaseHandler> handler) {
@@ -63,11 +56,20 @@ public:
             if (auto* handler = dynamic_cast<T*>(data.purchaseHandler.get())) return handler;
         return nullptr;
     }
-    void SetPurchaseSuccessCallback(Observer<PurchaseSuccessResult> action) { globalOnPurchaseSucceeded_ = action; }
-    void SetPurchaseFailureCallback(Observer<PurchaseFailureResult> action) { globalOnPurchaseFailed_ = action; }
 
     /// A package without a handler fails.
     void Purchase(ShopPackagePtr package, OnSuccess onSuccess, OnFailure onFailure);
+
+    // Kept for others
+    void RemovePackage(const ShopPackagePtr& package);
+    template <class T> std::vector<std::shared_ptr<T>> PackagesOfType() const {
+        std::vector<std::shared_ptr<T>> found;
+        for (const auto& package : packages_)
+            if (IsA<T>(package)) found.push_back(std::static_pointer_cast<T>(package));
+        return found;
+    }
+    void SetPurchaseSuccessCallback(Observer<PurchaseSuccessResult> action) { globalOnPurchaseSucceeded_ = action; }
+    void SetPurchaseFailureCallback(Observer<PurchaseFailureResult> action) { globalOnPurchaseFailed_ = action; }
 
 private:
     template <class T> static bool IsA(const ShopPackagePtr& package) { return dynamic_cast<T*>(package.get()); }
