@@ -1,4 +1,5 @@
 #pragma once
+#include "net/voice/voice_packet.h"
 #include "practice/match/match_rooms.h"
 
 namespace practice {
@@ -13,14 +14,17 @@ Json VoiceServerEntry(Server& server);
 /// net/voice/voicePacket.h has the protocol.
 class VoiceRooms {
 public:
-    VoiceRooms(Server& server, const MatchRooms& matches, Relay& relay);
+    VoiceRooms(Server& server, MatchRooms& matches, Relay& relay);
 
 private:
     struct Guest {
         std::int64_t player = 0;
         std::string room, user;
         bool speaks = false;
-        std::string key;  // of the pass, for all packets
+        int talk = 0;                               // grows with speech
+        std::string key;                            // of the pass, for all packets
+        std::uint64_t lastSent = 0, lastFrame = 0;  // numbers of packets
+        net::voicePacket::FrameAllowance allowance;
     };
     struct Pass {
         Guest guest;
@@ -31,6 +35,7 @@ private:
     Json MakePass(Call& call);
     void HandleHello(int client, const std::string& packet);
     void HandleFrame(int client, const std::string& packet);
+    void TellPracticePlayers(Guest& sender, const std::string& frame);
     void Send(int client, const std::string& packet, bool reliable = true);
     Right RightOf(const Guest& guest) const;
     bool IsTaken(const Guest& guest) const;
@@ -41,7 +46,7 @@ private:
 
     Server& server_;
     UdpServer& udp_;
-    const MatchRooms& matches_;
+    MatchRooms& matches_;
     Relay& relay_;
     std::map<int, Guest> guests_;         // by their clients
     std::map<std::string, Pass> passes_;  // by their tokens, until they are used

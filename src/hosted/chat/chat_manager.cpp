@@ -1,9 +1,11 @@
 #include "hosted/chat/chat_manager.h"
 
+#include "engine/kernel/utf8.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "hosted/relay/nakama_manager.h"
+#include "match/live/chat/chat_cards.h"
 
 namespace hosted {
 
@@ -17,7 +19,11 @@ void SendChatState(int opCode, const std::string& text) {
         relay->SendMessage_AsMatchState(opCode, text);
 }
 
-void ShiftToLocalTime(ChatMessage& message) {
+/// Makes a message ready to be shown: in the local time, and no longer than a player can write it.
+void Prepare(ChatMessage& message) {
+    ChatMessageSender& sender = message.sender;
+    for (auto* text : {&message.message, &sender.profileName, &sender.roleName})
+        *text = engine::utf8::Cut(*text, match::ChatCards::kMostLetters);
     message.timeSpan = TimeOfDay::Of(foundation::Utility::GetDateTimeNow(message.timeSpan.sinceMidnight));
 }
 
@@ -57,24 +63,33 @@ void ChatManager::OnReceivedChatState(int opCode, const std::string& rawData) {
     foundation::LogInfo("[ChatManager]: Received Chat State");
     const Json data = Json::TryParse(rawData).value_or(Json());
     if (opCode == relay::kChatMessage) {
-        if (auto message = ReadChatMessage(data)) OnChatMessageReceived(*message);
+        const auto message = ReadChatMessage(data);
+        if (!message) return;
+        arrived_.insert(NameOf(*message));
+        OnChatMessageReceived(*message);
     } else if (opCode == relay::kChatHistory) {
         ChatMessages history;
         if (data.IsList())
             for (auto& item : data.Items())
                 if (auto message = ReadChatMessage(item)) history.push_back(*message);
+        for (auto& message : history)
+            arrived_.insert(NameOf(message));
         OnChatHistoryReceived(std::move(history));
     }
 }
 
+std::string ChatManager::NameOf(const ChatMessage& message) {
+    return message.sender.uuid + engine::ToJson(message.timeSpan).String() + message.message;
+}
+
 void ChatManager::OnChatMessageReceived(ChatMessage message) {
-    ShiftToLocalTime(message);
+    Prepare(message);
     foundation::LogInfo("[ChatManager]: received Chat Message {}", engine::ToJson(message.timeSpan).String());
     MessageReceivedEvent.Raise(message);
 }
 
 void ChatManager::OnChatHistoryReceived(ChatMessages history) {
-    std::ranges::for_each(history, ShiftToLocalTime);
+    std::ranges::for_each(history, Prepare);
     ChatHistoryReceivedEvent.Raise(history);
 }
 
@@ -88,9 +103,11 @@ ChatController::ChatController(ChatManager& chatManager, ChatMode mode, const Ch
               .role = seat.myRole,
               .uuid = Data<foundation::UUID>()} {}
 
-void ChatController::SendMessage(const std::string& text) {
+ChatMessage ChatController::SendMessage(const std::string& text) {
     const auto now = TimeOfDay::Of(foundation::Utility::GetDateTimeUtc().time_since_epoch());
-    chatManager_.SendChatMessage({text, now, sender_});
+    const ChatMessage message{text, now, sender_};
+    chatManager_.SendChatMessage(message);
+    return message;
 }
 
 void ChatController::SendChatHistoryRequest() {

@@ -1,11 +1,13 @@
 #include "hosted/chat/popup_friendly_chat.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "engine/motion/tween.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/util/utility.h"
 #include "hosted/chat/message_presenter.h"
+#include "ui/toasts/toasts.h"
 
 namespace hosted {
 
@@ -21,10 +23,12 @@ const TypeOf<Popup_FriendlyChat> Popup_FriendlyChat::type{
 void Popup_FriendlyChat::Setup(ChatMode mode, int spentTime, const ChatSeat& seat, const HostChatRoad& road) {
     timer->GetNode().Parent()->SetActive(mode == ChatMode::AfterMatch);
     if (mode == ChatMode::AfterMatch) CountDown(spentTime).Forget();
-    chatManager_ = Make<ChatManager>(road.IsGiven() ? ChatServiceType::Photon : ChatServiceType::Nakama, road);
+    isOverRelay_ = !road.IsGiven();
+    chatManager_ = Make<ChatManager>(isOverRelay_ ? ChatServiceType::Nakama : ChatServiceType::Photon, road);
     chatController_.emplace(*chatManager_, mode, seat);
     chatManager_->MessageReceivedEvent.Add(this, &Popup_FriendlyChat::Enqueue);
     chatManager_->ChatHistoryReceivedEvent.Add(this, &Popup_FriendlyChat::ShowHistory);
+    cards_ = &match::ChatCards::In(*scroller, {this, &Popup_FriendlyChat::BuildCard});
     sendButton->SetClick(this, &Popup_FriendlyChat::SendNewMessage);
     inputField->submitted.Add(this, [this](const std::string&) { SendNewMessage(); });
     SendHistoryRequest();
@@ -41,8 +45,26 @@ Task<> Popup_FriendlyChat::CountDown(int spentTime) {
 
 void Popup_FriendlyChat::SendNewMessage() {
     if (IsBlank(inputField->Text())) return;
-    chatController_->SendMessage(inputField->Text());
+    const ChatMessage message = chatController_->SendMessage(inputField->Text());
     inputField->Set("");
+    if (isOverRelay_) SeeArrive(message).Forget();
+}
+
+/// A lost connection may have swallowed the message, or only the relay's echo. The history knows, once the connection
+/// is back. What stays unsent returns to the input.
+Task<> Popup_FriendlyChat::SeeArrive(ChatMessage message) {
+    constexpr int kAttempts = 6;
+    constexpr double kSecondsToArrive = 3, kSecondsToAsk = 2;
+    for (int attempt = 0; attempt < kAttempts; ++attempt) {
+        co_await RealSeconds(kSecondsToArrive);
+        if (chatManager_->HasArrived(message)) co_return;
+        SendHistoryRequest();
+        co_await RealSeconds(kSecondsToAsk);
+        if (chatManager_->HasArrived(message)) co_return;
+        if (!chatController_->IsExpectingHistory()) chatManager_->SendChatMessage(message);
+    }
+    ui::Toast(Texts::Get("match_chat.not_sent"));
+    if (IsBlank(inputField->Text())) inputField->Set(message.message);
 }
 
 void Popup_FriendlyChat::GoToTopOfPage() {
@@ -55,7 +77,8 @@ void Popup_FriendlyChat::ShowHistory(const ChatMessages& history) {
     if (!chatController_->IsExpectingHistory()) return;
     chatController_->SetIsExpectingHistory(false);
     if (history.empty()) return;
-    chatContainer->DestroyChildren();
+    cards_->Clear();
+    shown_.clear();
     if (!messages_.empty()) messages_.resize(1);
     for (auto& message : history)
         AddCard(message);
@@ -70,18 +93,27 @@ void Popup_FriendlyChat::Enqueue(const ChatMessage& message) {
 Task<> Popup_FriendlyChat::ShowQueuedMessages() {
     constexpr double kGrowSeconds = 0.15;
     while (!messages_.empty()) {
-        Node& card = AddCard(messages_.front());
-        card.rect.scale = {0, 1};
-        Tween::Scale(card, {1, 1}, kGrowSeconds);
+        AddCard(messages_.front());
+        scroller->SetVertical(0);
+        cards_->Update();
+        if (Node* card = cards_->CardOf(int(shown_.size()) - 1)) {
+            card->rect.scale = {0, 1};
+            Tween::Scale(*card, {1, 1}, kGrowSeconds);
+        }
         ScrollToLatest();
         co_await Seconds(kGrowSeconds);
         messages_.pop_front();
     }
 }
 
-Node& Popup_FriendlyChat::AddCard(const ChatMessage& message) {
+void Popup_FriendlyChat::AddCard(const ChatMessage& message) {
     noMessages->SetActive(false);
-    return MessagePresenter::Create(message, *chatContainer).GetNode();
+    shown_.push_back(message);
+    cards_->SetCount(int(shown_.size()));
+}
+
+Node* Popup_FriendlyChat::BuildCard(int index) {
+    return &MessagePresenter::Create(shown_.at(std::size_t(index)), *chatContainer).GetNode();
 }
 
 void Popup_FriendlyChat::ScrollToLatest() {

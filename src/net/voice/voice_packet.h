@@ -1,11 +1,13 @@
-// What a voice client and the voice server say to each other over an engine::UdpPort, sealed with the key of the
-// client's VoicePass:
+// What a voice client and the voice server say to each other over an engine::UdpPort. All but the hello is counted and
+// sealed with the key of the client's VoicePass:
 //
 //     hello    client, reliable     the pass's token as it is, and once more sealed
 //     frame    client, unreliable   a 16-bit number, then one Opus frame
 //     members  server, reliable     'M', then the room's user ids as a JSON list
+//     mimes    server, reliable     'P', then those who play without a voice, as practice players do
 //     sound    server, unreliable   'S', the sender's user id, ':', then its frame
 #pragma once
+#include <cstring>
 #include <set>
 
 #include "engine/device/cipher.h"
@@ -13,7 +15,7 @@
 
 namespace net::voicePacket {
 
-constexpr char kMembers = 'M', kSound = 'S', kEndOfUser = ':';
+constexpr char kMembers = 'M', kMimes = 'P', kSound = 'S', kEndOfUser = ':';
 constexpr std::size_t kNumberBytes = 2;
 constexpr std::size_t kMaxOpusBytes = 400;
 constexpr std::size_t kTokenLetters = 32;
@@ -27,6 +29,46 @@ struct Sound {
     Frame frame;
 };
 
+/// A packet with the number that its sender has given it. Each sender counts up, and a number that doesn't rise is an
+/// old packet that somebody plays again.
+struct Counted {
+    std::uint64_t number = 0;
+    std::string packet;
+
+    std::string Sealed(const std::string& key) const {
+        return engine::Seal(key, std::string(reinterpret_cast<const char*>(&number), sizeof number) + packet);
+    }
+    static std::optional<Counted> Unseal(const std::string& key, const std::string& sealed) {
+        const auto text = engine::Unseal(key, sealed);
+        if (!text || text->size() < sizeof number) return std::nullopt;
+        Counted counted{.packet = text->substr(sizeof number)};
+        std::memcpy(&counted.number, text->data(), sizeof number);
+        return counted;
+    }
+    /// Whether it is newer than the last one of its kind, whose number it then takes.
+    bool IsNewerThan(std::uint64_t& last) const {
+        if (number <= last) return false;
+        last = number;
+        return true;
+    }
+};
+
+/// How many frames of one speaker are taken: twice as many as speech has, and some at once after a stall.
+class FrameAllowance {
+public:
+    bool Take(double now) {
+        constexpr double kFramesPerSecond = 100, kMostAtOnce = 50;
+        left_ = std::min(kMostAtOnce, left_ + std::max(0.0, now - last_) * kFramesPerSecond);
+        last_ = now;
+        if (left_ < 1) return false;
+        --left_;
+        return true;
+    }
+
+private:
+    double left_ = 0, last_ = 0;  // seconds
+};
+
 inline std::string PackHello(const std::string& token, const std::string& key) {
     return token + engine::Seal(key, token);
 }
@@ -37,6 +79,14 @@ inline std::string PackFrame(const Frame& frame) {
 
 inline bool IsFrame(std::string_view packet) {
     return packet.size() > kNumberBytes && packet.size() <= kNumberBytes + kMaxOpusBytes;
+}
+
+/// Whether the encoder found speech in a frame. It notes that in the second byte's first bit (RFC 6716, 4.2.3), so
+/// nobody has to decode the sound.
+inline bool HasSpeech(std::string_view packet) {
+    constexpr std::uint8_t kFirstOtherMode = 16 << 3;  // from here on a frame has no such bit
+    if (packet.size() < kNumberBytes + 2 || std::uint8_t(packet[kNumberBytes]) >= kFirstOtherMode) return false;
+    return std::uint8_t(packet[kNumberBytes + 1]) & 0x80;
 }
 
 inline std::string PackSound(const std::string& user, const std::string& packedFrame) {
@@ -52,21 +102,22 @@ inline std::optional<Sound> ReadSound(std::string_view packet) {
     return Sound{std::string(packet.substr(1, end - 1)), {number, std::string(frame.substr(kNumberBytes))}};
 }
 
-inline std::string PackMembers(const std::set<std::string>& members) {
+/// Of members or of mimes.
+inline std::string PackUsers(char kind, const std::set<std::string>& users) {
     auto list = engine::Json::Array();
-    for (auto& member : members)
-        list.Add(member);
-    return kMembers + list.Text();
+    for (auto& user : users)
+        list.Add(user);
+    return kind + list.Text();
 }
 
-inline std::optional<std::set<std::string>> ReadMembers(const std::string& packet) {
-    if (!packet.starts_with(kMembers)) return std::nullopt;
+inline std::optional<std::set<std::string>> ReadUsers(char kind, const std::string& packet) {
+    if (!packet.starts_with(kind)) return std::nullopt;
     const auto list = engine::Json::TryParse(packet.substr(1));
     if (!list || !list->IsList()) return std::nullopt;
-    std::set<std::string> members;
-    for (auto& member : list->Items())
-        members.insert(member.Or(std::string()));
-    return members;
+    std::set<std::string> users;
+    for (auto& user : list->Items())
+        users.insert(user.Or(std::string()));
+    return users;
 }
 
 }  // namespace net::voicePacket

@@ -2,6 +2,7 @@
 #include "hosted/wire/lobby_wire.h"
 #include "practice/inbox/inbox.h"
 #include "practice/lobbies/lobby_book.h"
+#include "practice/short_text.h"
 #include "practice/social/groups.h"
 
 namespace practice {
@@ -87,7 +88,8 @@ private:
         lobby->discountPercent = discount;
         lobby->group = group;
         lobby->shared = shared;
-        lobby->link = call.body.Get("link", "");
+        constexpr int kLongestLink = 500;
+        lobby->link = ShortText(call.body["link"], "link", kLongestLink);
         if (const auto at = lobby->link.find("{id}"); at != std::string::npos)
             lobby->link.replace(at, std::string_view("{id}").size(), std::to_string(lobby->id));
         book_.List(*lobby);
@@ -120,6 +122,7 @@ private:
         FriendlyLobby& lobby = Owned(call, IdOf(call.body["lobby"]));
         const std::int64_t invitee = IdOf(call.body["invitee"]);
         if (!AreFriends(server_, call.player, invitee)) throw Refusal(403, "permission_denied");
+        book_.FillAfter(lobby);
         if (server_.players.IsPracticePerson(invitee))
             book_.Summon(lobby, invitee);
         else
@@ -185,7 +188,9 @@ private:
         if (int(call.store.Get(call.player, "match_history").Size()) < rules.Get("after_matches", 0)) return nullptr;
         std::int64_t& last = lastHosted_[{call.player, group}];
         if (last && server_.Now() - last < rules.Get("every_minutes", 0) * kMinuteMillis) return nullptr;
-        std::erase_if(hosts, [&](auto host) { return !server_.players.IsPracticePerson(host) || book_.OwnedBy(host); });
+        std::erase_if(hosts, [&](auto host) {
+            return !server_.players.IsPracticePerson(host) || server_.players.IsSeated(host);
+        });
         if (hosts.empty()) return nullptr;
         last = server_.Now();
         FriendlyLobby& lobby =

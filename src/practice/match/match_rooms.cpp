@@ -5,6 +5,7 @@
 #include "match/transport/contract/spectators.h"
 #include "practice/match/payout.h"
 #include "practice/match_items.h"
+#include "practice/tokens.h"
 #include "practice/wardrobe/selections.h"
 
 namespace practice {
@@ -25,6 +26,17 @@ bool OwnsSticker(Server& server, std::int64_t player, const std::string& picture
     });
 }
 
+std::string BearerOf(const WebRequest& request) {
+    const std::string value = request.Header("authorization"), scheme = "Bearer ";
+    return value.starts_with(scheme) ? value.substr(scheme.size()) : value;
+}
+
+/// Whose token for matches it is, or whose access token, which a game without the other shows.
+std::int64_t PlayerOf(Server& server, const std::string& token) {
+    const std::int64_t player = Tokens(server).Read(token, "game");
+    return player ? player : server.PlayerOf(token);
+}
+
 }  // namespace
 
 MatchRooms::MatchRooms(Server& server) : server_(server) {
@@ -42,7 +54,7 @@ MatchRooms::MatchRooms(Server& server) : server_(server) {
     };
     udp.left = gone;
     server.Socket("/match", [this, gone](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
-        auto player = server_.PlayerOf(request.Header("authorization"));
+        auto player = PlayerOf(server_, BearerOf(request));
         if (!player) return 401;
         int client = --sockets_;
         auto& connection = connections_[client];
@@ -154,16 +166,18 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
     if (master) room.all.push_back(master);
 
     std::vector<Table::Guest> guests;
+    std::vector<Person> seated;  // the room's people once it has a table
     for (int seat = 0; seat < int(room.all.size()); ++seat) {
         auto player = room.all[std::size_t(seat)];
         bool person = std::ranges::find(people, player) != people.end();
         const bool isNew = person && server_.store.Get(player, "match_history").IsNull();
         guests.push_back({ProfileOf(player), person, isNew});
-        if (person) room.people.push_back({player, Guid::New(), seat});
+        if (person) seated.push_back({player, Guid::New(), seat});
     }
     room.table = std::make_unique<Table>(
         rules, id, random(), std::move(guests), engine::FromJson<Lines>(server_.Data("match.json")["lines"]),
         [this, &room](int seat, const Message& message) { Deliver(room, seat, message); });
+    room.people = std::move(seated);
     room.table->SetWallets(WalletsOf(room));
     for (auto& person : room.people)
         for (auto& [client, connection] : connections_)
@@ -244,6 +258,11 @@ std::optional<int> MatchRooms::SeatOf(const std::string& id, std::int64_t player
     return std::nullopt;
 }
 
+void MatchRooms::HearSpeech(const std::string& id, int seat) {
+    const auto guid = Guid::Parse(id);
+    if (Room* room = guid ? RoomOf(*guid) : nullptr) room->table->HearSpeech(seat);
+}
+
 std::vector<int> MatchRooms::PracticeSeats(const std::string& id) const {
     const Table* table = Find(id);
     if (!table) return {};
@@ -308,7 +327,7 @@ void MatchRooms::Authenticate(Connection& connection, std::int64_t player) {
 }
 
 void MatchRooms::Handle(Connection& connection, const Message& message) {
-    if (auto* auth = message.Body<AuthInfo>()) Authenticate(connection, server_.PlayerOf(auth->authToken));
+    if (auto* auth = message.Body<AuthInfo>()) Authenticate(connection, PlayerOf(server_, auth->authToken));
     if (!connection.player) return connection.close();
     if (auto* ping = message.Body<Ping>()) {
         Pong pong;
@@ -319,6 +338,7 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         RunningMatchesResponse answer{.clientId = query->clientId};
         if (auto* table = RunningFor(connection.player)) {
             auto& room = rooms_.at(table->Id());
+            answer.clientId = std::ranges::find(room.people, connection.player, &Person::player)->token;
             answer.runningMatches.push_back(
                 {.matchType = room.type,
                  .matchGuid = table->Id(),
@@ -328,7 +348,7 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         return connection.Send(answer);
     }
     if (auto* forced = message.Body<FakeJoinedMatchMaking>())
-        return server_.PlayerOf(forced->id) == connection.player ? MakeForced(connection.player) : connection.close();
+        return PlayerOf(server_, forced->id) == connection.player ? MakeForced(connection.player) : connection.close();
     if (auto* join = message.Body<JoinToRoomRequest>()) return Join(connection, *join);
     if (auto* join = message.Body<JoinSpectatorToRoomRequest>()) return Watch(connection, *join);
     if (message.Body<LeaveSpectatorFromRoomRequest>()) return Leave(connection);
@@ -350,8 +370,7 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
 /// A match for a test, at once and free: the player and nine practice people.
 void MatchRooms::MakeForced(std::int64_t player) {
     if (HoldsBack(player)) return;
-    auto others = server_.players.People();
-    std::ranges::shuffle(others, server_.random);
+    auto others = server_.players.PeopleToSeat();
     others.resize(kSeats - 1);
     const Guid id = Guid::New();
     FakeMatchMade made{.matchType = "server_authoritative", .matchId = id.Text()};

@@ -58,6 +58,13 @@ std::string BuildSocialLink(SocialMediaType network, const std::string& id) {
     return ProfileUrlPrefix(network) + Escaped(name);
 }
 
+bool IsProfileLink(SocialMediaType network, const std::string& link) {
+    const std::string prefix = ProfileUrlPrefix(network), host = prefix.substr(prefix.find("//"));
+    const std::string wanted[] = {"https:" + host, "http:" + host, "https://www." + host.substr(2),
+                                  "http://www." + host.substr(2)};
+    return std::ranges::any_of(wanted, [&](auto& start) { return Lower(link).starts_with(start); });
+}
+
 std::optional<int> ParseId(std::string_view text) {
     int number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);

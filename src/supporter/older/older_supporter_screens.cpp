@@ -113,7 +113,8 @@ void SupporterSingleRowController::Setup(const SupporterRowData& row) {
 void SupporterSingleRowController::SetupLink(SocialMediaType network, const std::string& id) {
     Button& link = *socialLinks.at(std::size_t(network));
     link.GetNode().SetActive(!id.empty());
-    link.SetClick(this, [network, id] { SocialMediaLinkOpener::OpenSocialMediaLink(BuildSocialLink(network, id)); });
+    link.SetClick(this,
+                  [network, id] { SocialMediaLinkOpener::OpenSocialMediaLink(network, BuildSocialLink(network, id)); });
 }
 
 std::string SupporterSingleRowController::ParseTime(const std::string& time) {
