@@ -3,7 +3,7 @@
 #include "assets/avatars/avatar_image.h"
 #include "chat/presenters/chat_timeline_presenter.h"
 #include "chat/views/chat_view_helpers.h"
-#include "engine/kernel/clock.h"
+#include "foundation/util/utility.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -27,7 +27,7 @@ const TypeOf<MatchChatMessageView> MatchChatMessageView::type{
 /// An age that can't be from this match counts as none.
 static std::string TimeTextOf(foundation::TimeSpan age) {
     const bool isSound = age >= age.zero() && age < std::chrono::days(1);
-    const foundation::DateTime now{foundation::TimeSpan(UnixMillis())};
+    const foundation::DateTime now = foundation::Utility::GetDateTimeUtc();
     return chat::ChatText::LocalDigits(chat::SentTimeText(foundation::ToLocal(isSound ? now - age : now)));
 }
 
