@@ -124,7 +124,7 @@ void DirectChatService::CloseConversation(int conversationId) {
     conversation.CancelEditing();
     conversation.CancelReply();
     newestMessages_[conversationId] = conversation.NewestMessages();
-    if (!conversation.IsSending() && !conversation.HasUnsentText()) conversations_.erase(found);
+    if (!conversation.IsSending()) conversations_.erase(found);
 }
 
 void DirectChatService::ForgetMessages(int conversationId) {

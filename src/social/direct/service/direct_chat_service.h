@@ -51,7 +51,7 @@ public:
 
     /// The room's conversation, showing at once what it showed last time.
     SocialDirectChatController& OpenConversation(const ChatCache& room);
-    /// One with unsent messages lives on, so that they still go out, or their texts are there at the next visit.
+    /// One with messages on their way lives on, so that they still go out.
     void CloseConversation(int conversationId);
 
     HttpDirectChatApi Api{{this, &DirectChatService::CanSend}};
