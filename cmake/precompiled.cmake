@@ -1,6 +1,9 @@
 # Precompiled headers that ccache can share between checkouts. Those of CMake hold their checkout's path, so no two
 # checkouts would share an object. Beside each of ours lies a checksum of its text, which ccache takes in its place.
 
+# An update of the system's headers leaves their times as they were, but not that of the package's list of files.
+file(GLOB PACKAGE_LISTS CONFIGURE_DEPENDS /var/lib/dpkg/info/*-dev*.list)
+
 # precompiled_header(NAME HEADER OPTIONS...) makes one for sources that are compiled with OPTIONS.
 function(precompiled_header name header)
   set(output ${CMAKE_BINARY_DIR}/${name}.pch)
@@ -10,11 +13,11 @@ function(precompiled_header name header)
     OUTPUT ${output}
     COMMAND ${compile} -fpch-instantiate-templates -MD -MF ${output}.d -o ${output}
     COMMAND ${compile} -E -P -dD -ffile-prefix-map=${CMAKE_SOURCE_DIR}= | sha256sum > ${output}.sum
-    DEPENDS ${header}
+    DEPENDS ${header} ${PACKAGE_LISTS}
     DEPFILE ${output}.d
     COMMENT "Precompiling ${header} (${name})")
   add_custom_target(${name}_pch DEPENDS ${output})
-  set(OPTIONS_${name} ${ARGN} "SHELL:-Xclang -include-pch -Xclang ${output}" PARENT_SCOPE)
+  set(OPTIONS_${name} ${ARGN} "SHELL:-Xclang -include-pch -Xclang \"${output}\"" PARENT_SCOPE)
 endfunction()
 
 # compile_as(TARGET NAME) gives a target the options and the precompiled header of that name.

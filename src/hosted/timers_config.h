@@ -10,7 +10,7 @@ struct TimersConfig final : foundation::StateService<TimersConfig> {
     float DefaultStartTimer() const { return Speech(); }
     float Speech() const { return 40 * timeScale; }  // a defence too
     float Challenge() const { return 20 * timeScale; }
-    float InitialVote() const { return 8 * timeScale; }  // on one candidate
+    float InitialVote() const { return 5 * timeScale; }  // on one candidate
     float FinalVote() const { return 10 * timeScale; }
     float Mayor() const { return 10 * timeScale; }
     float LastMove() const { return 15 * timeScale; }

@@ -1,5 +1,6 @@
 #include "inventory/install.h"
 
+#include "foundation/application/account_lifetime.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/settings/feature_switches.h"
 #include "inventory/assets/inventory_data_sorter_service.h"
@@ -17,7 +18,7 @@ namespace {
 
 engine::Task<bool> GetInventoryData() {
     auto refreshed = ServiceLocator::Find<WalletDataGetterRequestService>().Refresh();
-    ServiceLocator::Find<InventoryDataSorterService>().InitializeAsync().Forget();
+    ServiceLocator::Find<InventoryDataSorterService>().InitializeAsync().StopWith(AccountLifetime());
     return refreshed;
 }
 

@@ -157,6 +157,7 @@ int Players::State(std::int64_t player) {
         if (std::ranges::any_of(isPlaying, [&](auto& plays) { return plays(player); })) return 2;
         return server_.IsOnline(player) ? 1 : 0;
     }
+    if (IsSeated(player)) return 2;
     auto turn = std::uint64_t(server_.Now()) / 1000 /
                 std::uint64_t(240 + player % 7 * 60);  // a period of some minutes for each
     auto mood = std::mt19937_64(turn * 1000 + std::uint64_t(player))() % 10;
@@ -167,6 +168,17 @@ std::vector<std::int64_t> Players::People() {
     std::vector<std::int64_t> people;
     for (auto& person : server_.Data("players.json").Items())
         people.push_back(person["id"].Int());
+    return people;
+}
+
+bool Players::IsSeated(std::int64_t player) const {
+    return std::ranges::any_of(hasSeat, [&](auto& has) { return has(player); });
+}
+
+std::vector<std::int64_t> Players::PeopleToSeat() {
+    std::vector<std::int64_t> people = People();
+    std::ranges::shuffle(people, server_.random);
+    std::ranges::stable_partition(people, [this](auto player) { return !IsSeated(player); });
     return people;
 }
 

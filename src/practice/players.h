@@ -32,7 +32,15 @@ public:
     int State(std::int64_t player);
     /// Whether a person is at a match's table; each kind of match adds its answer.
     std::vector<std::function<bool(std::int64_t player)>> isPlaying;
-    std::vector<std::int64_t> People();          // the ids of the simulated players
+    /// Whether somebody, who may be simulated, has a seat at a table or in a lobby; each kind of match adds its answer.
+    std::vector<std::function<bool(std::int64_t player)>> hasSeat;
+    bool IsSeated(std::int64_t player) const;
+    /// Called when a player looks at the own friends.
+    std::vector<std::function<void(std::int64_t player)>> friendListListeners;
+    std::vector<std::int64_t> People();  // the ids of the simulated players
+    /// The same in a random order, and those who have a seat already last: nobody is in two places at once, as long as
+    /// there are enough people.
+    std::vector<std::int64_t> PeopleToSeat();
     bool IsPracticePerson(std::int64_t player);  // one of these
 
     // The wallet: amounts by the names in resources/practice/currencies.json.

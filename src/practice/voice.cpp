@@ -27,7 +27,7 @@ Json VoiceServerEntry(Server& server) {
     return {{"type", {{"name", "photon_voice"}}}, {"config", Json::Array({room})}};
 }
 
-VoiceRooms::VoiceRooms(Server& server, const MatchRooms& matches, Relay& relay)
+VoiceRooms::VoiceRooms(Server& server, MatchRooms& matches, Relay& relay)
     : server_(server), udp_(server.Voices()), matches_(matches), relay_(relay) {
     udp_.received = [this](int client, const std::string& packet) {
         if (guests_.contains(client))
@@ -102,12 +102,23 @@ VoiceRooms::Right VoiceRooms::RightOf(const Guest& guest) const {
 }
 
 void VoiceRooms::HandleFrame(int client, const std::string& packet) {
-    const Guest& sender = guests_.at(client);
+    Guest& sender = guests_.at(client);
     const auto frame = engine::Unseal(sender.key, packet);
     if (!frame || !sender.speaks || !net::voicePacket::IsFrame(*frame)) return;
     const std::string sound = net::voicePacket::PackSound(sender.user, *frame);
     for (auto& [other, guest] : guests_)
         if (other != client && guest.room == sender.room) Send(other, sound, /*reliable=*/false);
+    TellPracticePlayers(sender, *frame);
+}
+
+/// A second or so of speech. A cough or a noisy room isn't enough.
+void VoiceRooms::TellPracticePlayers(Guest& sender, const std::string& frame) {
+    constexpr int kSpeech = 3, kPause = 1, kEnough = 60;
+    sender.talk = std::max(0, sender.talk + (net::voicePacket::HasSpeech(frame) ? kSpeech : -kPause));
+    if (sender.talk < kEnough) return;
+    sender.talk = 0;
+    matches_.HearSpeech(sender.room, std::stoi(sender.user));
+    relay_.HearSpeech(sender.room, std::stoi(sender.user));
 }
 
 void VoiceRooms::Remove(int client) {
@@ -136,9 +147,16 @@ void VoiceRooms::SendMembers(const std::string& room) {
         members.insert(std::to_string(seat));
     for (auto& [client, guest] : guests_)
         if (guest.room == room) members.insert(guest.user);
-    const std::string packet = net::voicePacket::PackMembers(members);
-    for (auto& [client, guest] : guests_)
-        if (guest.room == room) Send(client, packet);
+    std::set<std::string> mimes;
+    for (auto& seats : {matches_.PracticeSeats(room), relay_.PracticeSeats(room)})
+        for (int seat : seats)
+            mimes.insert(std::to_string(seat));
+    using namespace net::voicePacket;
+    for (auto& [client, guest] : guests_) {
+        if (guest.room != room) continue;
+        Send(client, PackUsers(kMembers, members));
+        Send(client, PackUsers(kMimes, mimes));
+    }
 }
 
 }  // namespace practice

@@ -13,13 +13,14 @@ Json VoiceServerEntry(Server& server);
 /// net/voice/voicePacket.h has the protocol.
 class VoiceRooms {
 public:
-    VoiceRooms(Server& server, const MatchRooms& matches, Relay& relay);
+    VoiceRooms(Server& server, MatchRooms& matches, Relay& relay);
 
 private:
     struct Guest {
         std::int64_t player = 0;
         std::string room, user;
         bool speaks = false;
+        int talk = 0;     // grows with speech
         std::string key;  // of the pass, for all packets
     };
     struct Pass {
@@ -31,6 +32,7 @@ private:
     Json MakePass(Call& call);
     void HandleHello(int client, const std::string& packet);
     void HandleFrame(int client, const std::string& packet);
+    void TellPracticePlayers(Guest& sender, const std::string& frame);
     void Send(int client, const std::string& packet, bool reliable = true);
     Right RightOf(const Guest& guest) const;
     bool IsTaken(const Guest& guest) const;
@@ -41,7 +43,7 @@ private:
 
     Server& server_;
     UdpServer& udp_;
-    const MatchRooms& matches_;
+    MatchRooms& matches_;
     Relay& relay_;
     std::map<int, Guest> guests_;         // by their clients
     std::map<std::string, Pass> passes_;  // by their tokens, until they are used

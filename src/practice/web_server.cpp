@@ -28,6 +28,7 @@ namespace http = beast::http;
 namespace ws = beast::websocket;
 using asio::ip::tcp;
 constexpr auto wait = asio::as_tuple(asio::use_awaitable);
+constexpr std::chrono::seconds kHandshakeTimeout{5}, kSilenceTimeout{15};
 constexpr std::size_t kMaxMessageBytes = 16 << 20, kMaxBodyBytes = 64 << 20;
 
 auto Duration(double seconds) { return std::chrono::microseconds(std::int64_t(seconds * 1e6)); }
@@ -62,6 +63,9 @@ public:
     }
     asio::awaitable<void> Run(http::request<http::string_body> request) {
         ws_.read_message_max(kMaxMessageBytes);
+        // An idle client is pinged, and cut off when it stays silent.
+        ws_.set_option(ws::stream_base::timeout{
+            .handshake_timeout = kHandshakeTimeout, .idle_timeout = kSilenceTimeout, .keep_alive_pings = true});
         auto [refused] = co_await ws_.async_accept(request, wait);
         open_ = !refused;
         if (open_) Flush();

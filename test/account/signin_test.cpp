@@ -70,6 +70,9 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     http.Once("POST", "/api/player/signup/mobile/verify/", {}, 408);
     Tap("Confirm");
     EXPECT_TRUE(Shows(Errors::loginSignupServerError)) << "nobody has said that the code is wrong";
+    http.Once("POST", "/api/player/signup/mobile/verify/", {{"code", "otp_invalid"}}, 403);
+    Tap("Confirm");
+    EXPECT_TRUE(Shows(Errors::OTPSpent)) << "the lost answer may have accepted it";
 
     loop.Run(121);
     http.On("POST", "/api/player/signup/mobile/", {{"detail", "no"}}, 500);

@@ -5,11 +5,13 @@
 
 #include "account/auth/account_requests.h"
 #include "account/auth/authentication_method_repository_service.h"
+#include "engine/device/device.h"
 #include "engine/device/store.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "test/support/account_test.h"
+#include "test/support/full_disk.h"
 #include "ui/texts/message_popup_texts.h"
 
 namespace account {
@@ -102,7 +104,8 @@ TEST_F(Accounts, AFailedSignInMustBeAnsweredAndIsTriedAgain) {
     EXPECT_EQ(shown->times, 1);
     http.On("POST", kGuest, {{"detail", "slow down"}}, 429);
     Tap("confirm");
-    ASSERT_TRUE(RunUntil([&] { return popups->GetOpenPopupCount() == 2; })) << "the reason, and the question again";
+    ASSERT_TRUE(RunUntil([&] { return Shows(Texts::message_SignupError); })) << "the question gives the reason";
+    EXPECT_EQ(popups->GetOpenPopupCount(), 1u);
     http.On("POST", kGuest, Player(7));
     Tap("confirm");
     Await(done);
@@ -206,6 +209,29 @@ TEST_F(Accounts, WhoLeavesAFailedSignInLeavesTheGame) {
     Tap("cancel");
     loop.Run(1);
     EXPECT_EQ(Data<ID>(), "7");
+}
+
+TEST_F(Accounts, OnAFullDiskNoGuestIsMade) {
+    engine::Device::Use(nullptr);  // the one before may have stored its id elsewhere
+    http.On("POST", kGuest, Player(7));
+    std::optional<test::FullDisk> disk(std::in_place);
+    auto done = account->AuthenticateUser();
+    ASSERT_TRUE(RunUntil([&] { return Shows("حافظهٔ این دستگاه پر است"); }));
+    Picture("full_disk");
+    Tap("confirm");
+    EXPECT_TRUE(Shows("حافظهٔ این دستگاه پر است")) << "still full";
+    EXPECT_EQ(http.Count("POST", kGuest), 0u);
+
+    disk.reset();
+    Tap("confirm");
+    Await(done);
+    EXPECT_EQ(Data<ID>(), "7");
+    EXPECT_FALSE(TakeErrors().empty());
+    const std::string id = engine::Device::Get().Id();
+    engine::Device::Use(nullptr);
+    Restart();
+    EXPECT_EQ(engine::Device::Get().Id(), id);
+    EXPECT_EQ(Data<PasswordToken>(), "password-7");
 }
 
 TEST_F(Accounts, AStaleTokenIsRenewedOnceForAllWhoWait) {
@@ -420,7 +446,7 @@ TEST_F(Accounts, ChangesTheOwnProfile) {
     EXPECT_TRUE(Await(account->ChangeUserProfileAgeRange(2)));
     EXPECT_EQ(http.calls.back().Body(), (Json{{"age_range", 2}}));
     http.On("POST", rename, {{"code", "taken"}}, 400);
-    EXPECT_FALSE(Await(account->SendEditProfileNameRequest("Sara")));
+    EXPECT_FALSE(Await(account->SendEditProfileNameRequest("Sara")).success);
     EXPECT_EQ(Data<AvatarID>() + Data<ProfileName>(), "5Player 7");
     EXPECT_EQ(updated->times, 2);
     http.On("GET", rename, Json::Object());

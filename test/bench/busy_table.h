@@ -4,6 +4,7 @@
 #include "inventory/wallet/currencies_image_config.h"
 #include "match/roles/auction/special_challenge_popup_view.h"
 #include "test/bench/measure.h"
+#include "test/support/fake_http.h"
 #include "test/support/match_test.h"
 #include "test/support/practice_server.h"
 #include "test/support/reactions.h"
@@ -54,6 +55,7 @@ private:
     }
     void SwitchVoiceOn() {
         using namespace foundation;
+        test::AddMainServer(practice_.Address());
         device_.granted = {engine::Device::Permission::Microphone};
         practice_.Change("match.json", "voice.test_room", id.Text());
         ServiceLocator::UnRegister<test::SilentVoiceSource>();

@@ -89,6 +89,27 @@ TEST_F(Holdings, TheOrderIsKeptByTheServerAndARefusedOneFails) {
     TakeErrors();
 }
 
+TEST_F(Holdings, AnOrderThatCouldNotBeLoadedAtTheStartIsAskedForAgain) {
+    server.Fail("GET /api/player/inventory/", practice::Fault::Parse("503"));
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    Settle(3);
+    EXPECT_TRUE(Sorter().LoadSortedData<Coupon>().empty());
+    server.Heal();
+    EXPECT_TRUE(RunUntil([&] { return !Sorter().LoadSortedData<Coupon>().empty(); }));
+}
+
+TEST_F(Holdings, ACouponOrderWhoseAnswerWasLostCanBeTakenBack) {
+    const PriorityMap first{{"egg", 1}, {"tomato", 2}}, second{{"egg", 2}, {"tomato", 1}};
+    Result(Sorter().SortSectionItems<Coupon>(first));
+    server.Fail("POST /api/player/inventory/section/coupon/update/", practice::Fault::Parse("drop x1"));
+    EXPECT_THROW(Result(Sorter().SortSectionItems<Coupon>(second)), std::runtime_error);
+    Result(Sorter().SortSectionItems<Coupon>(first));
+    Result(Sorter().InitializeAsync());
+    EXPECT_EQ(Sorter().LoadSortedData<Coupon>(), first);
+    TakeErrors();
+}
+
 TEST_F(Holdings, AWonAssetIsHeldOnceByItsId) {
     using namespace player_assets;
     const auto won = AssetAdapter::Convert(engine::FromJson<InventoryAssetDto>(Json::Parse(R"({

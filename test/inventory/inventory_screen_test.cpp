@@ -166,6 +166,36 @@ TEST_F(InventoryScreen, WhatIsChosenIsWornAndCanBeTakenOffAgain) {
     EXPECT_EQ(server.Calls(kWear).back().body["data"].Size(), 1u) << "the hand has been sent already";
 }
 
+TEST_F(InventoryScreen, AChangeWhoseAnswerWasLostCanBeTakenBack) {
+    OpenTab("تزئینی");
+    server.Fail(kWear, practice::Fault::Parse("drop"));
+    Use("decorative_chair_leaf");
+    Tap("CloseInventory");
+    EXPECT_TRUE(Says("ذخیره نشد"));
+    EXPECT_EQ(Worn("chair"), Json("chair_leaf"));
+    server.Heal();
+    Tap("InventoryButton");
+    Tap("تزئینی");
+    Use("decorative_chair_default");
+    Tap("CloseInventory");
+    EXPECT_TRUE(Worn("chair").IsNull());
+
+    OpenAnew();
+    const Lines before = Pins();
+    server.Fail(kSortStickers, practice::Fault::Parse("drop"));
+    Use("fox");
+    DropGhostOnPin(1);
+    Tap("CloseInventory");
+    EXPECT_TRUE(Says("ذخیره نشد"));
+    server.Heal();
+    Tap("InventoryButton");
+    Use(before[1]);
+    DropGhostOnPin(1);
+    Tap("CloseInventory");
+    OpenAnew();
+    EXPECT_EQ(Pins(), before);
+}
+
 TEST_F(InventoryScreen, TheTablesDaysCloseUpOverSeveralSaves) {
     practice::Selections selections(server, me);
     for (auto [item, day] : {std::pair(501, 2), {502, 4}})

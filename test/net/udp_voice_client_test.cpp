@@ -148,6 +148,16 @@ TEST_F(VoiceClients, LetNobodyInWithWhatWasReadOffTheNetwork) {
     EXPECT_FALSE(enters(late));
 }
 
+TEST_F(VoiceClients, TellWhoTalksAtTheMoment) {
+    auto speaker = NewUser(kLow), listener = NewUser(0);
+    Converse(speaker, listener);
+    EXPECT_TRUE(speaker.client->IsTalking("1") && listener.client->IsTalking("1"));
+    EXPECT_FALSE(listener.client->IsTalking("2"));
+    speaker.client->transmits = false;
+    RunFor(1);
+    EXPECT_FALSE(speaker.client->IsTalking("1") || listener.client->IsTalking("1"));
+}
+
 TEST_F(VoiceClients, ListenOnWhenTheMicrophoneIsUnplugged) {
     auto speaker = NewUser(kLow), listener = NewUser(kHigh);
     Converse(speaker, listener);
@@ -179,7 +189,38 @@ TEST_F(VoiceClients, SurviveGarbage) {
     EXPECT_TRUE(listener.headset->Hears(kLow));
 
     for (auto packet : {"", "S", "S1", "S1:", "S1:ab", "M", "M{}"})
-        EXPECT_FALSE(voicePacket::ReadSound(packet) || voicePacket::ReadMembers(packet)) << packet;
+        EXPECT_FALSE(voicePacket::ReadSound(packet) || voicePacket::ReadUsers(voicePacket::kMembers, packet)) << packet;
+}
+
+/// The practice server listens for it, without decoding.
+TEST(VoiceEncoder, NotesInEachFrameWhetherSomebodySpeaks) {
+    std::mt19937 random(1);
+    std::normal_distribution<float> noise(0, 0.002F);
+    double phase = 0;
+    const auto voice = [&](double time) {
+        phase += 2 * M_PI * (140 + 20 * std::sin(2 * M_PI * 3 * time)) / engine::SoundStream::kRate;
+        double sample = 0;
+        for (int harmonic = 1; harmonic < 20; ++harmonic)
+            sample += std::sin(phase * harmonic) / harmonic;
+        return float(sample * 0.1 * (0.6 + 0.4 * std::sin(2 * M_PI * 4 * time)));  // syllables
+    };
+    const auto shareOfSpeech = [](const auto& sampleAt) {
+        std::vector<float> samples(kVoiceFrameSamples * 200);  // four seconds
+        for (std::size_t at = 0; at < samples.size(); ++at)
+            samples[at] = sampleAt(double(at) / engine::SoundStream::kRate);
+        VoiceEncoder encoder;
+        int speech = 0, frames = 0;
+        for (std::size_t at = 0; at < samples.size(); at += kVoiceFrameSamples)
+            for (auto& frame :
+                 encoder.Encode({samples.begin() + long(at), samples.begin() + long(at + kVoiceFrameSamples)})) {
+                ++frames;
+                speech += voicePacket::HasSpeech(voicePacket::PackFrame(frame));
+            }
+        return double(speech) / frames;
+    };
+    EXPECT_GT(shareOfSpeech(voice), 0.4);
+    EXPECT_LT(shareOfSpeech([&](double) { return noise(random); }), 0.1);
+    EXPECT_EQ(shareOfSpeech([](double) { return 0.F; }), 0);
 }
 
 /// Anything far louder would make the mixer turn all other sounds down for seconds.

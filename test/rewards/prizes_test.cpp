@@ -248,10 +248,10 @@ TEST_F(Prizes, TheWheelOpensAlsoWithoutItsWaitAndLeavesOutWholeDays) {
     EXPECT_TRUE(Shows("۰۲:۰۱:"));
 
     http.Once("GET", "/api/lucky_wheel/4/spin/", Json{{"reward", {{"id", 8}}}, {"next_spin_time", Now() + 9 * 3600}});
-    EXPECT_EQ(Await(wheel.GetSingleClaimedRewardFromServer()), 1u);
+    EXPECT_EQ(Await(wheel.GetSingleClaimedRewardFromServer()).slice, 1u);
     for (const char* noPrize : {"{}", R"({"reward": {"id": 77}})"}) {
         http.Once("GET", "/api/lucky_wheel/4/spin/", Json::Parse(noPrize));
-        EXPECT_FALSE(Await(wheel.GetSingleClaimedRewardFromServer()));
+        EXPECT_EQ(Await(wheel.GetSingleClaimedRewardFromServer()).outcome, WheelSpin::Outcome::None);
     }
     EXPECT_GT(wheel.GetNextSpinTimeSpan(), std::chrono::hours(8));
 }
@@ -275,9 +275,11 @@ TEST_F(Prizes, AGiftCodesRefusalIsSaidAndTheCodeIsKept) {
     const std::string wallet = "/api/player/wallet/";
     const auto refreshes = http.Count("GET", wallet);
     http.Once("POST", path, {.fault = HttpResponse::Fault::Dropped});
+    http.Once("POST", path, {{"code", "code_already_used"}}, 400);
     Tap("Submit");
     Settle();
-    EXPECT_EQ(http.Count("GET", wallet), refreshes + 1) << "the server may have granted it";
+    EXPECT_TRUE(Shows("کد هدیه ثبت شد")) << "the lost answer had accepted it";
+    EXPECT_EQ(http.Count("GET", wallet), refreshes + 1);
 }
 
 TEST_F(Prizes, PackagesAreClaimedInTurnAndAFailureMovesOn) {
@@ -301,7 +303,7 @@ TEST_F(Prizes, PackagesAreClaimedInTurnAndAFailureMovesOn) {
     http.Once("POST", "/api/player/claim/reward/", Json::Object());
     Tap("Claim");
     EXPECT_TRUE(Shows("۲/۳"));
-    http.Once("POST", "/api/player/claim/reward/", {.status = 500});
+    http.Once("POST", "/api/player/claim/reward/", {.status = 400});
     Tap("Claim");
     EXPECT_EQ(http.Last("POST", "/api/player/claim/reward/").Body()["player_reward_id"], Json(4));
     Tap("confirm");

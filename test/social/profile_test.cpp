@@ -139,7 +139,7 @@ TEST_F(SocialPopups, AChannelPaysOnceWhenThePlayerIsBack) {
     ASSERT_EQ(links.links.size(), 1u);
     Templates::Build<SocialLinkView>(*screen).Setup(links.links[0]);
 
-    http.Once("GET", claim, Json::Object(), 500);
+    http.Once("GET", claim, Json::Object(), 403);
     Tap("Link telegram");
     App::focused.Raise(false);
     Tap("Link telegram");
@@ -199,6 +199,14 @@ TEST_F(SocialPopups, AReferralCodeIsKeptUntilTheServerHasAnswered) {
     }
     EXPECT_EQ(http.Count("POST", use), 2u);
     EXPECT_TRUE(Shows("دعوت پذیرفته شد"));
+
+    foundation::SetData<foundation::OpenedUsingReferralDeepLink>("ZUV-1");
+    http.Once("POST", use, {.fault = HttpResponse::Fault::Dropped});
+    http.Once("POST", use, Json::Object(), 409);
+    foundation::Raise(foundation::MainMenuLoaded_GameStartupEvent());
+    Settle();
+    EXPECT_TRUE(Shows("«دریافت جایزه» انجام شد")) << "the lost answer had granted it";
+    EXPECT_EQ(foundation::Data<foundation::OpenedUsingReferralDeepLink>(), "");
     TakeErrors();
 }
 

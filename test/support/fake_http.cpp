@@ -81,11 +81,10 @@ engine::Task<> FakeHttp::Deliver(int id, Script script, double limit) {
     if (auto entry = waiting_.extract(id)) entry.mapped()(answer);
 }
 
-void AddMainServer() {
+void AddMainServer(const std::string& address) {
     using foundation::ServiceLocator;
     ServiceLocator::Register(engine::Make<foundation::ConfigurationManager>())
-        .Register<net::VornServerConnectionManager>(
-            std::make_shared<net::ServerConnectionConfigurer>("https://main.example"));
+        .Register<net::VornServerConnectionManager>(std::make_shared<net::ServerConnectionConfigurer>(address));
     ServiceLocator::Register(engine::Make<net::VornServerConnectionManager>());
 }
 

@@ -70,6 +70,6 @@ private:
 };
 
 /// Adds the services that send requests, to "https://main.example", for a fixture that has none.
-void AddMainServer();
+void AddMainServer(const std::string& address = "https://main.example");
 
 }  // namespace test

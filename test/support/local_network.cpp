@@ -27,7 +27,10 @@ void Later(engine::Object& owner, std::function<void()> call) {
 /// A socket, as the server holds it. Both kinds of client use it.
 class LocalNetwork::Connection final : public practice::WebSocket, public std::enable_shared_from_this<Connection> {
 public:
-    explicit Connection(LocalNetwork& network) : network_(&network) {}
+    explicit Connection(LocalNetwork& network, std::string authorization = "")
+        : authorization(std::move(authorization)), network_(&network) {}
+
+    const std::string authorization;
 
     engine::Callback<void(std::string, bool)> clientReceived;
     engine::Callback<void(int)> clientClosed;
@@ -50,16 +53,22 @@ public:
         });
     }
     bool IsOver() const { return over_; }
+    void CarryHeld() {
+        for (auto& arrive : std::exchange(held_, {}))
+            Carry(std::move(arrive));
+    }
 
 private:
     void Carry(std::function<void()> arrive) {
         if (!network_) return;
+        if (network_->asleep_.contains(authorization)) return held_.push_back(std::move(arrive));
         Later(*network_, [self = shared_from_this(), arrive = std::move(arrive)] {
             if (!self->over_) arrive();
         });
     }
 
     engine::Ref<LocalNetwork> network_;
+    std::vector<std::function<void()>> held_;  // until the device wakes up
     bool over_ = false;
 };
 
@@ -80,7 +89,7 @@ public:
         auto request = network_ ? network_->RequestTo(url, options.headers) : std::nullopt;
         if (!request) return Later(*this, [this] { Finish({.reason = "Connection refused"}); });
 
-        connection_ = network_->NewConnection();
+        connection_ = network_->NewConnection(request->Header("authorization"));
         connection_->clientReceived = {this, [this](std::string message, bool binary) { Receive(message, binary); }};
         connection_->clientClosed = {this, [this](int code) { Finish({.code = code}); }};
         auto status = std::make_shared<int>();
@@ -208,12 +217,22 @@ void LocalNetwork::SetOnline(bool online) {
         connection->Close(kLost);
 }
 
+void LocalNetwork::SetAsleep(const std::string& authorization, bool asleep) {
+    if (asleep) {
+        asleep_.insert(authorization);
+        return;
+    }
+    asleep_.erase(authorization);
+    for (auto& connection : std::vector(connections_))
+        connection->CarryHeld();
+}
+
 std::unique_ptr<engine::WsLink> LocalNetwork::MakeWebSocket() { return std::make_unique<WebSocketClient>(*this); }
 std::unique_ptr<engine::UdpPort> LocalNetwork::MakeUdpPort() { return std::make_unique<UdpClient>(*this); }
 
-std::shared_ptr<LocalNetwork::Connection> LocalNetwork::NewConnection() {
+std::shared_ptr<LocalNetwork::Connection> LocalNetwork::NewConnection(const std::string& authorization) {
     std::erase_if(connections_, [](auto& connection) { return connection->IsOver(); });
-    return connections_.emplace_back(std::make_shared<Connection>(*this));
+    return connections_.emplace_back(std::make_shared<Connection>(*this, authorization));
 }
 
 std::optional<practice::WebRequest> LocalNetwork::RequestTo(const std::string& url, const Headers& headers) const {

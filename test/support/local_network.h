@@ -15,6 +15,9 @@ public:
 
     /// Offline, open sockets are lost and the server can't be reached.
     void SetOnline(bool online);
+    /// A device that sleeps: nothing reaches the sockets that it has opened with this header, or comes from them, and
+    /// none is closed. Awake, it gets and sends all at once.
+    void SetAsleep(const std::string& authorization, bool asleep);
 
     int Send(engine::HttpRequest request, Answer answer, engine::Callback<void(double)> progress = {}) override;
     void Cancel(int request) override { waiting_.erase(request); }
@@ -32,11 +35,12 @@ private:
     practice::UdpServer* UdpServerAt(const std::string& host, int port) const;  // null when there is none
     void Serve(int id, const engine::HttpRequest& request);
     void Respond(int id, double delay, engine::HttpResponse response);
-    std::shared_ptr<Connection> NewConnection();
+    std::shared_ptr<Connection> NewConnection(const std::string& authorization = "");
 
     practice::WebServer& web_;
     std::vector<practice::UdpServer*> udp_;
     bool online_ = true;
+    std::set<std::string> asleep_;  // by their headers
     std::map<int, Answer> waiting_;
     int lastId_ = 0;
     std::vector<std::shared_ptr<Connection>> connections_;

@@ -152,9 +152,8 @@ TEST_F(PageStripTest, TheLastWishCounts) {
     bar->NavigateToPage(GamePages::CLAN, std::make_shared<VirtualCurrencySectionType>());
     loop.Run(0.1);
     bar->NavigateToPage(GamePages::SOCIAL);
+    EXPECT_EQ(At(), 3) << "the first way ended at once";
     loop.Run(2);
-    EXPECT_GT(At(), 2);
-    EXPECT_LT(At(), 3) << "the first way stopped where it was";
     bar->NavigateToPage(GamePages::LEADERBOARD);
     Page(GamePages::SOCIAL).preparing->Set();
     Settle(3);
@@ -165,6 +164,17 @@ TEST_F(PageStripTest, TheLastWishCounts) {
     Raise(GoToShopEvent(std::make_shared<VirtualCurrencySectionType>()));
     Settle(2);
     EXPECT_EQ(Heard().back(), "SHOP opens its section");
+}
+
+TEST_F(PageStripTest, PassesNoPageOnTheWayFromOneThatStillSlidesIn) {
+    Raise(GoToShopEvent());
+    Settle();
+    Raise(GoToHomeEvent());
+    loop.Run(0.1);
+    Raise(ChangePageEvent(GamePages::SERVER_AUTHORITATIVE_MATCHMAKING));
+    EXPECT_EQ(Drawn(), "28");
+    loop.Run(0.56);
+    EXPECT_EQ(At(), 8);
 }
 
 TEST_F(PageStripTest, TheSearchForAMatchHasTheScreenForItself) {

@@ -2,10 +2,12 @@
 
 #include "account/auth/account_requests.h"
 #include "account/auth/complaint.h"
+#include "account/auth/one_time_codes.h"
 #include "account/auth/player_record.h"
 #include "account/signin/login_signup_errors.h"
 #include "account/user/user_phone_number_checker_service.h"
 #include "engine/app/app.h"
+#include "engine/device/device.h"
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
@@ -19,7 +21,7 @@
 #include "foundation/util/utility.h"
 #include "inventory/loans/loan_item_expiration_registrar.h"
 #include "net/http/refresh_token_request.h"
-#include "net/http/refusal.h"
+#include "net/http/send_once.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -34,18 +36,23 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 
 namespace {
 
-/// Whether the request succeeded. A failure that only waiting or a new code can mend is shown in a popup.
-bool SucceededOrExplained(const net::RawReply& reply) {
+/// What to tell of a failure that only waiting or a new code can mend.
+std::optional<ui::DialogDto> ExplanationOf(const net::RawReply& reply) {
     if (reply.status == kTooManyRequests || reply.code.starts_with("Request was throttled"))
-        ExplainFailure({.Title = PopupTexts::title_SignupError,
-                        .Content = PopupTexts::message_SignupError,
-                        .Kind = ui::DialogKind::Error,
-                        .ConfirmButtonTitle = PopupTexts::title_SignupErrorConfirmButtontitle});
+        return ui::DialogDto{.Title = PopupTexts::title_SignupError,
+                             .Content = PopupTexts::message_SignupError,
+                             .Kind = ui::DialogKind::Error,
+                             .ConfirmButtonTitle = PopupTexts::title_SignupErrorConfirmButtontitle};
     if (reply.code == "otp_expired")
-        ExplainFailure({.Title = PopupTexts::title_VerifyOTPExpired,
-                        .Content = PopupTexts::message_verifyOTPExpired,
-                        .Kind = ui::DialogKind::Error,
-                        .ConfirmButtonTitle = PopupTexts::buttonTitle_verifyOTPExpired});
+        return ui::DialogDto{.Title = PopupTexts::title_VerifyOTPExpired,
+                             .Content = PopupTexts::message_verifyOTPExpired,
+                             .Kind = ui::DialogKind::Error,
+                             .ConfirmButtonTitle = PopupTexts::buttonTitle_verifyOTPExpired};
+    return std::nullopt;
+}
+
+bool SucceededOrExplained(const net::RawReply& reply) {
+    if (const auto explanation = ExplanationOf(reply)) ExplainFailure(*explanation);
     return reply.success;
 }
 
@@ -143,21 +150,39 @@ bool AcceptSignIn(const SignInAttempt& attempt) {
     return true;
 }
 
+enum class SignInFault { NoAnswer, Refused, FullDisk };
+
 /// True when the player wants to try again. The other button quits, or after a refusal leads to another way in.
-Task<bool> AskToTryAgain(bool isRefused) {
+Task<bool> AskToTryAgain(SignInFault fault, net::RawReply reply = {}) {
     ui::DialogDto question{.Title = PopupTexts::title_AuthenticationFailed,
                            .Content = PopupTexts::message_AuthenticationFailed,
                            .Kind = ui::DialogKind::Connection,
                            .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_AuthenticationFailed,
                            .CancelButtonTitle = PopupTexts::CancelButtonTitle_AuthenticationFailed,
                            .MustDisableBackgroundButton = true};
-    if (isRefused) {
+    if (fault == SignInFault::Refused) {
         question.Content = engine::Texts::Get("account.refused.message");
         question.CancelButtonTitle = engine::Texts::Get("account.refused.other_way");
     }
+    if (fault == SignInFault::FullDisk) {
+        question.Content = engine::Texts::Get("account.full_disk");
+        question.Kind = ui::DialogKind::Error;
+    }
+    if (const auto explanation = ExplanationOf(reply)) question.Content = explanation->Content;
     auto answer = Popup_Message::Ask(question);
     Popups().CurrentPopup()->DisableBackButton();
     return answer;
+}
+
+[[noreturn]] void LeaveGame() {
+    engine::App::Quit();
+    throw engine::Cancelled();
+}
+
+/// A guest's account is found again only by what the device keeps, so that must be on the disk before there is one.
+Task<> PrepareDeviceForGuest() {
+    while (!engine::Device::Get().StoreId() || !engine::Secrets::Flush())
+        if (!co_await AskToTryAgain(SignInFault::FullDisk)) LeaveGame();
 }
 
 }  // namespace
@@ -204,19 +229,20 @@ Task<> UserAccountManager::SignIn() {
         LogInfo(isSignedIn
                     ? "[UserAccountManager]: Signin user - With UserName:" + Data<UserName>() + " , Password:<hidden>"
                     : "[UserAccountManager]: Signup user - With DeviceId:<hidden>");
-        if (!isSignedIn)
+        if (!isSignedIn) {
             SetData<AccessToken>("");  // if the server refused an old one, its renewal would wait for this very sign-up
+            co_await PrepareDeviceForGuest();
+        }
         const SignInAttempt attempt =
             isSignedIn ? co_await TryStoredPairs()
                        : SignInAttempt{co_await SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send()};
-        if (isSignedIn ? AcceptSignIn(attempt) : EnterAsGuest(attempt.reply)) break;
+        // A failure is explained by the question below.
+        if (attempt.reply && (isSignedIn ? AcceptSignIn(attempt) : EnterAsGuest(attempt.reply))) break;
         if (!isSignedIn) Raise(SignupErrorShown(), this);
         const bool isRefused = isSignedIn && IsSignInRefusal(attempt.reply);
-        if (co_await AskToTryAgain(isRefused)) continue;
-        if (isRefused)
-            SignoutOfTheGame();
-        else
-            engine::App::Quit();
+        if (co_await AskToTryAgain(isRefused ? SignInFault::Refused : SignInFault::NoAnswer, attempt.reply)) continue;
+        if (!isRefused) LeaveGame();
+        SignoutOfTheGame();
         throw engine::Cancelled();
     }
     if (HasUnfinishedSignup() && engine::World::Get().ActiveScene() == "Intro") LeaveForSigninScene();
@@ -224,6 +250,7 @@ Task<> UserAccountManager::SignIn() {
 
 Task<bool> UserAccountManager::SignupGuest() {
     authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
+    co_await PrepareDeviceForGuest();
     auto reply = co_await SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send();
     co_return EnterAsGuest(reply);
 }
@@ -296,9 +323,11 @@ Task<bool> UserAccountManager::RenewAccessToken() {
 Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::string otpMode) {
     SetData<MobileNumber>(mobileNumber);
     authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
-    co_return SucceededOrExplained(
+    const auto reply =
         co_await SignupMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), marketType_, bundle_)
-            .Send());
+            .Send();
+    OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
+    co_return SucceededOrExplained(reply);
 }
 
 Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::string otpMode) {
@@ -307,11 +336,13 @@ Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::str
     auto reply =
         co_await SigninMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), currentMarket_, bundle_)
             .Send();
+    OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
     co_return reply.success;
 }
 
 Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
     auto reply = co_await SignupOrSigninMobileVerifyOTPRequest(phoneNumber, otp, currentMarket_, bundle_).Send();
+    OneTimeCodes::Get().NoteVerification(phoneNumber, reply);
     const bool isVerified = SucceededOrExplained(reply) && SwitchAccount(*reply);
     authenticationStatus_ = isVerified ? AuthenticationStatus::LoggedIn : StatusAfterFailure(reply);
     if (!isVerified) co_return false;
@@ -327,12 +358,15 @@ bool UserAccountManager::CanResendCode(const std::string& mobileNumber) {
 }
 
 Task<bool> UserAccountManager::SyncGuestMobileNumber(std::string mobileNumber, std::string otpMode) {
-    co_return AcceptSignIn(
-        co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send());
+    const auto reply =
+        co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send();
+    OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
+    co_return AcceptSignIn(reply);
 }
 
 Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::string otp) {
     auto reply = co_await VerifyGuestOtpRequest(mobileNumber, Data<DeviceID>(), otp).Send();
+    OneTimeCodes::Get().NoteVerification(mobileNumber, reply);
     const bool isVerified = AcceptSignIn(reply);
     if (!isVerified) authenticationStatus_ = StatusAfterFailure(reply);
     co_return isVerified;
@@ -346,7 +380,7 @@ Task<std::string> UserAccountManager::SendSyncMobileRequest(std::string mobileNu
 Task<std::string> UserAccountManager::SendSyncMobileVerifyRequest(std::string mobileNumber, std::string otp) {
     auto reply = co_await SyncMobileVerifyRequest(mobileNumber, otp).Send();
     reply.success = reply.success && AcceptSignIn(reply);
-    if (net::IsRefusal(reply)) reply.success = co_await HasLinked(mobileNumber);
+    if (net::IsRefusal(reply) || net::IsOutcomeUnknown(reply)) reply.success = co_await HasLinked(mobileNumber);
     if (reply.success) UserPhoneNumberCheckerService::Get().MarkPhoneNumberAsSet();
     co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
 }
@@ -376,12 +410,16 @@ Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithDeviceId(s
 // Profiles
 
 Task<bool> UserAccountManager::SendProfileRequest(OwnProfileRequest request) {
-    auto reply = co_await request.Send();
-    if (reply)
+    const auto reply = co_await request.Send();
+    AnnounceProfile(reply);
+    co_return bool(reply);
+}
+
+void UserAccountManager::AnnounceProfile(const net::RawReply& reply) {
+    if (reply.success)
         Raise(UserProfileWasUpdated(), this);
     else
         LogWarning("[UserAccountManager]: {} failed: {}", reply.link, reply.text);
-    co_return bool(reply);
 }
 
 Task<bool> UserAccountManager::GetThisUserProfile() { return SendProfileRequest(GetThisUserProfileInfoRequest()); }
@@ -397,8 +435,19 @@ Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) {
     return SendProfileRequest(EditProfileDataRequest({{"age_range", ageRangeCode}}));
 }
 
-Task<bool> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {
-    return SendProfileRequest(EditProfileNameRequest(profileName));
+Task<net::RawReply> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {
+    const auto findRenamed = [](const SingleUserDataResponseData& own, const std::string& name) {
+        return Data<foundation::ProfileName>() == name ? std::optional(own) : std::nullopt;
+    };
+    const auto reply = co_await net::SendOnce(EditProfileNameRequest(profileName), GetThisUserProfileInfoRequest(),
+                                              profileName, findRenamed);
+    AnnounceProfile(reply);
+    co_return reply;
+}
+
+Task<bool> UserAccountManager::SignUpUserNameProfile(std::string profileName) {
+    const net::RawReply reply = co_await SendEditProfileNameRequest(profileName);
+    co_return reply.success;
 }
 
 Task<std::optional<int>> UserAccountManager::SendGetChangeProfileRequest() {

@@ -77,11 +77,10 @@ public:
     engine::Task<bool> ChangeAvatarIDAndProfileName(std::string newProfileName,
                                                     std::string newAvatarID);  // empty ones stay
     engine::Task<bool> ChangeUserProfileAgeRange(int ageRangeCode);            // 1 under age, 2 of age
-    engine::Task<bool> SendEditProfileNameRequest(std::string profileName);
+    /// Paid for at most once: after a lost answer it asks for the name.
+    engine::Task<net::RawReply> SendEditProfileNameRequest(std::string profileName);
     engine::Task<std::optional<int>> SendGetChangeProfileRequest();  // what a change of name costs
-    engine::Task<bool> SignUpUserNameProfile(std::string profileName) {
-        return SendEditProfileNameRequest(std::move(profileName));
-    }
+    engine::Task<bool> SignUpUserNameProfile(std::string profileName);
     engine::Task<bool> SignUpUserAvatarProfile(std::string avatarId) {
         return ChangeAvatarIDAndProfileName("", std::move(avatarId));
     }
@@ -106,6 +105,7 @@ private:
     engine::Task<> RenewAndResend(std::shared_ptr<net::RefusedRequest> refused);
     engine::Task<bool> RenewAccessToken();
     engine::Task<bool> SendProfileRequest(OwnProfileRequest request);
+    void AnnounceProfile(const net::RawReply& reply);
     std::string DeveloperCode() const { return options_.mustIncludeFakeOtpUrl ? options_.fakeOtp : ""; }
 
     UserAccountBuildOptions options_;

@@ -1,10 +1,11 @@
 #include "account/signin/email_authentication_service.h"
 
 #include "account/auth/complaint.h"
+#include "account/auth/one_time_codes.h"
 #include "account/auth/user_account_manager.h"
+#include "account/signin/login_signup_errors.h"
 #include "engine/kernel/strings.h"
 #include "foundation/analytics/micro_events.h"
-#include "net/http/refusal.h"
 
 using namespace foundation;
 using engine::Json;
@@ -84,7 +85,7 @@ Task<std::string> EmailAuthentication_Service::SendSyncEmailRequest(std::string 
 
 Task<std::string> EmailAuthentication_Service::SendVerifyOtpRequest(std::string emailAddress, std::string otpCode) {
     auto reply = co_await SyncEmailVerifyRequest(emailAddress, otpCode).Send();
-    if (net::IsRefusal(reply))
+    if (net::IsRefusal(reply) || net::IsOutcomeUnknown(reply))
         reply.success = co_await ServiceLocator::Find<UserAccountManager>().HasLinked(emailAddress);
     if (!reply.success) co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
     SetData<SyncedEmail>(emailAddress);
@@ -95,12 +96,16 @@ Task<std::string> EmailAuthentication_Service::SendVerifyOtpRequest(std::string 
 
 Task<std::string> EmailAuthentication_Service::SendChangeEmailRequest(std::string emailAddress) {
     auto reply = co_await ChangeAccountByEmailRequest(emailAddress).Send();
+    OneTimeCodes::Get().NoteRequest(emailAddress, reply);
     co_return Complaint(reply, kNotFound, engine::Texts::Get("linking.change.email_not_found"));
 }
 
 Task<std::string> EmailAuthentication_Service::SendVerifyOtpChangeEmailRequest(std::string emailAddress,
                                                                                std::string otpCode) {
     auto reply = co_await VerifyEmailOtpChangeAccountRequest(emailAddress, otpCode).Send();
+    OneTimeCodes::Get().NoteVerification(emailAddress, reply);
+    const bool isSpent = net::IsRefusal(reply) && OneTimeCodes::Get().MayBeSpent(emailAddress);
+    if (isSpent) co_return LoginSignupErrorMassages::OTPSpent;
     if (!reply.success) co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
     auto& account = ServiceLocator::Find<UserAccountManager>();
     if (!account.SwitchAccount(*reply)) co_return PopupTexts::title_CommonConfigGetFailed;

@@ -10,6 +10,7 @@ namespace account {
 struct LoginSignupErrorMassages {
     static constexpr const char* kGroup = "LoginSignup.";
     static constexpr ui::LocalizedText OTPInvalidInput{kGroup, "OTPInvalidInput"};
+    static constexpr ui::LocalizedText OTPSpent{kGroup, "OTPSpent"};
     static constexpr ui::LocalizedText InvalidPhoneNumber{kGroup, "InvalidPhoneNumber"};
     static constexpr ui::LocalizedText SigninUnsuccessful{kGroup, "SigninUnsuccessful"};
     static constexpr ui::LocalizedText SignupUnsuccessful{kGroup, "SignupUnsuccessful"};

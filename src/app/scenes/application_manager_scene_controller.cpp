@@ -14,6 +14,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "match/core/entry/leaving.h"
 #include "seasons/pass/season_pass_currency_meta_presenter.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/navigation/navigation_events.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 
@@ -178,7 +179,8 @@ Task<> ApplicationManagerSceneController::EnterMeta() {
     StartupTimeline::Mark("Transition.BarComplete");
     try {
         end.view = &SplashExitView::Create(co_await engine::App::Capture());
-        Popups().SetQueueBlocked(end.view.Get(), true);  // or the first popup would open below it
+        Popups().SetQueueBlocked(end.view.Get(), true);      // or the first popup would open below it
+        ui::RedirectGate::Get().CloseWhileAlive(*end.view);  // that popup may be a question that comes before a link
         co_await NextFrame();  // which draws it for the first time; to activate the scene takes as long again
     } catch (const std::exception&) {
         engine::LogException("a picture of the loading screen");

@@ -21,16 +21,13 @@ constexpr double kLongestStep = 0.1;  // after a stall the game continues instea
 constexpr int kHiddenRate = 10;       // frames a second: the fewest with which game time still keeps up
 bool quit = false;
 
-/// Runs the script and the screenshot of the options, and sets the exit code.
+/// Runs the script of the options, and sets the exit code.
 struct Director : Object {
     int code = 0;
     Task<> Play(App::Options options) {
         try {
             co_await PlayScript(options.script);
-            if (!options.shot.empty()) {
-                co_await Seconds(options.shotAfter);
-                co_await PlayScript({{0, "shot " + options.shot}});
-            }
+            if (!options.shot.empty()) co_await Seconds(options.shotAfter);
         } catch (const Cancelled&) {
             throw;
         } catch (...) {
@@ -38,6 +35,15 @@ struct Director : Object {
             code = 1;
         }
         if (code != 0 || !options.shot.empty() || !options.window) App::Quit();
+    }
+    /// Of the game as it ends, whoever ended it.
+    void Shoot(const std::string& path) {
+        try {
+            App::SavePicture(path);
+        } catch (...) {
+            LogException("saving the picture");
+            code = 1;
+        }
     }
 };
 
@@ -55,6 +61,12 @@ std::shared_ptr<const Texture> App::Picture() {
     ResizeInLargePages(pixels, std::size_t(Screen::width) * std::size_t(Screen::height));
     Repainter().Update(pixels.data(), Screen::width, Screen::height, Screen::width * 4);
     return Texture::FromPixels(Screen::width, Screen::height, std::move(pixels));
+}
+
+void App::SavePicture(const std::string& path) {
+    std::ofstream file(path, std::ios::binary);
+    file << Picture()->Png();
+    if (!file.flush()) throw std::runtime_error("can't write " + path);
 }
 
 Task<std::shared_ptr<const Texture>> App::Capture() {
@@ -118,6 +130,7 @@ int App::Run(const Options& options, const std::function<void()>& start) {
         due = std::max(due + frame, Clock::now() - frame);
         std::this_thread::sleep_until(due);
     }
+    if (!options.shot.empty() && director->code == 0) director->Shoot(options.shot);
     quitting.Raise();
     loop.Frame(0);
     FlushStores();

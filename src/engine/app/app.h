@@ -31,6 +31,8 @@ public:
     static Task<std::shared_ptr<const Texture>> Capture();
     /// The world as it is now, drawn into memory.
     static std::shared_ptr<const Texture> Picture();
+    /// The same as a PNG file. Throws when it can't be written.
+    static void SavePicture(const std::string& path);
 };
 
 }  // namespace engine

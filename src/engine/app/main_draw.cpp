@@ -4,7 +4,6 @@
 //   draw --template NAME   prints a template, also the one that the house style draws up for a class without one
 // Example: draw Popup_Message message.png --set Panel/Title.Label.text=سلام
 #include <cstdio>
-#include <fstream>
 
 #include "engine/app/app.h"
 #include "engine/kernel/resources.h"
@@ -65,9 +64,7 @@ void Draw(const std::string& name, const std::vector<std::string>& settings, dou
     Template(source).Build(scene ? world.Root() : canvas.GetNode());
 
     loop.Run(std::max(after, 1. / 60));
-    const std::string picture = App::Picture()->Png();
-    std::ofstream to(file, std::ios::binary);
-    if (!(to << picture).flush()) throw std::runtime_error("can't write " + file);
+    App::SavePicture(file);
 }
 
 }  // namespace

@@ -78,13 +78,6 @@ Task<> Drag(Vec2 from, Vec2 to, double seconds) {
     Pointer::Up(to);
 }
 
-Task<> Shoot(std::string path) {
-    auto picture = co_await App::Capture();
-    std::ofstream file(path, std::ios::binary);
-    file << picture->Png();
-    if (!file.flush()) throw std::runtime_error("can't write " + path);
-}
-
 Task<> Step(std::string line) {
     const Words words = Split(line);
     const std::string verb = words.empty() ? "" : words[0], rest = Rest(line, words);
@@ -123,7 +116,8 @@ Task<> Step(std::string line) {
         co_await WaitFor(timed ? rest.substr(0, rest.rfind(words.back()) - 1) : rest, Wanted::Active,
                          timed ? *Number(words.back()) : kPatience);
     } else if (verb == "shot") {
-        co_await Shoot(rest);
+        co_await EndOfFrame();
+        App::SavePicture(rest);
     } else if (verb == "quit") {
         App::Quit();
     } else {

@@ -42,18 +42,18 @@ public:
     /// Made at first need; in a file of its own, since preferences may be cleared.
     std::string Id() override {
         if (!id_.empty()) return id_;
-        auto path = Folders::Persistent() / "device-id";
-        id_ = FirstLine(path);
+        id_ = FirstLine(IdFile());
         if (id_.size() != 32) {
             id_ = NewId();
-            WriteFileSafely(path, id_ + "\n");
+            StoreId();
         }
         // It opens a guest's account. Earlier versions let everybody read it.
         using std::filesystem::perms;
         std::error_code ignored;
-        std::filesystem::permissions(path, perms::owner_read | perms::owner_write, ignored);
+        std::filesystem::permissions(IdFile(), perms::owner_read | perms::owner_write, ignored);
         return id_;
     }
+    bool StoreId() override { return FirstLine(IdFile()) == Id() || WriteFileSafely(IdFile(), Id() + "\n"); }
     std::string AdvertisingId() override { return ""; }  // a desktop has none
     std::string Model() override {
         std::string model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
@@ -127,6 +127,8 @@ public:
     void KeepAwake(bool on) override { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
 
 private:
+    static std::filesystem::path IdFile() { return Folders::Persistent() / "device-id"; }
+
     std::string id_, clipboard_;
 };
 

@@ -14,6 +14,7 @@ public:
     static inline Event<std::string> linkOpened;
 
     virtual std::string Id() = 0;             // stays the same on this device
+    virtual bool StoreId() { return true; }   // false: a full disk, and the next start will have another id
     virtual std::string AdvertisingId() = 0;  // empty where there is none
     virtual std::string Model() = 0;
     virtual std::string Name();             // as its owner calls it

@@ -6,6 +6,7 @@
 #include "engine/kernel/template.h"
 #include "foundation/analytics/micro_events.h"
 #include "growth/download_into.h"
+#include "net/http/send_once.h"
 #include "rewards/result/wallet_refresh.h"
 #include "ui/toasts/toasts.h"
 
@@ -108,6 +109,10 @@ void KethraPopupPresenter::Present(KethraPopupView& view) {
     ShowPrizes(view);
     view.copyButton->clicked.Add(this, [this] { Device::Get().SetClipboard(ecosystem_.SelfId); });
     view.collectButton->clicked.Add(this, [this, &view] { OnCollect(&view).Forget(); });
+    foundation::Listen<net::OutcomeIsSought>(this, [this, shown = Ref<KethraPopupView>(&view)] {
+        isWaiting_ = false;
+        if (shown) shown->SetInteractable(true);
+    });
 }
 
 void KethraPopupPresenter::ShowRows(KethraPopupView& view) {
@@ -134,14 +139,16 @@ void KethraPopupPresenter::ShowPrizes(KethraPopupView& view) {
     }
 }
 
-/// Goes on after the popup has closed: what the server gives must still show in the wallet.
+/// Goes on after the popup has closed: what the server gives must still show in the wallet. When the player no longer
+/// waits, a toast has told the outcome.
 Task<> KethraPopupPresenter::OnCollect(Ref<KethraPopupView> view) {
+    isWaiting_ = true;
     view->SetInteractable(false);
     try {
         co_await session_.repository->ClaimAll();
     } catch (const std::exception&) {
         if (view) view->SetInteractable(true);
-        ui::Toast(session_.texts.Text("serverError"));
+        if (isWaiting_) ui::Toast(session_.texts.Text("serverError"));
         co_return;
     }
     Raise(analytics::KethraClaimRewardEvent(), this);
@@ -151,7 +158,7 @@ Task<> KethraPopupPresenter::OnCollect(Ref<KethraPopupView> view) {
         view->SetInteractable(true);
     }
     co_await rewards::RefreshWalletAndHud();
-    if (view) view->Close();
+    if (view && isWaiting_) view->Close();
 }
 
 }  // namespace growth::ecosystem

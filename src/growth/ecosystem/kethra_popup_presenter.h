@@ -49,6 +49,7 @@ private:
     KethraSession session_;
     Ecosystem ecosystem_;
     std::vector<PendingReward> pending_;
+    bool isWaiting_ = false;  // the player, for the claimed prizes
     std::vector<engine::Own<KethraGameRowPresenter>> rows_;
 };
 

@@ -4,7 +4,8 @@
 #include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/configuration_manager.h"
-#include "net/http/main_server_request.h"
+#include "net/http/send_once.h"
+#include "rewards/result/late_claim.h"
 
 using engine::Json;
 using engine::RealSeconds;
@@ -56,6 +57,19 @@ template <class T> T DataOrThrow(net::Reply<std::optional<T>> response) {
     return response->value_or(T());
 }
 
+/// From one game, or from all when the prefix is empty. It goes on after its repository's end.
+Task<std::vector<ClaimedReward>> SendClaim(net::Request<ClaimResponse> claim, std::string sourceGamePrefix) {
+    const auto findClaimed = [](const std::optional<PendingRewardsResponse>& waiting,
+                                const std::string& prefix) -> std::optional<ClaimResponse> {
+        const auto isWanted = [&](auto& reward) { return prefix.empty() || reward.SourceGamePrefix == prefix; };
+        if (waiting && std::ranges::any_of(waiting->rewards, isWanted)) return std::nullopt;
+        return ClaimResponse();
+    };
+    const auto response = co_await net::SendOnce(claim, GetPendingRewardsRequest(), sourceGamePrefix, findClaimed);
+    rewards::ToldLateClaim(response);
+    co_return DataOrThrow(response);
+}
+
 std::string IdNotFound() { return engine::Texts::Get("growth.bridge.id_not_found"); }
 
 /// Three capitals, a dash or an underscore, and digits.
@@ -87,12 +101,10 @@ Task<std::vector<PendingReward>> ServerKethraRepository::GetPendingRewards() {
     co_return DataOrThrow(co_await GetPendingRewardsRequest().Send()).rewards;
 }
 
-Task<std::vector<ClaimedReward>> ServerKethraRepository::ClaimAll() {
-    co_return DataOrThrow(co_await ClaimAllRequest().Send());
-}
+Task<std::vector<ClaimedReward>> ServerKethraRepository::ClaimAll() { return SendClaim(ClaimAllRequest(), ""); }
 
 Task<std::vector<ClaimedReward>> ServerKethraRepository::ClaimFrom(std::string sourceGamePrefix) {
-    co_return DataOrThrow(co_await ClaimFromRequest(sourceGamePrefix).Send());
+    return SendClaim(ClaimFromRequest(sourceGamePrefix), sourceGamePrefix);
 }
 
 MockKethraRepository::MockKethraRepository() {

@@ -57,14 +57,23 @@ void ChatManager::OnReceivedChatState(int opCode, const std::string& rawData) {
     foundation::LogInfo("[ChatManager]: Received Chat State");
     const Json data = Json::TryParse(rawData).value_or(Json());
     if (opCode == relay::kChatMessage) {
-        if (auto message = ReadChatMessage(data)) OnChatMessageReceived(*message);
+        const auto message = ReadChatMessage(data);
+        if (!message) return;
+        arrived_.insert(NameOf(*message));
+        OnChatMessageReceived(*message);
     } else if (opCode == relay::kChatHistory) {
         ChatMessages history;
         if (data.IsList())
             for (auto& item : data.Items())
                 if (auto message = ReadChatMessage(item)) history.push_back(*message);
+        for (auto& message : history)
+            arrived_.insert(NameOf(message));
         OnChatHistoryReceived(std::move(history));
     }
+}
+
+std::string ChatManager::NameOf(const ChatMessage& message) {
+    return message.sender.uuid + engine::ToJson(message.timeSpan).String() + message.message;
 }
 
 void ChatManager::OnChatMessageReceived(ChatMessage message) {
@@ -88,9 +97,11 @@ ChatController::ChatController(ChatManager& chatManager, ChatMode mode, const Ch
               .role = seat.myRole,
               .uuid = Data<foundation::UUID>()} {}
 
-void ChatController::SendMessage(const std::string& text) {
+ChatMessage ChatController::SendMessage(const std::string& text) {
     const auto now = TimeOfDay::Of(foundation::Utility::GetDateTimeUtc().time_since_epoch());
-    chatManager_.SendChatMessage({text, now, sender_});
+    const ChatMessage message{text, now, sender_};
+    chatManager_.SendChatMessage(message);
+    return message;
 }
 
 void ChatController::SendChatHistoryRequest() {

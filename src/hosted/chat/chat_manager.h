@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "engine/kernel/callback.h"
 #include "hosted/wire/chat_message.h"
 
@@ -23,6 +25,8 @@ public:
 
     void SendChatMessage(const ChatMessage& message);
     void SendChatHistoryRequest(int opCode);
+    /// Whether the relay has passed this message on, or has it in its history.
+    bool HasArrived(const ChatMessage& message) const { return arrived_.contains(NameOf(message)); }
 
     /// From the relay. A text that can't be read is dropped.
     void OnReceivedChatState(int opCode, const std::string& rawData);
@@ -35,9 +39,11 @@ public:
 
 private:
     void OnChatMessageReceived(ChatMessage message);
+    static std::string NameOf(const ChatMessage& message);
 
     ChatServiceType chatServiceType_;
     HostChatRoad road_;
+    std::set<std::string> arrived_;
 };
 
 /// The local player in a chat.
@@ -52,7 +58,7 @@ class ChatController {
 public:
     ChatController(ChatManager& chatManager, ChatMode mode, const ChatSeat& seat);
 
-    void SendMessage(const std::string& text);
+    ChatMessage SendMessage(const std::string& text);
     void SendChatHistoryRequest();
     bool IsExpectingHistory() const { return isExpectingHistory_; }
     void SetIsExpectingHistory(bool state) { isExpectingHistory_ = state; }

@@ -11,6 +11,7 @@
 #include "hosted/wire/relay_wire.h"
 #include "match/flow/role_mappings.h"
 #include "matchside/reports/report_request.h"
+#include "net/http/send_report.h"
 #include "ui/popups/popup_message.h"
 #include "ui/util/number_text.h"
 
@@ -38,9 +39,9 @@ Task<> ConfirmAndSendReport(ChatMessage message) {
     bool isSent = false;
     if (const int reported = ServerIdOfSender(message.sender); reported != kNoServerId) {
         const std::string match = relay::WithoutNode(Data<foundation::LastMatchID>());
-        auto request =
-            matchside::ReportRequest(message.message, reported, {int(matchside::ReportCode::Insult)}, match).Send();
-        isSent = bool(co_await request);
+        const matchside::ReportRequest report(message.message, reported, {int(matchside::ReportCode::Insult)}, match);
+        const net::RawReply reply = co_await net::SendReport(report);
+        isSent = reply.success;
     }
     ui::Popup_Message::Show({.Content = Texts::Get(isSent ? "hosted_chat.ChatStaticTexts.YourReportHasSentSuccessfully"
                                                           : "seat_menu.report.failed"),

@@ -1,11 +1,13 @@
 #include "hosted/chat/popup_friendly_chat.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "engine/motion/tween.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/util/utility.h"
 #include "hosted/chat/message_presenter.h"
+#include "ui/toasts/toasts.h"
 
 namespace hosted {
 
@@ -21,7 +23,8 @@ const TypeOf<Popup_FriendlyChat> Popup_FriendlyChat::type{
 void Popup_FriendlyChat::Setup(ChatMode mode, int spentTime, const ChatSeat& seat, const HostChatRoad& road) {
     timer->GetNode().Parent()->SetActive(mode == ChatMode::AfterMatch);
     if (mode == ChatMode::AfterMatch) CountDown(spentTime).Forget();
-    chatManager_ = Make<ChatManager>(road.IsGiven() ? ChatServiceType::Photon : ChatServiceType::Nakama, road);
+    isOverRelay_ = !road.IsGiven();
+    chatManager_ = Make<ChatManager>(isOverRelay_ ? ChatServiceType::Nakama : ChatServiceType::Photon, road);
     chatController_.emplace(*chatManager_, mode, seat);
     chatManager_->MessageReceivedEvent.Add(this, &Popup_FriendlyChat::Enqueue);
     chatManager_->ChatHistoryReceivedEvent.Add(this, &Popup_FriendlyChat::ShowHistory);
@@ -41,8 +44,26 @@ Task<> Popup_FriendlyChat::CountDown(int spentTime) {
 
 void Popup_FriendlyChat::SendNewMessage() {
     if (IsBlank(inputField->Text())) return;
-    chatController_->SendMessage(inputField->Text());
+    const ChatMessage message = chatController_->SendMessage(inputField->Text());
     inputField->Set("");
+    if (isOverRelay_) SeeArrive(message).Forget();
+}
+
+/// A lost connection may have swallowed the message, or only the relay's echo. The history knows, once the connection
+/// is back. What stays unsent returns to the input.
+Task<> Popup_FriendlyChat::SeeArrive(ChatMessage message) {
+    constexpr int kAttempts = 6;
+    constexpr double kSecondsToArrive = 3, kSecondsToAsk = 2;
+    for (int attempt = 0; attempt < kAttempts; ++attempt) {
+        co_await RealSeconds(kSecondsToArrive);
+        if (chatManager_->HasArrived(message)) co_return;
+        SendHistoryRequest();
+        co_await RealSeconds(kSecondsToAsk);
+        if (chatManager_->HasArrived(message)) co_return;
+        if (!chatController_->IsExpectingHistory()) chatManager_->SendChatMessage(message);
+    }
+    ui::Toast(Texts::Get("match_chat.not_sent"));
+    if (IsBlank(inputField->Text())) inputField->Set(message.message);
 }
 
 void Popup_FriendlyChat::GoToTopOfPage() {

@@ -23,6 +23,7 @@ public:
 
 private:
     engine::Task<> CountDown(int spentTime);
+    engine::Task<> SeeArrive(ChatMessage message);
     void ShowHistory(const ChatMessages& history);
     void Enqueue(const ChatMessage& message);
     engine::Task<> ShowQueuedMessages();
@@ -37,6 +38,7 @@ private:
 
     engine::Own<ChatManager> chatManager_;
     std::optional<ChatController> chatController_;
+    bool isOverRelay_ = true;
     std::deque<ChatMessage> messages_;  // the first is being shown
 };
 

@@ -60,7 +60,7 @@ void Popup_MatchResult::Setup(const MatchResult& result) {
     foundation::SetData<foundation::LastMatchResult>(result.isWin);
 
     const bool isGod = result.me.myRole == RoleList::God;
-    const bool isGlad = result.isWin || isGod;
+    const bool isGlad = result.isWin || (isGod && !result.isCancelled);
     const auto look = isGlad ? match::GameResultAssetUniqueId::PlayerWin : match::GameResultAssetUniqueId::PlayerLose;
     assets::AvatarImage::SetAvatarIcon(*avatar, result.avatarId);
     frame->sprite = match::GetAsset(look).resultFrameSprite;
@@ -68,6 +68,7 @@ void Popup_MatchResult::Setup(const MatchResult& result) {
     resultTitle->SetText(isGod ? Texts::Get("hosted_popups.result.over") : match::GetText(look));
     won->SetActive(isGlad);
     lost->SetActive(!isGlad);
+    stateText->GetNode().SetActive(!result.isCancelled);
 
     rewardParentObject->SetActive(result.showRewards);
     ActivateTrophy(!isGod);

@@ -6,7 +6,7 @@
 namespace hosted {
 
 struct MatchResult {
-    bool isWin = false;
+    bool isWin = false, isCancelled = false;
     bool showRewards = true;  // a friendly match has none
     std::string avatarId = {};
     int trophyCount = 0, coinCount = 0, starCount = 0, seasonPassRewardCount = 0;

@@ -12,6 +12,9 @@ public:
     virtual void ActivateUserTalkAbility() = 0;
     virtual void DeactivateUserTalkAbility() = 0;
     virtual bool IsMicrophoneOn() const = 0;
+    virtual bool HasMicrophone() const { return true; }
+    /// Whether a voice comes from that seat at the moment. Practice players have none, and always seem to talk.
+    virtual bool IsTalking(int) const { return true; }
     virtual void ForceDisableMic() { DeactivateUserTalkAbility(); }
     virtual void Deafen() = 0;
     virtual void Undeafen() = 0;

@@ -31,6 +31,7 @@ public:
     void SetMutePlayerLocally(int) override { service_->Deafen(); }
     void SetUnMutePlayerLocally(int) override { service_->Undeafen(); }
     bool IsHeard(int) const override { return !isDeaf_; }
+    bool IsTalking(int logicalId) const override { return service_->IsTalking(logicalId); }
 
     std::optional<std::set<std::string>> TryGetVoiceRoomUserIds() const override { return std::nullopt; }
     std::string LastError() const override { return ""; }

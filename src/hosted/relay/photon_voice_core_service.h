@@ -19,6 +19,8 @@ public:
     void ActivateUserTalkAbility() override { SetMicrophone(true); }
     void DeactivateUserTalkAbility() override { SetMicrophone(false); }
     bool IsMicrophoneOn() const override { return client_->transmits; }
+    bool HasMicrophone() const override { return client_->HasMicrophone(); }
+    bool IsTalking(int seat) const override { return client_->IsTalking(std::to_string(seat)); }
     void Deafen() override { SetDeaf(true); }
     void Undeafen() override { SetDeaf(false); }
     bool SetMutePlayerLocally(int speakerId, bool muted) override;

@@ -93,7 +93,7 @@ MatchSessionPort::Seating RelayMatchSession::TakeSeat() {
 void RelayMatchSession::OnSeated(OnlineGamePlayStrategy& strategy, Done start) {
     strategy_ = &strategy;
     start_ = std::move(start);
-    transport_->mustHostFromHistory.Add(&strategy, &OnlineGamePlayStrategy::RestoreFromHistory);
+    transport_->historyReceived.Add(&strategy, &OnlineGamePlayStrategy::RestoreFromHistory);
     // A host that drops between the last command and its report leaves the report to the next.
     transport_->hostChanged.Add(this, [this] {
         if (IsOver() && strategy_->AmIHost()) ReportResult(strategy_->gameModel.matchStatsData);

@@ -25,9 +25,10 @@ void VavuzNakamaModel::Begin(engine::Callback<void()> onAllSeated) {
 
 void VavuzNakamaModel::HandleState(int opCode, const std::string& data, int senderId) {
     if (!begun_) return;
-    if (senderId == relay::kFromRelay && opCode == relay::kHostFromHistory) {
-        hostId = relay_->MySeat();  // not a change of host: there is nothing to resume from yet
-        mustHostFromHistory.Raise(engine::FromJson<std::vector<std::string>>(engine::Json::Parse(data)));
+    if (senderId == relay::kFromRelay && opCode == relay::kHistory) {
+        // Without a host this seat is it. That is no change of host: there is nothing to resume from yet.
+        if (hostId == kNobody && relay_->MySeat() <= kGodSeat) hostId = relay_->MySeat();
+        historyReceived.Raise(engine::FromJson<std::vector<std::string>>(engine::Json::Parse(data)));
     } else if (senderId == relay::kFromRelay) {
         HandleControl(opCode, engine::Json::TryParse(data).value_or(engine::Json()).Or(kNobody));
     } else {

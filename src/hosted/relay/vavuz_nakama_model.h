@@ -17,8 +17,8 @@ public:
     /// Tells the relay that the seat's table stands. Until then nothing is passed on.
     void Begin(engine::Callback<void()> onAllSeated);
 
-    /// This seat has come back to a table without a host, and is the host now. Gives the stored texts.
-    engine::Event<const std::vector<std::string>&> mustHostFromHistory;
+    /// No host sends this seat a snapshot, since there is none or the match is over. Gives the stored texts.
+    engine::Event<const std::vector<std::string>&> historyReceived;
 
 private:
     void HandleState(int opCode, const std::string& data, int senderId);

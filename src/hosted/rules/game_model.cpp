@@ -51,7 +51,7 @@ void GameModel::RestoreData(const GameData& gameData) {
     // A seat that has played may be ahead of the snapshot, and must not refuse those commands when they come again.
     if (!playerController.players.empty()) commandManager->ForgetHistory();
     static_cast<GameModelData&>(*this) = gameData.gameModelData;
-    static_cast<PlayerControllerData&>(playerController) = gameData.playerControllerData;
+    playerController.RestoreData(gameData.playerControllerData);
     static_cast<CommandFlowData&>(Flow()) = gameData.flowData;
     playerController.lastMoveModel = gameData.lastMoveModelData;
     roleCardController = {gameData.partyCardData, GameConfig::GetSuitableRoles(playerCount)};

@@ -77,6 +77,7 @@ public:
     std::string clientMessage;  // the last that the host ran
     int IsVavuzWon = -1;        // 1 the vavuz, 0 the city
     bool hasUnHandledChangeHost = false;
+    bool isEndQueued = false;       // the table is only restored to show how the match has ended
     bool joinedInProgress = false;  // the state comes with a snapshot, and this seat never sets the match up
 
     engine::Event<const MatchStatsData&> finishedAsHost;

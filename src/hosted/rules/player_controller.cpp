@@ -11,6 +11,17 @@ void PlayerController::SetupPlayers(std::vector<PlayerData> playersData) {
         players.push_back({.playerData = std::move(data)});
 }
 
+void PlayerController::RestoreData(const PlayerControllerData& snapshot) {
+    const SeatIds away = offlinesId;
+    const auto known = offlineModelList.offlinePlayersModels;
+    static_cast<PlayerControllerData&>(*this) = snapshot;
+    offlinesId = away;
+    auto& entries = offlineModelList.offlinePlayersModels;
+    std::erase_if(entries, [this](auto& entry) { return !IsOffline(entry.playerId); });
+    for (auto& entry : known)
+        if (std::ranges::count(entries, entry.playerId, &OfflinePlayersModel::playerId) == 0) entries.push_back(entry);
+}
+
 void PlayerController::AddPlayerModelAsSpectator(const PlayerData& playerData) {
     if (!GetPlayerById(playerData.userId))
         spectators.push_back({.playerData = playerData, .isSpectator = true, .canChallenge = false});

@@ -13,6 +13,8 @@ public:
     int spectatorCount = 0;
 
     void SetupPlayers(std::vector<PlayerData> playersData);
+    /// Takes over a snapshot. Who is away is the relay's to say: the snapshot only knows better since when.
+    void RestoreData(const PlayerControllerData& snapshot);
     void AddPlayerModelAsSpectator(const PlayerData& playerData);
     /// Makes seat kGodSeat the game master, if its player has this uuid.
     void SetGodUUID(const std::string& uuid);

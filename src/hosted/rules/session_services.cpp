@@ -1,8 +1,10 @@
 #include "hosted/rules/session_services.h"
 
+#include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
 #include "hosted/ports/voice_chat_service.h"
+#include "ui/toasts/toasts.h"
 
 namespace hosted {
 
@@ -11,6 +13,10 @@ using namespace foundation;
 bool MicrophoneManager::ChangeState() {
     auto* voice = ServiceLocator::TryFind<IVoiceChatService>();
     if (!voice) return false;
+    if (!voice->HasMicrophone()) {
+        ui::Toast(engine::Texts::Get("match_voice.no_microphone"));
+        return false;
+    }
     if (voice->IsMicrophoneOn())
         voice->DeactivateUserTalkAbility();
     else

@@ -92,6 +92,7 @@ Task<> ShowMatchResult(MainGamePresenterManager& manager) {
     const bool isDecided = model.IsVavuzWon >= 0;
     MatchResult result{
         .isWin = isDecided && manager.amIWon,
+        .isCancelled = !isDecided,
         .showRewards = relay && !relay->IsFriendly() && isDecided,
         .avatarId = Data<foundation::AvatarID>(),
         .me = {players.myId, PresenterUtility::TranslateRoleToPersian(players.GetMyRole()), players.GetMyRole()},

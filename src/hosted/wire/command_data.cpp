@@ -70,7 +70,8 @@ bool IsTable(const GameData& snapshot) {
            int(players.size()) == table.players + table.hasGod && table.Players(state.spectatorsId) &&
            table.Players(state.inDefensePlayerIds) && table.Seats(state.InQueuePlayerList) &&
            table.Players(state.playersWithEqualVotes) && table.Players(state.exposedRolePlayers) &&
-           table.Seats(state.offlinesId) && state.spectatorRoles.size() <= kMaxSeatListLength &&
+           table.Seats(state.offlinesId) && table.Players(snapshot.flowData.challengeRequests) &&
+           state.spectatorRoles.size() <= kMaxSeatListLength &&
            snapshot.partyCardData.shuffledRoleCards.size() <= kMaxSeatListLength &&
            IsDeck(snapshot.lastMoveModelData.availableLastMoves) && table.PlayerOrNobody(state.lastExitPlayerId) &&
            table.PlayerOrNobody(state.tempVavuzId) && std::ranges::all_of(state.nightActions, fits);

@@ -125,14 +125,16 @@ struct RoleCardControllerData {
 /// Where the phase flow stands. Every seat keeps it, since any may become the host.
 struct CommandFlowData {
     int currentSpeakerId = kNobody, firstSpeakerId = kNobody, challengeSpeakerId = kNobody;
+    SeatIds challengeRequests;  // who has asked the current speaker for a challenge
     bool hasFirstSpoken = false, canCurrentSpeakerGiveChallenge = false;
     int onCompleteVoiceId = 0;  // 0: the day's speeches go on; otherwise the defences
     int maxNightActionCount = 0, startedHandshakes = 0;
     Pair<int, SeatIds> handshakeSelectState{kNobody};  // who chooses, and among whom
     DateTime waitForStartTime;
     OpCode openWait = OpCode::Default;  // the last command that asked for answers
-    FIELDS(currentSpeakerId, firstSpeakerId, challengeSpeakerId, hasFirstSpoken, canCurrentSpeakerGiveChallenge,
-           onCompleteVoiceId, maxNightActionCount, startedHandshakes, handshakeSelectState, waitForStartTime, openWait)
+    FIELDS(currentSpeakerId, firstSpeakerId, challengeSpeakerId, challengeRequests, hasFirstSpoken,
+           canCurrentSpeakerGiveChallenge, onCompleteVoiceId, maxNightActionCount, startedHandshakes,
+           handshakeSelectState, waitForStartTime, openWait)
 };
 
 /// The snapshot for a player who rejoins and for a new spectator.

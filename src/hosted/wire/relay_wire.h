@@ -9,7 +9,7 @@ constexpr int kSpectatorCount = 101, kMatchType = 132, kMatchedWithId = 155, kMa
 constexpr int kAskHost = 173, kAcknowledge = 174;
 constexpr int kSeated = 176, kAllSeated = 178;  // this client's table stands; everybody's does
 constexpr int kStartRefused = 187, kSpectatorJoined = 196, kPlayerRejoined = 199;
-constexpr int kHostFromHistory = 198;  // to who comes back to a table without a host; the history as a JSON array
+constexpr int kHistory = 198;  // as a JSON array, to who comes back to a table without a host or after the end
 constexpr int kFirstLobbyState = 200, kFirstChatState = 300, kLastChatState = 399;
 constexpr int kSendChat = 320, kChatMessage = 321, kAskChatHistory = 360, kChatHistory = 365,
               kAskLobbyChatHistory = 370;

@@ -3,7 +3,7 @@
 #include "engine/kernel/enums.h"
 #include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
-#include "net/http/main_server_request.h"
+#include "net/http/send_once.h"
 
 namespace inbox {
 
@@ -168,13 +168,17 @@ Task<AdvanceInboxGatewayService::Fetched> ReadFeed(Task<net::Reply<std::string>>
     co_return Fetched{InboxFeedResult{std::move(*page), *response}, ""};
 }
 
+constexpr const char* kAlreadyClaimed = "already_claimed";
+
 InboxClaimFailure ClaimFailureOf(const net::RawReply& reply) {
     using enum InboxClaimFailure;
-    if (reply.status == 409 && reply.code == "already_claimed") return AlreadyClaimed;
+    if (reply.status == 409 && reply.code == kAlreadyClaimed) return AlreadyClaimed;
     if (reply.status == 409 && reply.code == "no_reward") return NoReward;
     if (reply.status == 410 && reply.code == "message_expired") return Expired;
     return reply.status == 404 && reply.code.empty() ? NotEligible : Unknown;
 }
+
+bool CanBeRead(const std::string& body) { return engine::IsBlank(body) || Json::TryParse(body); }
 
 bool SaysClaimed(const std::string& body) {
     if (engine::IsBlank(body)) return true;
@@ -240,13 +244,18 @@ Task<bool> AdvanceInboxGatewayService::Confirm(std::string sourceSegment, int me
     co_return bool(response);
 }
 
-Task<std::optional<InboxClaimFailure>> AdvanceInboxGatewayService::Claim(std::string sourceSegment, int messageId) {
-    auto response = co_await AdvanceInboxClaimRequest(sourceSegment, messageId).Send();
-    if (response && SaysClaimed(*response)) co_return std::nullopt;
+Task<InboxClaim> AdvanceInboxGatewayService::Claim(std::string sourceSegment, int messageId) {
+    const AdvanceInboxClaimRequest request(sourceSegment, messageId);
+    auto response = co_await net::RepeatUntilKnown(request, kAlreadyClaimed);
+    if (response && !CanBeRead(*response)) {
+        const auto again = co_await request.Send();
+        response.data = again.code == kAlreadyClaimed ? std::optional<std::string>("") : again.data;
+    }
+    if (response && SaysClaimed(*response)) co_return InboxClaim{.isLate = response.isLate};
     const InboxClaimFailure failure = ClaimFailureOf(response);
     LogWarning("[AdvanceInbox] Claim failed for {}:{} ({}): {}", sourceSegment, messageId, engine::EnumName(failure),
                response.text);
-    co_return failure;
+    co_return InboxClaim{failure, response.isLate};
 }
 
 std::optional<InboxPage> AdvanceInboxGatewayService::ParseCachedPage(const std::string& rawJson) {

@@ -24,8 +24,7 @@ public:
     engine::Task<Fetched> FetchPopups(int page);
     engine::Task<std::optional<int>> FetchUnreadCount();
     engine::Task<bool> Confirm(std::string sourceSegment, int messageId);
-    /// Nothing when the reward was granted.
-    engine::Task<std::optional<InboxClaimFailure>> Claim(std::string sourceSegment, int messageId);
+    engine::Task<InboxClaim> Claim(std::string sourceSegment, int messageId);
     static std::optional<InboxPage> ParseCachedPage(const std::string& rawJson);
 };
 using AdvanceInboxGatewayService = AdvanceInboxServerGatewayImplementation;

@@ -15,6 +15,10 @@ enum class InboxMessageState {
 };
 enum class InboxActionKind { Close, Claim, AcceptMatchInvite, AnswerFriendRequest, OpenUrl, CopyGiftCode, OpenBanInfo };
 enum class InboxClaimFailure { Unknown, NotEligible, Expired, AlreadyClaimed, NoReward };
+struct InboxClaim {
+    std::optional<InboxClaimFailure> failure;  // none when the reward was granted
+    bool isLate = false;                       // see net/http/send_once.h
+};
 
 struct InboxSender {
     int Id = 0;

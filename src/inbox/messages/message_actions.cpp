@@ -25,15 +25,15 @@ Task<bool> AdvanceInboxCommandService::Confirm(MessagePtr message) {
     co_return true;
 }
 
-Task<std::optional<InboxClaimFailure>> AdvanceInboxCommandService::Claim(MessagePtr message) {
-    if (!message->Reward) co_return InboxClaimFailure::NoReward;
-    if (message->Reward->Claimed) co_return InboxClaimFailure::AlreadyClaimed;
-    if (const auto failure =
-            co_await ServiceLocator::Find<AdvanceInboxGatewayService>().Claim(message->SourceSegment(), message->Id))
-        co_return failure;
+Task<InboxClaim> AdvanceInboxCommandService::Claim(MessagePtr message) {
+    if (!message->Reward) co_return InboxClaim{InboxClaimFailure::NoReward};
+    if (message->Reward->Claimed) co_return InboxClaim{InboxClaimFailure::AlreadyClaimed};
+    const InboxClaim claim =
+        co_await ServiceLocator::Find<AdvanceInboxGatewayService>().Claim(message->SourceSegment(), message->Id);
+    if (claim.failure) co_return claim;
     message->Reward->MarkClaimed();
     AdvanceInboxRepositoryService::Get().DismissMessage(*message);
-    co_return std::nullopt;
+    co_return claim;
 }
 
 namespace AdvanceInboxActionResolver {
@@ -131,11 +131,18 @@ Task<> RefreshWallet() {
 }
 
 Task<InboxActionOutcome> Claim(MessagePtr message) {
-    const auto failure = co_await AdvanceInboxCommandService::Get().Claim(message);
-    RefreshWallet().Forget();  // also after a failure: a lost answer may hide the reward
-    if (failure) co_return DescribeClaimFailure(*failure);
+    InboxClaim claim;
+    try {
+        claim = co_await AdvanceInboxCommandService::Get().Claim(message);
+    } catch (const engine::Cancelled&) {  // an earlier claim's outcome isn't known yet
+        co_return kUnchanged;
+    }
+    RefreshWallet().Forget();
+    if (claim.failure) co_return DescribeClaimFailure(*claim.failure);
     AdvanceInboxRepositoryService::Get().RefreshUnreadCount();
-    co_return Tell("ClaimSucceeded", kDone);
+    InboxActionOutcome outcome = Tell("ClaimSucceeded", kDone);
+    outcome.isLate = claim.isLate;
+    co_return outcome;
 }
 
 InboxActionOutcome AcceptMatchInvite(const InboxMessage& message) {

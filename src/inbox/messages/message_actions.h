@@ -15,8 +15,7 @@ public:
     static auto& Get() { return foundation::ServiceLocator::Find<AdvanceInboxCommandServiceImplementation>(); }
     /// Marks the message read.
     engine::Task<bool> Confirm(MessagePtr message);
-    /// Nothing when the reward was granted.
-    engine::Task<std::optional<InboxClaimFailure>> Claim(MessagePtr message);
+    engine::Task<InboxClaim> Claim(MessagePtr message);
 };
 using AdvanceInboxCommandService = AdvanceInboxCommandServiceImplementation;
 
@@ -42,6 +41,7 @@ std::string GetActionLabel(const InboxMessage& message);
 struct InboxActionOutcome {
     InboxMessageState state = InboxMessageState::Active;
     bool dismiss = false;  // the message should leave the screen
+    bool isLate = false;   // the player no longer waits for it, so no popup may open
 };
 
 /// Carries out a message's action and shows its result as a toast. An action runs to its end even if its screen closes.

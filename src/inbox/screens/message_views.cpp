@@ -292,7 +292,7 @@ void AdvanceInboxRewardMessageView::ApplyState(InboxMessageState state) {
 
 void AdvanceInboxRewardMessageView::OnActionFinished(InboxActionOutcome outcome) {
     if (!outcome.dismiss || !Message()->HasClaimedReward()) return;
-    AdvanceInboxRewardPresenter::Present(*Message()->Reward);
+    if (!outcome.isLate) AdvanceInboxRewardPresenter::Present(*Message()->Reward);
     DismissRow();
 }
 

@@ -98,7 +98,7 @@ Task<> Popup_AdvanceInboxNews::RunAction() {
     const InboxActionOutcome outcome = co_await Actions::Execute(message_);
     ApplyState(outcome.state);
     if (!outcome.dismiss) co_return;
-    if (kind != InboxActionKind::Claim) co_return CloseAndContinue();
+    if (kind != InboxActionKind::Claim || outcome.isLate) co_return CloseAndContinue();
     CloseAndContinue({this, [this] { AdvanceInboxRewardPresenter::Present(*message_->Reward); }});
 }
 

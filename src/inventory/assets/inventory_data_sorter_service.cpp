@@ -1,6 +1,7 @@
 #include "inventory/assets/inventory_data_sorter_service.h"
 
 #include "engine/kernel/strings.h"
+#include "foundation/util/retry_pause.h"
 
 using engine::Task;
 
@@ -16,7 +17,15 @@ Task<> RequireSaved(Task<bool> save) {
 
 }  // namespace
 
-Task<> InventoryDataSorterService::InitializeAsync() { co_await engine::WhenAll({FetchCoupons(), FetchStickers()}); }
+Task<> InventoryDataSorterService::InitializeAsync() {
+    constexpr double kLongestPause = 60;
+    co_await engine::WhenAll({FetchCoupons(), FetchStickers()});
+    for (foundation::RetryPause pause(kLongestPause); !order_->coupons || !order_->stickers;) {
+        co_await pause.Next();
+        if (!order_->coupons) co_await FetchCoupons();
+        if (!order_->stickers) co_await FetchStickers();
+    }
+}
 
 Task<bool> InventoryDataSorterService::KnowsCouponOrder() {
     if (!order_->coupons) co_await FetchCoupons();
@@ -50,8 +59,10 @@ template <> Task<> InventoryDataSorterService::SortSectionItems<Coupon>(Priority
     for (auto& [slug, priority] : bySlug)
         if (!incoming.emplace(engine::Lower(slug), priority).second)
             throw std::invalid_argument("the coupon '" + slug + "' is in the order twice");
-    if (incoming == CouponOrder()) co_return;
+    if (incoming == CouponOrder() && !order_->isCouponSaveOpen) co_return;
+    order_->isCouponSaveOpen = true;
     co_await RequireSaved(couponRepository_->SaveCouponPrioritiesAsync(incoming));
+    order_->isCouponSaveOpen = false;
     order_->coupons = std::move(incoming);
 }
 

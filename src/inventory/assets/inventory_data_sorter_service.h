@@ -16,6 +16,7 @@ public:
         engine::Own<StickerSortingRepository> stickers = engine::Make<StickerSortingRepositoryImplementation>())
         : couponRepository_(std::move(coupons)), stickerRepository_(std::move(stickers)) {}
 
+    /// Asks the server until it has told both orders.
     engine::Task<> InitializeAsync();
     /// Asks the server again if it hasn't told the order of the coupons yet. False when it still hasn't.
     engine::Task<bool> KnowsCouponOrder();
@@ -28,6 +29,7 @@ public:
 private:
     struct Order {
         std::optional<PriorityMap> coupons, stickers;  // unknown until the server has told them
+        bool isCouponSaveOpen = false;                 // the server may have another order than this
     };
     const PriorityMap& CouponOrder() const;
     engine::Task<> FetchCoupons();

@@ -14,6 +14,7 @@
 #include "lobby/join/hosted_rejoin.h"
 #include "net/http/refusal.h"
 #include "ui/links/deep_link_manager.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/navigation_events.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -32,6 +33,7 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 namespace {
 
 constexpr int kAlreadyHasLobby = 208;
+constexpr auto kLobbyNotFound = "LOBBY_NOT_FOUND";
 constexpr double kLongestConnectSeconds = 15;
 
 AbstractMetaGameplayPort& GameplayPort() { return ServiceLocator::Find<AbstractMetaGameplayPort>(); }
@@ -50,7 +52,7 @@ void ShowLobbyRefusal(net::RawReply reply) {
     if (ShowJoinRefusal(reply)) return;
     if (reply.code == "permission_denied")
         ShowLobbyMessage(PopupTexts::title_DataError, PopupTexts::message_DataError);
-    else if (reply.code == "LOBBY_NOT_FOUND")
+    else if (reply.code == kLobbyNotFound)
         ShowLobbyMessage(PopupTexts::title_LobbyNotFound, PopupTexts::message_LobbyNotFound);
     else
         ShowLobbyMessage(PopupTexts::title_LobbyConnectionProblem, PopupTexts::message_LobbyConnectionProblem);
@@ -58,6 +60,10 @@ void ShowLobbyRefusal(net::RawReply reply) {
 
 std::string LobbyLink(const std::string& id) {
     return ui::DeepLinkManager::Get().GenerateDeepLinkUrl(ui::DeepLinkType::JoinLobby, {{"id", id}});
+}
+
+void ForgetLinkTo(int lobby) {
+    if (StoredId(Data<OpenedUsingLobbyDeepLink>()) == lobby) SetData<OpenedUsingLobbyDeepLink>("");
 }
 
 void CacheLobbyInfo(const LobbyResponseData& lobby) {
@@ -95,6 +101,7 @@ FriendlyMatchJoinFlowHandlerService::FriendlyMatchJoinFlowHandlerService() {
     Listen<OnMatchTerminateEvent>(this, [this] { EndLobbyWithMessage("friendly.time_over"); });
     ui::DeepLinkManager::Get().Serve(ui::DeepLinkType::JoinLobby,
                                      {this, [this](const ui::DeepLink&) { TryJoinLobbyWithDeepLink().Forget(); }});
+    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { RetryDeepLink().Forget(); });
 }
 
 Task<bool> FriendlyMatchJoinFlowHandlerService::TryToCreateAFriendlyLobby(SetupLobby identifier) {
@@ -194,6 +201,7 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::JoinLobby(SetupLobby setupLobby,
                                                            : CanJoinFriendlyLobbyRequest(lobbyID).Send());
     if (!lobby || !lobby->permission.canJoin) {
         LogInfo("[MatchJoinFlowHandler]: Can't join");
+        if (lobby.code == kLobbyNotFound) ForgetLinkTo(lobbyID);
         ShowLobbyRefusal(lobby);
         co_return false;
     }
@@ -208,12 +216,19 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::JoinLobby(SetupLobby setupLobby,
     co_return true;
 }
 
+/// A lobby that refused the player, as for want of coins, may let them in later.
+Task<> FriendlyMatchJoinFlowHandlerService::RetryDeepLink() {
+    if (Data<OpenedUsingLobbyDeepLink>().empty()) co_return;
+    co_await ui::RedirectGate::Get().WaitUntilOpen();
+    co_await TryJoinLobbyWithDeepLink();
+}
+
 Task<> FriendlyMatchJoinFlowHandlerService::TryJoinLobbyWithDeepLink() {
     const std::string link = Data<OpenedUsingLobbyDeepLink>();
-    SetData<OpenedUsingLobbyDeepLink>("");  // one that is refused isn't tried again
     if (link.empty()) co_return;
     LogInfo("[State Main]: lobby With Deep link {}", link);
     if (!co_await TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(link))) co_return;
+    SetData<OpenedUsingLobbyDeepLink>("");
     ui::Loading loading;
     const std::string ownerId = Data<LastFriendlyLobbyOwner>();
     auto owner = co_await account::GetOtherUserProfileInfoRequest(ownerId).Send();

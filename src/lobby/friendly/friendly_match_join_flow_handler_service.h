@@ -18,6 +18,7 @@ public:
     /// Both are false at once while another attempt runs, and are cancelled when the lobby is left meanwhile.
     engine::Task<bool> TryToCreateAFriendlyLobby(SetupLobby identifier);
     engine::Task<bool> TryJoinALobby(SetupLobby setupLobby, int lobbyID);
+    /// A link that is refused is tried again when the home page loads next, unless its lobby is gone.
     engine::Task<> TryJoinLobbyWithDeepLink();
 
     /// Ends an attempt, or gives up the place in the lobby, and ends the gameplay session.
@@ -38,6 +39,7 @@ public:
     engine::Own<CustomMatch> customMatch;
 
 private:
+    engine::Task<> RetryDeepLink();
     engine::Task<bool> Attempt(engine::Callback<engine::Task<bool>()> enter);
     engine::Task<bool> CreateLobby(SetupLobby identifier);
     engine::Task<bool> JoinLobby(SetupLobby setupLobby, int lobbyID);

@@ -126,7 +126,6 @@ void Popup_Lobby::UpdateLobbyPanel() {
         Tween::Tint(*userImage, Color::Hex(0x00FF00), kGreenFadeSeconds);
     else
         userImage->color = Color::Hex(0xFFFFFF);
-    onlineFriendsButton->interactable = std::ssize(playerData_) < maxPlayers;
     friendsAmountText->SetText(ui::NumberText(std::ssize(playerData_)) + " / " + ui::NumberText(maxPlayers));
     statusText->SetKey(canStart ? "friendly.lobby.all_ready" : "friendly.lobby.ready_count",
                        {ui::NumberText(ready), ui::NumberText(maxPlayers - 1)});

@@ -44,16 +44,25 @@ Task<RunningMatch::QueryResult> RunningMatch::Find() {
     return *query_;
 }
 
+/// The match may have begun on another device. Then this one has no id in it yet, and gets it with the answer; but it
+/// isn't worth a wait for a connection.
 Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
-    const auto client = match::Guid::Parse(Data<ClientGuid>());
-    if (!client || client->IsEmpty()) co_return QueryResult();
+    auto client = match::Guid::Parse(Data<ClientGuid>());
+    if (!client || client->IsEmpty()) {
+        if (!ServiceLocator::Find<match::GameServerConnectionService>().GetClient().IsConnected())
+            co_return QueryResult();
+        client = match::Guid::New();
+    }
     try {
         co_await ServiceLocator::Find<match::GameServerSocketReconnectionService>().Reconnect();
         auto asked =
             ServiceLocator::Find<match::GameServerConnectionService>().GetClient().QueryRunningMatchesAsync(*client);
         auto result = co_await asked;
-        for (auto& match : result.runningMatches)
-            if (IsRunning(match)) co_return QueryResult{.match = match};
+        for (auto& match : result.runningMatches) {
+            if (!IsRunning(match)) continue;
+            if (!result.clientId.IsEmpty()) SetData<ClientGuid>(result.clientId.Text());
+            co_return QueryResult{.match = match};
+        }
         co_return QueryResult();
     } catch (const std::exception& error) {
         LogWarning("[RunningMatch] the game server can't be asked: {}", error.what());

@@ -185,15 +185,17 @@ Task<bool> SocketIoMatchMakerImpl::ReachGameServer() {
 
 /// From the queue into its lobby. False when that ended the search.
 bool SocketIoMatchMakerImpl::JoinLobby(const net::Reply<std::string>& answer) {
-    const Json ticket = Json::TryParse(answer.text).value_or(Json())["ticket"];
+    const auto body = Json::TryParse(answer.text);
+    const Json ticket = body.value_or(Json())["ticket"];
     const std::string lobby = ticket.Get("lobby_uuid", "");
     currentMatchMakingResponse = {lobby, ticket.Get("user_label", ""), PlayersOf(ticket["player"])};
-    if (answer.status == kAlreadyInMatch || (answer.status == kAccepted && lobby.empty())) {
+    const bool isAccepted = answer.status == kAccepted && body;
+    if (answer.status == kAlreadyInMatch || (isAccepted && lobby.empty())) {
         LogStep(Steps::JoinRequest, "[Failed] already in match\n[Exception] " + answer.text);
         ServiceLocator::Find<RunningMatch>().OfferAfter(Leave()).Forget();
         return false;
     }
-    if (answer.status != kAccepted) {
+    if (!isAccepted) {
         LogStep(Steps::JoinRequest, "[Failed] request failed\n[Exception] " + answer.text);
         Leave().Forget();
         if (!ShowJoinRefusal(answer)) ui::Toast(ui::ToastKey::ServerCommunicationError);

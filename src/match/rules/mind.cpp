@@ -11,6 +11,7 @@ namespace {
 constexpr double kSilence = 1, kInsistence = 0.6;
 constexpr double kFirstSilence = 0.4;               // on the first day a newcomer may not know what to do
 constexpr double kHunch = 0.85, kGoodReason = 1.4;  // an accusation
+constexpr double kUnheardReply = 0.5;               // what a talker may have said in return, against what is known
 
 }  // namespace
 
@@ -53,7 +54,7 @@ Grounds Mind::GroundsAgainst(int who) const {
 Grounds Mind::GroundsFor(int who) const {
     const auto& said = says[std::size_t(who)];
     if (std::ranges::any_of(vavuz_, [&](int of) { return said[std::size_t(of)] > 0; })) return Grounds::AccusedVavuz;
-    return said[std::size_t(seat)] < 0 ? Grounds::DefendedMe : Grounds::Hunch;
+    return said[std::size_t(seat)] < 0 ? Grounds::DefendedMe : Grounds::LooksHonest;
 }
 
 /// The vavuz go along with the table, and are a little softer on their own: who fights for friends is found out.
@@ -71,9 +72,15 @@ void Mind::Said(int who, int of, double against) {
         Doubt(of, against * (0.25 + 0.45 * (1 - temper_.steady)) * Trust(who) / (1 + 0.6 * double(heard_[of]++)));
 }
 
-/// Two who always stand up for each other may have a reason.
+/// Two who always stand up for each other may have a reason. Who speaks aloud may have returned it in words, unless the
+/// signs and votes say otherwise. So a talker among the vavuz is found out by the friends.
 void Mind::Covers(int who, int whom, double doubt) {
-    if (says[std::size_t(whom)][std::size_t(who)] > -0.1) return;
+    constexpr double kClearly = 0.1;
+    const double reply = says[std::size_t(whom)][std::size_t(who)];
+    if (reply > -kClearly) {
+        if (reply > kClearly || !talkers_.contains(whom)) return;
+        doubt *= kUnheardReply;
+    }
     Doubt(who, doubt);
     Doubt(whom, doubt);
 }
@@ -96,14 +103,15 @@ void Mind::DayBegan(int number) {
     vocal_.clear();
 }
 
-/// A player who stayed silent may be hiding something.
+/// A player who stayed silent of their own will may be hiding something.
 void Mind::TalkEnded() {
     silent_.clear();
     for (int who : Others())
-        if (!vocal_.contains(who)) {
+        if (!vocal_.contains(who) && who != silenced) {
             silent_.insert(who);
             Doubt(who, day > 1 ? kSilence : kFirstSilence);
         }
+    silenced = kNobody;
 }
 
 void Mind::VoteBegan(int on) {
@@ -135,6 +143,11 @@ void Mind::Liked(int who) {
 
 void Mind::Disliked(int who) {
     if (speaker != kNobody) Said(who, speaker, 0.15);
+}
+
+void Mind::SpokeAloud(int who) {
+    vocal_.insert(who);
+    talkers_.insert(who);
 }
 
 void Mind::VotedOut(int who) {

@@ -11,9 +11,10 @@ struct Temper {
     static Temper Of(std::int64_t player);
 };
 
-/// Why somebody is accused or trusted. All but a hunch are facts that the whole table has seen.
+/// Why somebody is accused or trusted. All but the first two are facts that the whole table has seen.
 enum class Grounds {
     Hunch,
+    LooksHonest,
     WasSilent,       // on the last day
     AccusedCitizen,  // or voted against one, as it turned out
     DefendedVavuz,
@@ -36,6 +37,8 @@ public:
     void Defended(int who, int whom);
     void Liked(int who);  // the speaker
     void Disliked(int who);
+    /// Nobody here understands what is said, only that somebody talks.
+    void SpokeAloud(int who);
     void VotedOut(int who);
     void DiedAtNight(int who);
     void Exposed(int who, RoleType role);
@@ -62,6 +65,7 @@ public:
     std::array<RoleType, kSeats> known{};
     std::set<int> dead, inspections;
     int day = 0, speaker = kNobody, candidate = kNobody, hands = 0;
+    int silenced = kNobody;  // by the psychiatrist, until the day's talk ends
     std::vector<int> defendants;
     std::array<std::array<double, kSeats>, kSeats> says{};  // what each has let know of another: against is above 0
     std::map<int, int> offered;                             // hands in the chaos
@@ -80,6 +84,7 @@ private:
     std::map<int, int> heard_;                    // how often something was said of a player today
     std::map<std::pair<int, int>, int> insists_;  // accusations of one by another today
     std::set<int> vocal_;                         // who let know anything today
+    std::set<int> talkers_;                       // who has ever spoken aloud
     std::set<int> silent_;                        // who did not, on the last day
     std::set<int> citizens_, vavuz_;              // what those who are out, or exposed, are known to have been
     std::set<int> votedOut_;

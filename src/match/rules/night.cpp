@@ -36,10 +36,7 @@ NightOutcome Resolve(NightOrders orders, SeatList seats) {
             shoot(target);
         else
             for (int i = 0; i < int(seats.size()); ++i)
-                if (seats[std::size_t(i)].role == RoleType::ProfessionalRoleType) {
-                    dead.insert(i);
-                    outcome.misfired = i;
-                }
+                if (seats[std::size_t(i)].role == RoleType::ProfessionalRoleType) dead.insert(i);
     }
     outcome.dead.assign(dead.begin(), dead.end());
     if (!dead.contains(orders.mute)) outcome.muted = orders.mute;

@@ -24,8 +24,7 @@ struct NightOutcome {
     std::vector<int> dead;  // in the order of the seats
     int muted = kNobody;
     bool inquiry = false;
-    bool hardHit = false;    // the die-hard stood a shot
-    int misfired = kNobody;  // the professional who shot a citizen
+    bool hardHit = false;  // the die-hard stood a shot
 };
 
 /// All orders are carried out at once: who dies tonight still acts.

@@ -2,6 +2,7 @@
 
 #include "foundation/analytics/micro_events.h"
 #include "net/http/feedback_request.h"
+#include "net/http/send_report.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -14,10 +15,9 @@ namespace {
 using Messages = ui::MessagePopupTitleAndContentContainer;
 using net::FeedbackRequest;
 
-Task<bool> SendBehindOverlay(FeedbackRequest request) {
+Task<net::RawReply> SendBehindOverlay(FeedbackRequest request) {
     const ui::Loading loading("");
-    const auto response = co_await request.Send();
-    co_return bool(response);
+    co_return co_await net::SendReport(request);
 }
 
 }  // namespace
@@ -35,11 +35,12 @@ void Popup_Feedback::OnConfirmButtonPressed() {
 
 Task<> Popup_Feedback::SendFeedbackRequest() {
     confirmButton->interactable = false;
-    const bool isSent = co_await SendBehindOverlay(FeedbackRequest(inputFeedback->Text()));
-    if (isSent) {
-        ui::Popup_Message::Show({.Title = Messages::title_YourFeedbackSuccessfullySent,
-                                 .Content = Messages::message_YourFeedbackSuccessfullySent,
-                                 .Kind = ui::DialogKind::GoodNews});
+    const net::RawReply reply = co_await SendBehindOverlay(FeedbackRequest(inputFeedback->Text()));
+    if (reply.success) {
+        if (!reply.isLate)
+            ui::Popup_Message::Show({.Title = Messages::title_YourFeedbackSuccessfullySent,
+                                     .Content = Messages::message_YourFeedbackSuccessfullySent,
+                                     .Kind = ui::DialogKind::GoodNews});
         Close({}, kCloseDelay);
     } else {
         ui::Popup_Message::Show({.Title = Messages::title_YourFeedbackFailedToSend,

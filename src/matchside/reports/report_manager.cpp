@@ -6,6 +6,7 @@
 #include "matchside/reports/popup_ban_informations.h"
 #include "matchside/reports/report_request.h"
 #include "net/cache/feature_version_container_service.h"
+#include "net/http/send_report.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/feature_activation_service.h"
 
@@ -110,10 +111,11 @@ void ReportManager::ForbidRoleExposeReports(const std::vector<int>& seats) {
 Task<bool> ReportManager::SendData(ReportDataModel report, std::optional<int> reportedPlayerServerId) {
     const int reported = reportedPlayerServerId.value_or(reportedPlayer_.serverId);
     LogInfo("Reporter Player ID: {} Reported Player ID: {}", Data<ID>(), reported);
-    const auto response = co_await ReportRequest(report.message, reported, report.approvedReasons, MatchId()).Send();
-    LogInfo(response ? "Report Success: " + response.text : "Report Failed.");
-    if (response) ServiceLocator::Find<ui::LoadingOverlay>().StopShowingLoadingOverlay();
-    co_return bool(response);
+    const net::RawReply reply =
+        co_await net::SendReport(ReportRequest(report.message, reported, report.approvedReasons, MatchId()));
+    LogInfo(reply.success ? "Report Success: " + reply.text : "Report Failed.");
+    if (reply.success) ServiceLocator::Find<ui::LoadingOverlay>().StopShowingLoadingOverlay();
+    co_return reply.success;
 }
 
 }  // namespace matchside

@@ -88,8 +88,10 @@ void UdpVoiceClient::HandlePacket(const std::string& sealed) {
     if (!packet) return;
     if (auto sound = voicePacket::ReadSound(*packet))
         HandleSound(*sound);
-    else if (auto members = voicePacket::ReadMembers(*packet))
+    else if (auto members = voicePacket::ReadUsers(voicePacket::kMembers, *packet))
         HandleMembers(std::move(*members));
+    else if (auto mimes = voicePacket::ReadUsers(voicePacket::kMimes, *packet))
+        mimes_ = std::move(*mimes);
 }
 
 void UdpVoiceClient::HandleMembers(std::set<std::string> members) {
@@ -110,6 +112,15 @@ void UdpVoiceClient::HandleSound(const voicePacket::Sound& sound) {
     const auto [speaker, isNew] = speakers_.try_emplace(sound.user);
     if (isNew) headset_.Play(speaker->second.Stream());
     speaker->second.Decode(sound.frame);
+    lastSounds_[sound.user] = engine::Loop::Get().real.now;
+}
+
+bool UdpVoiceClient::IsTalking(const std::string& member) const {
+    constexpr double kPause = 0.5;
+    if (member == user) return microphone_ != nullptr;
+    const auto last = lastSounds_.find(member);
+    const bool isHeard = last != lastSounds_.end() && engine::Loop::Get().real.now - last->second < kPause;
+    return isHeard || mimes_.contains(member);
 }
 
 void UdpVoiceClient::UpdateSpeakers() {

@@ -17,6 +17,7 @@ public:
     engine::Task<std::optional<Refusal>> Enter(std::string userId, std::string roomName) override;
     std::set<std::string> Members() const override { return members_; }
     bool HasMicrophone() const override { return headset_.HasMicrophone(); }
+    bool IsTalking(const std::string& member) const override;
     void Disconnect() override;
 
 private:
@@ -40,10 +41,11 @@ private:
     std::optional<Entering> entering_;  // until the first member list
     engine::Lifetime opening_{this};
     std::string key_;
-    std::set<std::string> members_;
+    std::set<std::string> members_, mimes_;
     std::unique_ptr<engine::Microphone> microphone_;
     VoiceEncoder encoder_;
     std::map<std::string, VoiceDecoder> speakers_;
+    std::map<std::string, double> lastSounds_;  // when each was heard last
 };
 
 }  // namespace net

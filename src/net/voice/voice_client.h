@@ -26,6 +26,9 @@ public:
     virtual engine::Task<std::optional<Refusal>> Enter(std::string userId, std::string room) = 0;
     virtual std::set<std::string> Members() const = 0;
     virtual bool HasMicrophone() const { return true; }
+    /// Whether a voice comes from this member at the moment, or from this client's microphone. Practice players have
+    /// none, and always seem to talk.
+    virtual bool IsTalking(const std::string&) const { return true; }
     virtual void Disconnect() {
         user.clear();
         room.clear();

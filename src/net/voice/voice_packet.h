@@ -4,6 +4,7 @@
 //     hello    client, reliable     the pass's token as it is, and once more sealed
 //     frame    client, unreliable   a 16-bit number, then one Opus frame
 //     members  server, reliable     'M', then the room's user ids as a JSON list
+//     mimes    server, reliable     'P', then those who play without a voice, as practice players do
 //     sound    server, unreliable   'S', the sender's user id, ':', then its frame
 #pragma once
 #include <set>
@@ -13,7 +14,7 @@
 
 namespace net::voicePacket {
 
-constexpr char kMembers = 'M', kSound = 'S', kEndOfUser = ':';
+constexpr char kMembers = 'M', kMimes = 'P', kSound = 'S', kEndOfUser = ':';
 constexpr std::size_t kNumberBytes = 2;
 constexpr std::size_t kMaxOpusBytes = 400;
 constexpr std::size_t kTokenLetters = 32;
@@ -39,6 +40,14 @@ inline bool IsFrame(std::string_view packet) {
     return packet.size() > kNumberBytes && packet.size() <= kNumberBytes + kMaxOpusBytes;
 }
 
+/// Whether the encoder found speech in a frame. It notes that in the second byte's first bit (RFC 6716, 4.2.3), so
+/// nobody has to decode the sound.
+inline bool HasSpeech(std::string_view packet) {
+    constexpr std::uint8_t kFirstOtherMode = 16 << 3;  // from here on a frame has no such bit
+    if (packet.size() < kNumberBytes + 2 || std::uint8_t(packet[kNumberBytes]) >= kFirstOtherMode) return false;
+    return std::uint8_t(packet[kNumberBytes + 1]) & 0x80;
+}
+
 inline std::string PackSound(const std::string& user, const std::string& packedFrame) {
     return kSound + user + kEndOfUser + packedFrame;
 }
@@ -52,21 +61,22 @@ inline std::optional<Sound> ReadSound(std::string_view packet) {
     return Sound{std::string(packet.substr(1, end - 1)), {number, std::string(frame.substr(kNumberBytes))}};
 }
 
-inline std::string PackMembers(const std::set<std::string>& members) {
+/// Of members or of mimes.
+inline std::string PackUsers(char kind, const std::set<std::string>& users) {
     auto list = engine::Json::Array();
-    for (auto& member : members)
-        list.Add(member);
-    return kMembers + list.Text();
+    for (auto& user : users)
+        list.Add(user);
+    return kind + list.Text();
 }
 
-inline std::optional<std::set<std::string>> ReadMembers(const std::string& packet) {
-    if (!packet.starts_with(kMembers)) return std::nullopt;
+inline std::optional<std::set<std::string>> ReadUsers(char kind, const std::string& packet) {
+    if (!packet.starts_with(kind)) return std::nullopt;
     const auto list = engine::Json::TryParse(packet.substr(1));
     if (!list || !list->IsList()) return std::nullopt;
-    std::set<std::string> members;
-    for (auto& member : list->Items())
-        members.insert(member.Or(std::string()));
-    return members;
+    std::set<std::string> users;
+    for (auto& user : list->Items())
+        users.insert(user.Or(std::string()));
+    return users;
 }
 
 }  // namespace net::voicePacket

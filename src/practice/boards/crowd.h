@@ -6,7 +6,7 @@ using engine::Json;
 class Server;
 
 /// The thousands of people on the boards. They are made from the lists of resources/practice/boards.json, have
-/// profiles, and never sit at a table.
+/// profiles, and only sit at tables that are there to be watched.
 struct Crowd {
     static constexpr std::int64_t kFirstId = 70001;
     static int Size(const Server& server);

@@ -28,6 +28,11 @@ LobbyBook::LobbyBook(Server& server, Relay& relay) : server_(server), relay_(rel
         lobby.admitted.insert(player);
         return Json{{"match_id", OpenRoom(lobby).RawId()}};
     });
+    // An owner who looks at the own friends is about to invite some.
+    server.players.friendListListeners.push_back([this](std::int64_t player) {
+        if (FriendlyLobby* own = OwnedBy(player); own && own->isListed) FillAfter(*own);
+    });
+    server.players.hasSeat.push_back([this](std::int64_t player) { return OwnedBy(player) != nullptr; });
 }
 
 FriendlyLobby& LobbyBook::Add(std::int64_t owner) {
@@ -67,7 +72,6 @@ RelayRoom& LobbyBook::OpenRoom(FriendlyLobby& lobby) {
     RelayRoom& room = relay_.Open(kFriendlyTypeName);
     lobby.room = room.id;
     lobby.ready.clear();
-    lobby.isFilling = false;
     room.admits = [this](RelayRoom& in, std::int64_t player) {
         FriendlyLobby* open = OfRoom(in.id);
         return open && MakeRoomFor(*open, in, player);
@@ -89,7 +93,7 @@ void LobbyBook::List(FriendlyLobby& lobby) {
     lobby.isListed = true;
     UpdateGroupStatus(lobby.group);
     TellGroup(lobby, "group_game_lobby_created");
-    Later(lobby, "filling", [this](FriendlyLobby& open, RelayRoom& room) { Fill(open, room); });
+    FillAfter(lobby);
 }
 
 FriendlyLobby& LobbyBook::OpenForPracticePlayer(std::int64_t owner, int group, bool shared) {
@@ -107,15 +111,20 @@ void LobbyBook::Admit(FriendlyLobby& lobby, std::int64_t player) {
         relay_.Seat(OpenRoom(lobby), lobby.owner, /*isGuest=*/true);
 }
 
-/// In a full room a practice player makes way.
+/// In a full room a practice player makes way: a stranger rather than an invited friend, who leaves only for a person.
 bool LobbyBook::MakeRoomFor(FriendlyLobby& lobby, RelayRoom& room, std::int64_t player) {
     if (!lobby.admitted.contains(player)) return false;
     if (std::ssize(room.members) < wire::kLobbySeats) return true;
-    const auto guest = std::find_if(room.members.rbegin(), room.members.rend(),
-                                    [&](auto& member) { return member.isGuest && member.player != lobby.owner; });
-    if (guest == room.members.rend()) return false;
-    lobby.ready.erase(guest->player);
-    relay_.Unseat(room, guest->player);
+    std::vector<std::int64_t> strangers, friends;
+    for (auto& member : room.members)
+        if (member.isGuest && member.player != lobby.owner)
+            (lobby.admitted.contains(member.player) ? friends : strangers).push_back(member.player);
+    const bool isPerson = !server_.players.IsPracticePerson(player);
+    const auto& from = strangers.empty() && isPerson ? friends : strangers;
+    if (from.empty()) return false;
+    const std::int64_t leaver = from.back();
+    lobby.ready.erase(leaver);
+    relay_.Unseat(room, leaver);
     return true;
 }
 
@@ -142,7 +151,7 @@ void LobbyBook::HandleLeft(FriendlyLobby& lobby, RelayRoom& room, std::int64_t p
     if (player == lobby.owner) return Close(lobby);
     lobby.ready.erase(player);
     SendPlayers(lobby, room);
-    Later(lobby, "filling", [this](FriendlyLobby& open, RelayRoom& in) { Fill(open, in); });
+    FillAfter(lobby);
 }
 
 /// Those who are still there get a list without the owner.
@@ -179,7 +188,13 @@ void LobbyBook::SendPlayers(FriendlyLobby& lobby, RelayRoom& room) {
 }
 
 void LobbyBook::Summon(FriendlyLobby& lobby, std::int64_t guest) {
-    Later(lobby, "answer", [this, guest](FriendlyLobby& open, RelayRoom& room) { SeatGuest(open, room, guest); });
+    lobby.admitted.insert(guest);
+    Later(lobby, "answer", [this, guest](FriendlyLobby& open, RelayRoom& room) {
+        if (room.Find(guest)) return;
+        if (FriendlyLobby* own = OwnedBy(guest); own && !relay_.Find(own->room)) Close(*own);  // nobody came to it
+        if (server_.players.IsSeated(guest)) return Summon(open, guest);
+        if (MakeRoomFor(open, room, guest)) SeatGuest(open, room, guest);
+    });
 }
 
 void LobbyBook::SeatGuest(FriendlyLobby& lobby, RelayRoom& room, std::int64_t guest) {
@@ -192,21 +207,23 @@ void LobbyBook::SeatGuest(FriendlyLobby& lobby, RelayRoom& room, std::int64_t gu
     });
 }
 
+/// Each new wait outdates the older one.
+void LobbyBook::FillAfter(FriendlyLobby& lobby, const char* delay) {
+    Later(lobby, delay, [this, wait = ++lobby.wait](FriendlyLobby& open, RelayRoom& room) {
+        if (open.wait == wait) Fill(open, room);
+    });
+}
+
 /// One after another takes a free seat, the group's own members first.
 void LobbyBook::Fill(FriendlyLobby& lobby, RelayRoom& room) {
-    if (lobby.isFilling || std::ssize(room.members) >= wire::kLobbySeats) return;
-    std::vector<std::int64_t> free = server_.players.People();
-    std::erase_if(free, [&](auto player) { return room.Find(player); });
-    if (free.empty()) return;
-    std::ranges::shuffle(free, server_.random);
+    if (std::ssize(room.members) >= wire::kLobbySeats) return;
+    std::vector<std::int64_t> people = server_.players.PeopleToSeat();
+    std::erase_if(people, [&](auto player) { return room.Find(player) || server_.players.IsSeated(player); });
+    if (people.empty()) return FillAfter(lobby);
     for (auto& group : lobby.group ? groups::AllGroups(server_) : std::vector<groups::Group>())
-        if (group.id == lobby.group) std::ranges::partition(free, [&](auto player) { return group.Find(player); });
-    SeatGuest(lobby, room, free.front());
-    lobby.isFilling = true;
-    Later(lobby, "arrival", [this](FriendlyLobby& open, RelayRoom& in) {
-        open.isFilling = false;
-        Fill(open, in);
-    });
+        if (group.id == lobby.group) std::ranges::partition(people, [&](auto player) { return group.Find(player); });
+    SeatGuest(lobby, room, people.front());
+    FillAfter(lobby, "arrival");
 }
 
 std::int64_t LobbyBook::CostFor(const FriendlyLobby& lobby, std::int64_t player) const {

@@ -15,8 +15,9 @@ struct FriendlyLobby {
     bool hasStarted = false;
     std::string room;  // a practice player's lobby gets one when a person wants to join
     std::string link;
-    std::set<std::int64_t> admitted, ready;
-    bool isFilling = false, startIsAllowed = false;
+    std::set<std::int64_t> admitted, ready;  // admitted: who may come in, with the practice friends who were invited
+    int wait = 0;                            // the number of the last wait for a practice player who fills a seat
+    bool startIsAllowed = false;
 };
 
 struct LobbyInvitation {
@@ -41,8 +42,11 @@ public:
     void Close(FriendlyLobby& lobby);
     /// Refuses unless all seats are taken, all guests are ready and all can pay.
     void CheckStart(FriendlyLobby& lobby);
-    /// A practice player who is invited comes after a moment.
+    /// A practice player who is invited comes after a moment, or once their match is over.
     void Summon(FriendlyLobby& lobby, std::int64_t guest);
+
+    /// Strangers begin to take the free seats, unless the owner does something before.
+    void FillAfter(FriendlyLobby& lobby, const char* delay = "filling");
 
     std::int64_t CostFor(const FriendlyLobby& lobby, std::int64_t player) const;
     Json Describe(const FriendlyLobby& lobby) const;

@@ -120,6 +120,7 @@ private:
         FriendlyLobby& lobby = Owned(call, IdOf(call.body["lobby"]));
         const std::int64_t invitee = IdOf(call.body["invitee"]);
         if (!AreFriends(server_, call.player, invitee)) throw Refusal(403, "permission_denied");
+        book_.FillAfter(lobby);
         if (server_.players.IsPracticePerson(invitee))
             book_.Summon(lobby, invitee);
         else
@@ -185,7 +186,9 @@ private:
         if (int(call.store.Get(call.player, "match_history").Size()) < rules.Get("after_matches", 0)) return nullptr;
         std::int64_t& last = lastHosted_[{call.player, group}];
         if (last && server_.Now() - last < rules.Get("every_minutes", 0) * kMinuteMillis) return nullptr;
-        std::erase_if(hosts, [&](auto host) { return !server_.players.IsPracticePerson(host) || book_.OwnedBy(host); });
+        std::erase_if(hosts, [&](auto host) {
+            return !server_.players.IsPracticePerson(host) || server_.players.IsSeated(host);
+        });
         if (hosts.empty()) return nullptr;
         last = server_.Now();
         FriendlyLobby& lobby =

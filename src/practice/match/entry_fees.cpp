@@ -40,6 +40,16 @@ void EntryFees::Settle(Server& server, const std::string& match) {
     server.store.Set(0, kFeesRecord, fees);
 }
 
+void EntryFees::Return(Server& server, const std::string& match) {
+    server.store.InTransaction([&] {
+        const Json ofMatch = server.store.Get(0, kFeesRecord)[match];
+        if (!ofMatch.IsMap()) return;
+        for (const auto& [player, coins] : ofMatch.Members())
+            GiveBack(server, std::stoll(player), coins.Int());
+        Settle(server, match);
+    });
+}
+
 void EntryFees::ReturnAll(Server& server) {
     server.store.InTransaction([&] {
         const Json fees = server.store.Get(0, kFeesRecord);

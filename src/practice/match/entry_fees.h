@@ -8,6 +8,8 @@ namespace practice::EntryFees {
 void Take(Server& server, const std::string& match, std::int64_t player, std::int64_t coins);
 /// The match is over, and its fees are spent.
 void Settle(Server& server, const std::string& match);
+/// The match was cancelled: gives its fees back, and tells the players.
+void Return(Server& server, const std::string& match);
 /// For the server's start: gives back the fees of all matches that its last run left unfinished, and tells the players.
 void ReturnAll(Server& server);
 

@@ -59,6 +59,7 @@ void Hear(Mind& mind, const Message& message) {
         [&](const GameMasterNightEliminationResponse& m) { bury(m.Targets); },
         [&](const GameMasterChallengeSpeakingResponse&) { mind.speaker = kNobody; },
         [&](const NightActionResultResponse& m) {
+            mind.silenced = m.PsychiatristMutedPlayer;
             if (m.HasDieHardRequestedInquiry)
                 mind.InquiryAnswered(int(std::ranges::count_if(m.LastInquiryData.RevealedRoles, IsVavuz)));
         },

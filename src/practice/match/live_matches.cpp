@@ -1,5 +1,6 @@
 #include "practice/match/live_matches.h"
 
+#include "practice/boards/crowd.h"
 #include "practice/match/rules.h"
 #include "practice/paging.h"
 
@@ -75,16 +76,24 @@ LiveMatch Exhibitions::Draw(std::size_t slot, DateTime now) {
     const Json& plan = server_.Data("live_matches.json").Items()[slot];
     LiveMatch match{.id = match::Guid::New(),
                     .start = now - std::chrono::seconds(plan.Get("seconds_ago", 0)),
-                    .players = server_.players.People(),
+                    .players = Strangers(kSeats),
                     .special = plan.Get("special", false),
                     .spectators = plan.Get("spectators", 0),
                     .ageRange = plan.Get("age_range", 0),
                     .group = plan.Get("group", 0),
                     .seed = server_.random() | 1};
-    std::ranges::shuffle(match.players, server_.random);
-    if (plan.Get("master", false)) match.master = match.players.at(kSeats);
-    match.players.resize(kSeats);
+    if (plan.Get("master", false)) match.master = Strangers(1).front();
     return match;
+}
+
+/// People of the crowd, so that nobody sits at two tables: the practice players are needed elsewhere.
+std::vector<std::int64_t> Exhibitions::Strangers(int count) {
+    const std::int64_t size = std::max(1, Crowd::Size(server_));
+    if (nextStranger_ == 0) nextStranger_ = std::int64_t(server_.random() % std::uint64_t(size));
+    std::vector<std::int64_t> strangers;
+    while (std::ssize(strangers) < count)
+        strangers.push_back(Crowd::kFirstId + nextStranger_++ % size);
+    return strangers;
 }
 
 const LiveMatch* Exhibitions::Find(const match::Guid& id) const {

@@ -35,9 +35,11 @@ public:
 
 private:
     LiveMatch Draw(std::size_t slot, match::DateTime now);
+    std::vector<std::int64_t> Strangers(int count);
 
     Server& server_;
     std::vector<LiveMatch> listed_, unlisted_;
+    std::int64_t nextStranger_ = 0;
 };
 
 /// One page of the live-match list, by the call's "tag_type", "page" and "page_size".

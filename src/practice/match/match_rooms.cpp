@@ -154,16 +154,18 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
     if (master) room.all.push_back(master);
 
     std::vector<Table::Guest> guests;
+    std::vector<Person> seated;  // the room's people once it has a table
     for (int seat = 0; seat < int(room.all.size()); ++seat) {
         auto player = room.all[std::size_t(seat)];
         bool person = std::ranges::find(people, player) != people.end();
         const bool isNew = person && server_.store.Get(player, "match_history").IsNull();
         guests.push_back({ProfileOf(player), person, isNew});
-        if (person) room.people.push_back({player, Guid::New(), seat});
+        if (person) seated.push_back({player, Guid::New(), seat});
     }
     room.table = std::make_unique<Table>(
         rules, id, random(), std::move(guests), engine::FromJson<Lines>(server_.Data("match.json")["lines"]),
         [this, &room](int seat, const Message& message) { Deliver(room, seat, message); });
+    room.people = std::move(seated);
     room.table->SetWallets(WalletsOf(room));
     for (auto& person : room.people)
         for (auto& [client, connection] : connections_)
@@ -244,6 +246,11 @@ std::optional<int> MatchRooms::SeatOf(const std::string& id, std::int64_t player
     return std::nullopt;
 }
 
+void MatchRooms::HearSpeech(const std::string& id, int seat) {
+    const auto guid = Guid::Parse(id);
+    if (Room* room = guid ? RoomOf(*guid) : nullptr) room->table->HearSpeech(seat);
+}
+
 std::vector<int> MatchRooms::PracticeSeats(const std::string& id) const {
     const Table* table = Find(id);
     if (!table) return {};
@@ -319,6 +326,7 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         RunningMatchesResponse answer{.clientId = query->clientId};
         if (auto* table = RunningFor(connection.player)) {
             auto& room = rooms_.at(table->Id());
+            answer.clientId = std::ranges::find(room.people, connection.player, &Person::player)->token;
             answer.runningMatches.push_back(
                 {.matchType = room.type,
                  .matchGuid = table->Id(),
@@ -350,8 +358,7 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
 /// A match for a test, at once and free: the player and nine practice people.
 void MatchRooms::MakeForced(std::int64_t player) {
     if (HoldsBack(player)) return;
-    auto others = server_.players.People();
-    std::ranges::shuffle(others, server_.random);
+    auto others = server_.players.PeopleToSeat();
     others.resize(kSeats - 1);
     const Guid id = Guid::New();
     FakeMatchMade made{.matchType = "server_authoritative", .matchId = id.Text()};

@@ -28,6 +28,8 @@ public:
     bool CanBeWatched(const std::string& id);
     /// The player's seat in a match, or Referee::kWatchers for a spectator. Nothing for a stranger or who has quit.
     std::optional<int> SeatOf(const std::string& id, std::int64_t player) const;
+    /// A moment of speech from a seat.
+    void HearSpeech(const std::string& id, int seat);
     /// The seats of a match that were dealt to practice players.
     std::vector<int> PracticeSeats(const std::string& id) const;
     /// What resources/practice/match.json says, with the changes made since the start.

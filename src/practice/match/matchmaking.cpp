@@ -30,6 +30,10 @@ public:
         rooms_.hostedMatches = [&relay] { return relay.LiveMatches(); };
         server.players.isPlaying = {[this](auto player) { return rooms_.IsPlaying(player); },
                                     [&relay](auto player) { return relay.IsPlaying(player); }};
+        server.players.hasSeat.push_back([this, &relay](auto player) {
+            const auto isOther = [&](const Lobby& lobby) { return std::ranges::count(lobby.others, player) > 0; };
+            return rooms_.IsSeated(player) || relay.IsSeated(player) || std::ranges::any_of(lobbies_, isOther);
+        });
         auto& space = server.Space("/");
         space.refuse = [this](Member& member) -> std::optional<Json> {
             member.player = server_.PlayerOf(member.request.Header("authorization"));
@@ -103,17 +107,9 @@ private:
         });
     }
 
-    /// Nobody sits in two places at once, as long as there are enough people.
     std::int64_t PickPracticePerson(const Lobby& lobby) {
-        auto free = server_.players.People();
-        std::erase_if(free, [&](auto player) { return std::ranges::count(lobby.others, player); });
-        auto idle = free;
-        std::erase_if(idle, [&](auto player) {
-            return rooms_.IsSeated(player) ||
-                   std::ranges::any_of(lobbies_, [&](auto& other) { return std::ranges::count(other.others, player); });
-        });
-        const auto& from = idle.empty() ? free : idle;
-        return from[std::size_t(server_.random() % from.size())];
+        const auto people = server_.players.PeopleToSeat();
+        return *std::ranges::find_if(people, [&](auto player) { return !std::ranges::count(lobby.others, player); });
     }
 
     static void CheckEntry(Call& call, const Json& type, bool asMaster) {

@@ -99,4 +99,13 @@ void PayOut(Server& server, const MatchOutcome& outcome) {
     });
 }
 
+void PayLate(Server& server, const MatchOutcome& outcome, std::int64_t player) {
+    const auto seat = std::ranges::find(outcome.seats, player, &Participant::player);
+    if (seat == outcome.seats.end()) return;
+    server.store.InTransaction([&] {
+        RecordMatch(server, outcome, player, HistoryEntry(server, outcome));
+        PayPlayer(server, outcome, *seat);
+    });
+}
+
 }  // namespace practice

@@ -23,5 +23,7 @@ struct MatchOutcome {
 
 /// Wallets, cups and records of the people, in one transaction.
 void PayOut(Server& server, const MatchOutcome& outcome);
+/// One who had no connection at the end, and has come back after the others were paid.
+void PayLate(Server& server, const MatchOutcome& outcome, std::int64_t player);
 
 }  // namespace practice

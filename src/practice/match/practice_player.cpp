@@ -15,7 +15,7 @@ namespace {
 
 // Seconds of a turn
 constexpr double kCue = 1.5;  // until the client has shown who speaks
-constexpr double kShortestTurn = 6;
+constexpr double kShortestTurn = 5.5;
 
 }  // namespace
 
@@ -163,7 +163,7 @@ void PracticePlayer::PlayChaos(const Message& message) {
     Dispatch(
         message,
         [&](const ChaosStartedAnnouncementResponse&) {
-            if (WithChance(0.7))
+            if (!IsSilenced() && WithChance(0.7))
                 Schedule(2, 6, [this] { SendPing(Decide().Suspect(mind_.Others()), PingType::Accuse); });
         },
         [&](const ChaosHandshakingResponse& m) {
@@ -187,7 +187,7 @@ void PracticePlayer::Talk(bool defence) {
     for (int again = 0; insists && again < 2; ++again, at += 1.3)
         Schedule(at, at + 0.1, [=, this] { SendPing(suspect, PingType::Accuse); });
     if (trusted != suspect && !insists && (!accuses || WithChance(0.3 + 0.5 * temper_.warm)))
-        at = Argue(at, trusted, PingType::Vindicate);
+        at = Argue(accuses ? kCue + rules_.cooldown + 0.3 : at, trusted, PingType::Vindicate);  // a sticker's cooldown
     at = std::max(at, kShortestTurn);
     Schedule(at, at + 0.4, [this] { EndTurn(); });
 }
@@ -237,7 +237,7 @@ void PracticePlayer::Listen(int speaker) {
     else if (WithChance(0.08 * temper_.playful))
         Schedule(0.8, 2.8, [this] { SendSticker(); });
     if (int sure = Decide().Suspect(mind_.Others());
-        mind_.Chance(sure) > 0.9 && mind_.Talk(sure) < 8 && WithChance(0.15))
+        !IsSilenced() && mind_.Chance(sure) > 0.9 && mind_.Talk(sure) < 8 && WithChance(0.15))
         Schedule(1, 2.8, [=, this] { SendPing(sure, PingType::Accuse); });
     if (mayChallenge_ && WithChance(0.06 * temper_.bold)) react(0.8, 2.4, ChallengeDemandRequest());
 }

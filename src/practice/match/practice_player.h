@@ -19,6 +19,8 @@ public:
     /// Runs the actions that are due. Must not be called from within HandleMessage.
     void Advance(DateTime now);
     void Hurry() { pace_ = rules_.hurry; }
+    /// Somebody talks, whom it can't understand.
+    void HearSpeech(int speaker) { mind_.SpokeAloud(speaker); }
     /// Doesn't shoot this player in the first night: nobody's first match is over before it has begun.
     void SpareFirstNight(int seat) { spared_.insert(seat); }
     DateTime Due() const { return plans_.empty() ? DateTime::max() : plans_.begin()->first; }
@@ -51,6 +53,8 @@ private:
     void RateMaster(const match::Message& message);
     void UseCard(const match::Message& message);
 
+    /// Who is silenced points at nobody, until the day's talk is over.
+    bool IsSilenced() const { return mind_.silenced == mind_.seat; }
     void Introduce();
     void Talk(bool defence);
     int ChooseSuspect();

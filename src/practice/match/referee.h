@@ -57,6 +57,7 @@ public:
     std::optional<WinnerSide> Winner() const { return winner_; }
     const Seats& AllSeats() const { return seats_; }
     int Day() const { return day_; }
+    int Speaker() const { return speaker_; }  // nobody between the turns and at night
     match::MatchRewards RewardOf(int seat) const;
     int MasterScore() const;  // the sum of the players' ratings
     match::MatchRewards MasterReward() const;

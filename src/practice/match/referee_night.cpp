@@ -196,7 +196,7 @@ Story<> Referee::Dawn(NightOutcome outcome, int marked) {
     if (outcome.dead.empty()) co_return;
     Broadcast(NightEliminationResponse{.AlreadyDeadPlayers = dead, .NewEliminatedPlayers = outcome.dead});
     for (int seat : outcome.dead)
-        SendTo(seat, PlayerDeathResponse{.HasShotCitizen = seat == outcome.misfired});
+        SendTo(seat, PlayerDeathResponse());
     co_await Wait(rules_.farewell);
     Decided();
 }

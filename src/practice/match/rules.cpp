@@ -3,8 +3,7 @@
 namespace practice {
 
 MatchRules Hurried(MatchRules rules) {
-    for (double* seconds : {&rules.hands, &rules.hands_alone, &rules.mayor_least, &rules.night_least, &rules.cooldown,
-                            &rules.pointing, &rules.chaos, &rules.card, &rules.vote_call})
+    for (double* seconds : {&rules.night_least, &rules.cooldown, &rules.pointing, &rules.chaos})
         *seconds /= rules.hurry;
     return rules;
 }

@@ -44,7 +44,7 @@ struct MatchRules : match::Record {
     double cooldown = 3;  // between two likes, stickers and the like of one player
     double pointing = 1;  // between two accusations or defences of one player
     double after = 300;   // to talk when all is over
-    double hurry = 4;     // how many times faster turns go once all people are out
+    double hurry = 2;     // how many times faster turns go once all people are out: no more than can be followed
 
     // A game master
     double master_speech = 25;                                       // seconds
@@ -72,8 +72,9 @@ struct MatchRules : match::Record {
                                                                {"DefendedVavuz", {"partners"}},
                                                                {"AccusedMe", {"angry"}},
                                                                {"AccusedVavuz", {"clap"}},
-                                                               {"DefendedMe", {"heart"}}};
-    std::vector<std::string> stickers = {"ghost", "laugh", "wink", "liar", "shock", "clap"};  // of practice players
+                                                               {"DefendedMe", {"heart"}},
+                                                               {"LooksHonest", {"angel", "rose"}}};
+    std::vector<std::string> stickers = {"ghost", "laugh", "wink", "shock"};  // of practice players, for no reason
 
     FIELDS(auction_price, auction_step, auction_won, auction_speech, auction_interest, auction_limit, master_speech,
            master_removals, master_votes, master_speeches, speed, seed, role, filling, patience, absence, seating,
@@ -84,7 +85,7 @@ struct MatchRules : match::Record {
            company, mayor_least, hurry)
 };
 
-/// The rules for a table whose people only watch. What the clients animate keeps its time.
+/// The rules for a table whose people only watch. What they have to read, and what clients animate, keeps its time.
 MatchRules Hurried(MatchRules rules);
 
 /// What a player takes home: winners more, and those a little more who lived to see it.

@@ -71,7 +71,9 @@ void AddToRecap(std::vector<Message>& recap, const Message& message) {
     const bool addsUp = IsOneOf<ChallengeDemandResponse, ChaosHandshakeSelectResponse>(message);
     std::erase_if(recap, [&](const Message& old) {
         if (old.Body<PlayerChallengeAvailabilityResponse>() && endsOffer) return true;
-        return (old.kind == message.kind && !addsUp) || (BelongsToTrial(old) ? chapter : turn && BelongsToTurn(old));
+        if (BelongsToTrial(old)) return chapter || (old.kind == message.kind && !addsUp);
+        if (message.Phase() == Phase::Dusk && kVotes.Has(old.Phase())) return false;  // dusk tells what it came to
+        return (old.kind == message.kind && !addsUp) || (turn && BelongsToTurn(old));
     });
     recap.push_back(message);
 }
@@ -263,6 +265,12 @@ void Table::Leave(int seat) {
     if (!std::exchange(At(seat).here, false) || !begun_) return;
     At(seat).left = TimeAfter(rules_.absence);
     Broadcast(LeftGameResponseModel{.InactivePlayerId = seat});
+}
+
+void Table::HearSpeech(int seat) {
+    if (referee_.Speaker() != seat || seat == kMaster) return;
+    for (auto& place : places_)
+        if (place.player) place.player->HearSpeech(seat);
 }
 
 bool Table::HandleRequest(int seat, const Message& request) {

@@ -29,6 +29,8 @@ public:
     void Join(int seat, std::string voice = "");
     /// A person is gone. After a moment a practice player plays on in their place, until they come back.
     void Leave(int seat);
+    /// A moment of a person's speech, which the practice players hear when it is that person's turn.
+    void HearSpeech(int seat);
     void SetWallets(Wallets wallets) { referee_.SetWallets(std::move(wallets)); }
     bool HandleRequest(int seat, const match::Message& request);
     /// What brings a newcomer up to date: a person on a seat, or a spectator.

@@ -17,15 +17,24 @@ template <class R, class Reason> Message RefusalFor(const Guid& matchId, Reason 
     return GeneralResponseModel<R>{response};
 }
 
+/// Nobody can watch a match that they play in.
+std::vector<LiveMatch> WithoutOwn(std::int64_t player, std::vector<LiveMatch> matches) {
+    std::erase_if(matches, [player](const LiveMatch& match) {
+        return match.master == player || std::ranges::count(match.players, player) > 0;
+    });
+    return matches;
+}
+
 }  // namespace
 
 void MatchRooms::AddLiveMatchRoutes() {
-    server_.Get("/api/match/", [this](Call& call) { return LiveMatchesPage(call, LiveMatches()); });
+    server_.Get("/api/match/",
+                [this](Call& call) { return LiveMatchesPage(call, WithoutOwn(call.player, LiveMatches())); });
     auto addOlderList = [this](const std::string& path, OlderListKind kind, OlderListOrder order) {
         server_.Get("/api/match/tv/" + path, [=, this](Call& call) {
             std::vector<LiveMatch> matches = LiveMatches();
             if (hostedMatches) std::ranges::move(hostedMatches(), std::back_inserter(matches));
-            return OlderLiveMatchesPage(call, matches, kind, order);
+            return OlderLiveMatchesPage(call, WithoutOwn(call.player, std::move(matches)), kind, order);
         });
     };
     addOlderList("top_games/", OlderListKind::Random, OlderListOrder::Top);

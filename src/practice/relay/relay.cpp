@@ -44,6 +44,7 @@ Relay::Relay(Server& server)
     OnCall("get_utc_time", [this](std::int64_t, const Json&) { return Json{{"raw_time", server_.Now() / 1000}}; });
     AddControlRoutes();
     CloseAbandonedRooms();
+    QuestionHosts();
 }
 
 int Relay::Accept(const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
@@ -86,6 +87,7 @@ void Relay::Receive(int connection, const std::string& text) {
     }
     RelayRoom* room = Find(from.room);
     RelayMember* sender = room ? room->Find(from.player) : nullptr;
+    if (sender && sender->seat == room->host) room->unansweredQuestions = 0;
     if (sender && frame["op"].IsInt()) HandleState(*room, *sender, frame);
 }
 
@@ -133,10 +135,14 @@ void Relay::Forward(RelayRoom& room, int sender, int opCode, const std::string& 
         if (IsAddressed(member, to) &&
             (member.state == State::Here || (isSnapshot && member.state == State::CatchingUp)))
             SendTo(member, frame);
+    if (to.empty()) Record(room, sender, opCode, data);
     if (sender == room.host) HandleHostCommand(room, opCode, to);
-    // The history names no senders, so it takes only what counts whoever reads it.
+}
+
+/// The history names no senders, so it takes only what counts whoever reads it.
+void Relay::Record(RelayRoom& room, int sender, int opCode, const std::string& data) {
     const bool counts = sender == room.host || opCode == int(hosted::OpCode::SendReact);
-    if (!to.empty() || !counts || opCode > wire::kLastCommand || !room.guests) return;
+    if (!counts || opCode > wire::kLastCommand || !room.guests) return;
     const Json command = Decipher(data);
     if (command["opCode"] != Json(opCode)) return;
     room.history.push_back(data);

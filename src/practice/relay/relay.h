@@ -23,7 +23,7 @@ struct RelayMember {
     State state = State::Away;
     int connection = 0;
     bool quit = false;
-    bool forfeited = false;  // left while still in the game, and hasn't come back
+    bool forfeited = false;  // was away at the end, still in the game, and hasn't come back
 
     bool IsSpectator() const { return seat > hosted::kGodSeat; }
 };
@@ -47,6 +47,8 @@ struct RelayRoom {
     std::function<void(RelayRoom&, std::int64_t player)> onLeft;
     /// Its match is finished, or the room is closed.
     std::function<void()> onOver = [] {};
+    /// Set once the others are paid: somebody who had no connection at the end is back.
+    std::function<void(std::int64_t player)> payLate = [](std::int64_t) {};
 
     std::string RawId() const { return id + hosted::relay::kNodeSuffix; }
     RelayMember* Find(std::int64_t player);
@@ -60,6 +62,7 @@ struct RelayRoom {
     int nextSpectatorSeat = hosted::kGodSeat + 1;
     std::int64_t start = 0, lastHosted = 0;  // the server's time
     bool hostIsNew = false, outOfPatience = false, paid = false;
+    int unansweredQuestions = 0;  // since the host's last frame
     std::shared_ptr<RelayGuests> guests;
 };
 
@@ -97,11 +100,16 @@ public:
     Json Servers() const;
     /// {"players": [...]}, as the main server lists them.
     Json RoomData(const RelayRoom& room) const;
+    /// A moment of speech from a seat.
+    void HearSpeech(const std::string& id, int seat);
     /// The seat under which a player may be in a room's voice room.
     std::optional<int> SeatOf(const std::string& id, std::int64_t player);
+    std::vector<int> PracticeSeats(const std::string& id);
     bool CanRejoin(const std::string& id, std::int64_t player);
     /// Whether a person is at the table of a running match.
     bool IsPlaying(std::int64_t player) const;
+    /// Whether somebody, who may be a practice player, is in a lobby or at the table of a running match.
+    bool IsSeated(std::int64_t player) const;
     /// By whoever has its link. The list of live matches only shows the public ones.
     bool CanBeWatched(const std::string& id);
     std::vector<LiveMatch> LiveMatches() const;
@@ -132,8 +140,12 @@ private:
     void StartWhenSeated(RelayRoom& room, bool outOfPatience);
     void ChooseHost(RelayRoom& room);
     void ResumeUnderNewHost(RelayRoom& room);
+    void RestoreHost(RelayRoom& room);
+    void SendHistory(RelayRoom& room, int seat);
+    void QuestionHosts();
     static bool CanBeWatched(const RelayRoom& room);
     bool IsPublic(const RelayRoom& room) const;
+    void Record(RelayRoom& room, int sender, int opCode, const std::string& data);
     void HandleHostCommand(RelayRoom& room, int opCode, const hosted::SeatIds& to);
     void SendPresence(RelayRoom& room);
     void SendTo(const RelayMember& member, const std::string& frame);

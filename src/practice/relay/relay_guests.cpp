@@ -1,15 +1,20 @@
 #include "practice/relay/relay_guests.h"
 
+#include "engine/kernel/enums.h"
+#include "practice/match/rules.h"
 #include "practice/relay/relay.h"
 
 namespace practice {
 
 using namespace hosted;
 using match::rules::Choices;
+using match::rules::Grounds;
 
 namespace {
 
-constexpr double kChatChance = 0.4, kJoinCancelVoteChance = 0.4;
+const std::vector<std::string> kRudeEmotes{"tomato", "egg", "slipper", "boxing", "soda", "bomb", "cake"};
+const std::vector<std::string> kKindEmotes{"heart", "balloon", "kiss"};
+constexpr double kChatChance = 0.4, kJoinCancelVoteChance = 0.6;
 
 }  // namespace
 
@@ -46,14 +51,14 @@ template <class... Data> void RelayGuests::Dispatch(const Json& command) {
 void RelayGuests::Hear(const Json& command) {
     try {
         Dispatch<StartGameCommandData, ActivateVoiceCommandData, AnnounceChallengeCommandData, SendReactCommandData,
-                 AnnounceStartVoteCommandData, WaitForInitialVoteCommandData, UpdateInitialVotesCommandData,
-                 WaitForFinalVoteCommandData, WaitForMayorActionCommandData, WaitForLastMoveSelectCommandData,
-                 AnnounceLastMoveCommandData, WaitForVertigoSelectCommandData, WaitForGreenPathSelectCommandData,
-                 WaitForRedCarpetSelectCommandData, WaitForBeautifulMindSelectCommandData,
-                 AnnounceBeautifulMindCommandData, SetFinalShotCommandData, WaitForNightActionsCommandData,
-                 EndOfTheNightCommandData, DayAnnouncementCommandData, WaitForHandshakeCommandData,
-                 AnnounceHandshakeSelectCommandData, UpdateGodActionCommandData, UpdateCancelMatchReportCommandData,
-                 FinishGameCommandData, FinishGodModeGameCommandData>(command);
+                 AnnounceSendEmoteCommandData, AnnounceStartVoteCommandData, WaitForInitialVoteCommandData,
+                 UpdateInitialVotesCommandData, WaitForFinalVoteCommandData, WaitForMayorActionCommandData,
+                 WaitForLastMoveSelectCommandData, AnnounceLastMoveCommandData, WaitForVertigoSelectCommandData,
+                 WaitForGreenPathSelectCommandData, WaitForRedCarpetSelectCommandData,
+                 WaitForBeautifulMindSelectCommandData, AnnounceBeautifulMindCommandData, SetFinalShotCommandData,
+                 WaitForNightActionsCommandData, EndOfTheNightCommandData, DayAnnouncementCommandData,
+                 WaitForHandshakeCommandData, AnnounceHandshakeSelectCommandData, UpdateGodActionCommandData,
+                 UpdateCancelMatchReportCommandData, FinishGameCommandData, FinishGodModeGameCommandData>(command);
     } catch (const engine::JsonError&) {
         server_.Say("relay: a command can't be read");
     }
@@ -129,9 +134,11 @@ void RelayGuests::On(const StartGameCommandData& data) {
 void RelayGuests::On(const ActivateVoiceCommandData& data) {
     BeginPhase();
     const int speaker = data.currentSpeakerId;
-    if (GuestAt(speaker) || (speaker == kGodSeat && masterIsGuest_))
-        Tell(speaker, Kind::ActivateVoiceChat, engine::ToJson(EndOfTurn{data.isDefence, speaker, data.isChallenge}),
-             relay_.Seconds("speech"));
+    const Json turn = engine::ToJson(EndOfTurn{data.isDefence, speaker, data.isChallenge});
+    if (Guest* guest = GuestAt(speaker); guest && !data.isDefence)
+        Speak(*guest, turn);
+    else if (guest || (speaker == kGodSeat && masterIsGuest_))
+        Tell(speaker, Kind::ActivateVoiceChat, turn, relay_.Seconds("speech"));
     for (auto& guest : guests_) {
         const int me = guest.mind.seat;
         guest.mind.speaker = speaker == kGodSeat ? kNobody : speaker;
@@ -149,6 +156,63 @@ void RelayGuests::On(const ActivateVoiceCommandData& data) {
     }
 }
 
+/// Whom a practice player speaks about. The vavuz like to stand by each other, and are found out by it.
+RelayGuests::Opinion RelayGuests::FormOpinion(Guest& guest) {
+    constexpr double kSure = 0.95, kStandsByMate = 0.9;
+    const match::rules::Mind& mind = guest.mind;
+    const match::rules::Temper& temper = guest.temper;
+    const SeatIds others = mind.Others();
+    if (others.empty()) return {};
+    const int suspect = guest.choices.Suspect(others);
+    // Who knows insists, and now and then one who only wants to be believed.
+    const bool insists = mind.Vavuz() ? guest.choices.WithChance(0.04 * temper.bold) : mind.Chance(suspect) > kSure;
+    if (insists || guest.choices.WithChance(0.6 + 0.4 * temper.bold))
+        return {suspect, /*isAgainst=*/true, insists, mind.GroundsAgainst(suspect)};
+    SeatIds mates = others;
+    std::erase_if(mates, [&](int who) { return !mind.Mate(who); });
+    const bool standsByMate = !mates.empty() && guest.choices.WithChance(kStandsByMate);
+    const int trusted = standsByMate ? guest.choices.PickRandom(mates) : guest.choices.Trusted(others);
+    return {trusted, /*isAgainst=*/false, /*insists=*/false, mind.GroundsFor(trusted)};
+}
+
+/// Without a voice, a turn is a sticker that gives the reason, and an emote at whom it is about.
+void RelayGuests::Speak(Guest& guest, const Json& endOfTurn) {
+    constexpr double kShareOfSticker = 0.2, kShareOfEmote = 0.2;
+    constexpr int kEmotesOfWhoInsists = 3;
+    const int me = guest.mind.seat;
+    const double length = relay_.Seconds("speech");
+    const Opinion opinion = FormOpinion(guest);
+    if (opinion.of == kNobody) return Tell(me, Kind::ActivateVoiceChat, endOfTurn, length);
+
+    const std::string sticker =
+        Encipher(SendReactCommandData{.ids = {me, me}, .react = StickerFor(opinion.grounds, me)});
+    const auto& emotes = opinion.isAgainst ? kRudeEmotes : kKindEmotes;
+    const SendEmoteMessageData emote{me, opinion.of, emotes[random_() % emotes.size()]};
+    Later(kShareOfSticker * length, [=, this](RelayRoom& room) {
+        if (room.host != kNobody) relay_.Forward(room, me, int(OpCode::SendReact), sticker);
+        for (int count = opinion.insists ? kEmotesOfWhoInsists : 1; count > 0; --count)
+            Tell(me, Kind::SendEmote, engine::ToJson(emote), count * kShareOfEmote * length);
+        Tell(me, Kind::ActivateVoiceChat, endOfTurn, (1 - kShareOfSticker) * length);
+    });
+}
+
+std::string RelayGuests::StickerFor(Grounds reason, int seat) const {
+    const auto looks = engine::FromJson<MatchRules>(server_.Data("match.json")["rules"]).reasons;
+    const auto found = looks.find(engine::EnumName(reason));
+    if (found == looks.end() || found->second.empty()) return "think";
+    return found->second[std::size_t(seat) % found->second.size()];
+}
+
+void RelayGuests::On(const AnnounceSendEmoteCommandData& data) {
+    const auto& [sender, getter, name] = data.emote;
+    if (!table_.Player(sender) || !table_.Player(getter) || sender == getter) return;
+    for (auto& guest : guests_)
+        if (std::ranges::count(kKindEmotes, name))
+            guest.mind.Defended(sender, getter);
+        else
+            guest.mind.Accused(sender, getter);
+}
+
 void RelayGuests::On(const AnnounceChallengeCommandData& data) {
     Guest* giver = GuestAt(data.getterGiverIds.Item2);
     if (giver && giver->choices.GrantsChallenge())
@@ -156,13 +220,17 @@ void RelayGuests::On(const AnnounceChallengeCommandData& data) {
              relay_.Seconds("answer") / 3);
 }
 
-/// With nothing else to say it with, a dislike is an accusation and a like a defence.
+void RelayGuests::HearSpeech(int seat) {
+    for (auto& guest : guests_)
+        if (seat != kNobody && guest.mind.speaker == seat) guest.mind.SpokeAloud(seat);
+}
+
 void RelayGuests::On(const SendReactCommandData& data) {
     const auto [speaker, giver] = data.ids;
     if (!table_.Player(speaker) || !table_.Player(giver)) return;
     for (auto& guest : guests_) {
-        if (data.react == kLike) guest.mind.Defended(giver, speaker);
-        if (data.react == kDislike) guest.mind.Accused(giver, speaker);
+        if (data.react == kLike) guest.mind.Liked(giver);
+        if (data.react == kDislike) guest.mind.Disliked(giver);
     }
 }
 
@@ -325,16 +393,25 @@ void RelayGuests::On(const DayAnnouncementCommandData& data) {
     const int vavuzOut = int(std::ranges::count_if(out_, [this](int seat) { return IsVavuz(RoleOf(seat)); }));
     for (auto& guest : guests_) {
         guest.mind.DayBegan(day_ + 1);
+        guest.mind.silenced = silenced_;
         for (int seat : news.lastNightKilledIds)
             guest.mind.DiedAtNight(seat);
         if (news.hasDieHardInquired) guest.mind.InquiryAnswered(vavuzOut);
     }
 }
 
-/// Some join a person's request to cancel the match.
+/// Some join a person's request to cancel the match, if it names somebody who has left the table.
 void RelayGuests::On(const UpdateCancelMatchReportCommandData& data) {
     CancelMatchReportData vote = data.cancelMatchReportData;
-    if (GuestAt(vote.reporter)) return;
+    RelayRoom* room = relay_.Find(roomId_);
+    if (GuestAt(vote.reporter) || !room) return;
+    for (auto& [reason, accused] : vote.reports)
+        std::erase_if(accused, [&](auto& player) {
+            const RelayMember* member = room->AtSeat(player.localId);
+            return !member || member->state != RelayMember::State::Away;
+        });
+    std::erase_if(vote.reports, [](auto& report) { return report.second.empty(); });
+    if (vote.reports.empty()) return;
     for (auto& guest : guests_) {
         vote.reporter = guest.mind.seat;
         if (guest.choices.WithChance(kJoinCancelVoteChance)) Tell(vote.reporter, Kind::UpdateCancelMatchData, vote);

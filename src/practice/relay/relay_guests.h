@@ -18,6 +18,8 @@ public:
 
     /// A deciphered command. One that can't be read, or names no seat, is ignored.
     void Hear(const Json& command);
+    /// Somebody talks. It counts in that player's turn.
+    void HearSpeech(int seat);
     /// Sends the answers of the running phase to a new host.
     void AnswerAgain();
     bool IsInGame(int seat) const { return !out_.contains(seat); }
@@ -31,6 +33,11 @@ private:
         match::rules::Choices choices;
         bool healedSelf = false;
     };
+    struct Opinion {
+        int of = hosted::kNobody;
+        bool isAgainst = false, insists = false;
+        match::rules::Grounds grounds{};
+    };
     struct Answer {
         int seat = 0;
         std::string text;
@@ -41,6 +48,7 @@ private:
     void On(const hosted::ActivateVoiceCommandData& data);
     void On(const hosted::AnnounceChallengeCommandData& data);
     void On(const hosted::SendReactCommandData& data);
+    void On(const hosted::AnnounceSendEmoteCommandData& data);
     void On(const hosted::AnnounceStartVoteCommandData& data);
     void On(const hosted::WaitForInitialVoteCommandData& data);
     void On(const hosted::UpdateInitialVotesCommandData& data);
@@ -64,6 +72,9 @@ private:
     void On(const hosted::FinishGameCommandData& data) { TalkAfterMatch(data.isVavuzWon); }
     void On(const hosted::FinishGodModeGameCommandData& data) { TalkAfterMatch(data.isVavuzWon); }
 
+    Opinion FormOpinion(Guest& guest);
+    void Speak(Guest& guest, const Json& endOfTurn);
+    std::string StickerFor(match::rules::Grounds reason, int seat) const;
     void ActAtNight(Guest& guest);
     void TalkAfterMatch(int isVavuzWon);
     /// Forgets the answers that are planned or were given.

@@ -107,8 +107,7 @@ private:
     }
 
     void MakeMatch(const Pool& pool) {
-        std::vector<std::int64_t> guests = server_.players.People();
-        std::ranges::shuffle(guests, server_.random);
+        const std::vector<std::int64_t> guests = server_.players.PeopleToSeat();
         std::vector<std::int64_t> players = pool.people;
         players.insert(players.end(), guests.begin(), guests.begin() + pool.size - std::ssize(pool.people));
         std::ranges::shuffle(players, server_.random);
@@ -117,7 +116,8 @@ private:
         for (auto player : players)
             relay_.Seat(room, player, /*isGuest=*/!hosted::Contains(pool.people, player));
         if (pool.type.ends_with("_god"))
-            relay_.Seat(room, pool.master ? pool.master : guests.back(), /*isGuest=*/!pool.master, hosted::kGodSeat);
+            relay_.Seat(room, pool.master ? pool.master : guests[std::size_t(pool.size)], /*isGuest=*/!pool.master,
+                        hosted::kGodSeat);
         relay_.BeginMatch(room);
 
         for (auto person : pool.people) {

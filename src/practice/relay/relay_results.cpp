@@ -1,3 +1,4 @@
+#include "practice/match/entry_fees.h"
 #include "practice/match/match_discounts.h"
 #include "practice/match/payout.h"
 #include "practice/relay/relay.h"
@@ -57,8 +58,15 @@ Json FinishHostedMatch(Call& call, Relay& relay) {
     if (seat != room.host && seat != room.lastHost) throw Refusal(403, "not_the_host");
     if (room.stage != RelayRoom::Stage::Finished) throw Refusal(409, "match_not_finished");
     const auto stats = engine::FromJson<hosted::MatchStatsData>(call.body);
-    if (stats.winner_side == 0 || stats.winner_side == 1) PayOut(call.server, OutcomeOf(room, stats));
     room.paid = true;
+    if (stats.winner_side != 0 && stats.winner_side != 1) {
+        EntryFees::Return(call.server, room.id);
+        return Json::Object();
+    }
+    const MatchOutcome outcome = OutcomeOf(room, stats);
+    PayOut(call.server, outcome);
+    if (room.type == kFriendlyTypeName) return Json::Object();
+    room.payLate = [&server = call.server, outcome](std::int64_t player) { PayLate(server, outcome, player); };
     return Json::Object();
 }
 

@@ -15,11 +15,20 @@ using RoomStage = RelayRoom::Stage;
 namespace {
 
 constexpr double kSweepSeconds = 5;
+constexpr double kSecondsPerQuestion = 2;
+constexpr int kQuestionsWithoutAnswer = 3;
 
 bool CanHost(const RelayRoom& room, const RelayMember& member) {
     if (member.isGuest || member.IsSpectator()) return false;
     return member.state == MemberState::Here ||
            (member.state == MemberState::Arriving && room.stage < RoomStage::Playing);
+}
+
+/// Whether somebody else could lead, or waits for the host's snapshot.
+bool IsHostMissed(const RelayRoom& room) {
+    return std::ranges::any_of(room.members, [&](auto& member) {
+        return member.seat != room.host && (CanHost(room, member) || member.state == MemberState::CatchingUp);
+    });
 }
 
 int SpectatorCount(const RelayRoom& room) {
@@ -116,12 +125,11 @@ Json Relay::Join(int connection, const Json& args) {
     if (!room) throw Refusal(404, wire::kMatchNotFound);
     const bool resumes = args.Get("resumes", false);
     const std::int64_t player = connections_.at(connection).player;
-    if (room->stage == RoomStage::Finished && !(resumes && room->Find(player)))
-        throw Refusal(404, wire::kMatchNotFound);
+    if (room->stage == RoomStage::Finished && !room->Find(player)) throw Refusal(404, wire::kMatchNotFound);
 
     RelayMember& member = Admit(*room, player);
     member.connection = connection;
-    member.forfeited &= !room->IsRunning();
+    if (std::exchange(member.forfeited, false)) room->payLate(player);
     member.state = MemberState::Arriving;
     connections_.at(connection).room = room->id;
     ChooseHost(*room);
@@ -164,6 +172,7 @@ void Relay::Depart(int connection, bool forGood) {
         member->forfeited = room->IsRunning() && room->guests->IsInGame(member->seat);
         ChooseHost(*room);
         SendPresence(*room);
+        RestoreHost(*room);
         if (room->host != kNobody) ResumeUnderNewHost(*room);
         StartWhenSeated(*room, /*outOfPatience=*/false);
     }
@@ -176,6 +185,7 @@ void Relay::ChooseHost(RelayRoom& room) {
     const auto next = std::ranges::find_if(room.members, [&](auto& member) { return CanHost(room, member); });
     room.host = next == room.members.end() ? kNobody : next->seat;
     room.hostIsNew = room.host != kNobody;
+    room.unansweredQuestions = 0;
 }
 
 /// What the old host didn't answer is asked again, once the new one knows that it is.
@@ -187,12 +197,44 @@ void Relay::ResumeUnderNewHost(RelayRoom& room) {
     room.guests->AnswerAgain();
 }
 
+/// Nobody is there who could send the table to those who catch up. The first of them works it out from the history, and
+/// hosts.
+void Relay::RestoreHost(RelayRoom& room) {
+    if (room.stage != RoomStage::Playing || room.host != kNobody) return;
+    const auto next = std::ranges::find_if(
+        room.members, [](auto& member) { return member.state == MemberState::CatchingUp && !member.IsSpectator(); });
+    if (next == room.members.end()) return;
+    next->state = MemberState::Here;
+    SendHistory(room, next->seat);
+    ChooseHost(room);
+    SendPresence(room);
+}
+
+void Relay::SendHistory(RelayRoom& room, int seat) {
+    Send(room, wire::kHistory, engine::ToJson(room.history).Text(), {seat});
+}
+
+/// A device that falls silent, as one that sleeps, doesn't close its connection. So each host is asked again and again,
+/// and one who is missed is cut off: another leads on, and the silent one comes back like anybody else.
+void Relay::QuestionHosts() {
+    server_.After(kSecondsPerQuestion, [this] { QuestionHosts(); });
+    std::vector<int> silent;
+    for (auto& [id, room] : rooms_) {
+        if (room.stage != RoomStage::Playing || room.host == kNobody) continue;
+        if (room.unansweredQuestions >= kQuestionsWithoutAnswer && IsHostMissed(room))
+            silent.push_back(room.AtSeat(room.host)->connection);
+        ++room.unansweredQuestions;
+        Send(room, wire::kAskHost, "", {room.host});
+    }
+    for (int connection : silent)
+        Disconnect(connection);
+}
+
 void Relay::HandleSeated(RelayRoom& room, RelayMember& member) {
     if (member.state != MemberState::Arriving || room.stage == RoomStage::Lobby) return;
-    const bool isLate = room.stage == RoomStage::Playing;
-    const bool mustHost = isLate && room.host == kNobody && !member.IsSpectator();
-    member.state = isLate && !mustHost ? MemberState::CatchingUp : MemberState::Here;
-    if (mustHost) Send(room, wire::kHostFromHistory, engine::ToJson(room.history).Text(), {member.seat});
+    member.state = room.stage == RoomStage::Playing ? MemberState::CatchingUp : MemberState::Here;
+    if (room.stage == RoomStage::Finished) SendHistory(room, member.seat);
+    RestoreHost(room);
     ChooseHost(room);
     SendPresence(room);
     if (member.IsSpectator()) Send(room, wire::kSpectatorCount, std::to_string(SpectatorCount(room)));
@@ -229,9 +271,12 @@ void Relay::HandleHostCommand(RelayRoom& room, int opCode, const hosted::SeatIds
                 member.state = MemberState::Here;
     } else if (command == OpCode::FinishGame || command == OpCode::GodModeFinishGame) {
         room.stage = RoomStage::Finished;
-        // No snapshot will come for them.
+        // No snapshot will come any more. The history has the end, too.
         for (auto& member : room.members)
-            if (member.state == MemberState::CatchingUp) Send(room, wire::kStartRefused, "", {member.seat});
+            if (member.state == MemberState::CatchingUp) {
+                member.state = MemberState::Here;
+                SendHistory(room, member.seat);
+            }
         room.onOver();
     }
 }
@@ -252,10 +297,22 @@ void Relay::CloseAbandonedRooms() {
     }
 }
 
+void Relay::HearSpeech(const std::string& id, int seat) {
+    if (const RelayRoom* room = Find(id); room && room->guests) room->guests->HearSpeech(seat);
+}
+
 std::optional<int> Relay::SeatOf(const std::string& id, std::int64_t player) {
     RelayRoom* room = Find(id);
     const RelayMember* member = room ? room->Find(player) : nullptr;
     return member && !member->quit ? std::optional(member->seat) : std::nullopt;
+}
+
+std::vector<int> Relay::PracticeSeats(const std::string& id) {
+    std::vector<int> seats;
+    if (const RelayRoom* room = Find(id))
+        for (auto& member : room->members)
+            if (member.isGuest) seats.push_back(member.seat);
+    return seats;
 }
 
 bool Relay::CanRejoin(const std::string& id, std::int64_t player) {
@@ -273,6 +330,15 @@ bool Relay::IsPlaying(std::int64_t player) const {
         return room.IsRunning() && std::ranges::any_of(room.members, [&](const RelayMember& member) {
                    return member.player == player && member.seat <= kGodSeat && !member.quit &&
                           member.state != RelayMember::State::Away;
+               });
+    });
+}
+
+bool Relay::IsSeated(std::int64_t player) const {
+    return std::ranges::any_of(rooms_, [&](auto& entry) {
+        return entry.second.stage != RoomStage::Finished &&
+               std::ranges::any_of(entry.second.members, [&](const RelayMember& member) {
+                   return member.player == player && !member.IsSpectator() && !member.quit;
                });
     });
 }

@@ -174,7 +174,11 @@ void RequestFriendship(Server& server, std::int64_t from, std::int64_t to) {
 }
 
 void FriendRoutes(Server& on) {
-    on.Get("/api/social/friendship/", [](Call& call) { return CardsOfList(call, kFriendList); });
+    on.Get("/api/social/friendship/", [](Call& call) {
+        for (auto& listener : call.players.friendListListeners)
+            listener(call.player);
+        return CardsOfList(call, kFriendList);
+    });
     on.Get("/api/social/friendship/request/", ListRequests);
     on.Get("/api/player/recently_playmate/", [](Call& call) {
         LetPlaymateAsk(call.server, call.player);

@@ -9,8 +9,9 @@
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "net/http/send_once.h"
 #include "rewards/ads/advertisement_handler.h"
-#include "rewards/result/wallet_refresh.h"
+#include "rewards/result/late_claim.h"
 #include "ui/loading/loading_overlay.h"
 
 namespace rewards {
@@ -94,9 +95,9 @@ engine::Task<AdResult> AdManager::ShowAd(int packageId) {
     LogInfo("rewardPackageId : {}", permission->targetPackage);
 
     if (const AdResult result = co_await ShowShopVideo(); result != AdResult::WatchedSuccessfully) co_return result;
-    if (!co_await ClaimVideoAdReward(packageId)) co_return AdResult::RewardNotClaimedProperly;
-    PrepareAdIfItsOkay();
-    co_return AdResult::WatchedSuccessfully;
+    const AdResult claimed = co_await ClaimVideoAdReward(packageId);
+    if (claimed == AdResult::WatchedSuccessfully) PrepareAdIfItsOkay();
+    co_return claimed;
 }
 
 engine::Task<AdResult> AdManager::ShowShopVideo() {
@@ -132,18 +133,29 @@ engine::Task<bool> AdManager::GetVideoRewardPackageInfo() {
     co_return true;
 }
 
-engine::Task<bool> AdManager::ClaimVideoAdReward(int packageId) {
-    auto claimed = co_await ClaimVideoAdRewardRequest(packageId).Send();
+engine::Task<AdResult> AdManager::ClaimVideoAdReward(int packageId) {
+    const auto findCounted = [](const SeeIfYouCanWatchAdResponse& now, int videosBefore) {
+        const bool isCounted = !now.IsAdAvailable() || now.adsCount < videosBefore;
+        return isCounted ? std::optional(ClaimVideoAdRewardResponse()) : std::nullopt;
+    };
+    net::Reply<ClaimVideoAdRewardResponse> claimed;
+    try {
+        claimed = co_await net::SendOnce(ClaimVideoAdRewardRequest(packageId), SeeIfYouCanWatchAdRequest(),
+                                         int(Data<AdsCount>()), findCounted);
+    } catch (const engine::Cancelled&) {  // an earlier claim's outcome isn't known yet
+        co_return AdResult::Told;
+    }
+    if (ToldLateClaim(claimed)) co_return AdResult::Told;
     if (!claimed) {
-        RefreshWalletAndHud().Forget();  // the reward may be there although the answer was lost
-        co_return false;
+        RefreshWalletAndHud().Forget();
+        co_return AdResult::RewardNotClaimedProperly;
     }
     CountGain(claimed->wallet, "coin", analytics::ResourceCurrencyType::Coin);
     CountGain(claimed->wallet, "gem", analytics::ResourceCurrencyType::Gem);
     ServiceLocator::Find<inventory::WalletDataGetterRequestService>().SendInventoryDataGetterRequest(
         [] { Raise(WalletDataWasUpdated()); });
     Raise(UserProfileWasUpdated(), this);
-    co_return true;
+    co_return AdResult::WatchedSuccessfully;
 }
 
 void AdManager::PrepareAdIfItsOkay() { Networks().PrepareAd(AdType::Shop); }

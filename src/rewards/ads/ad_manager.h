@@ -39,7 +39,14 @@ struct SeeIfYouCanWatchAdRequest : net::Request<SeeIfYouCanWatchAdResponse> {
 /// The amount of a currency in a list of the wallet's form; 0 when it isn't there.
 int AmountInWallet(const engine::Json& wallet, std::string_view currency);
 
-enum class AdResult { NotAllowed, NotAvailable, WatchedSuccessfully, NotSeenCompletely, RewardNotClaimedProperly };
+enum class AdResult {
+    NotAllowed,
+    NotAvailable,
+    WatchedSuccessfully,
+    NotSeenCompletely,
+    RewardNotClaimedProperly,
+    Told  // the player knows, or will be told by a toast, what came of the claim
+};
 
 /// Rewarded videos: asks the server whether one is allowed, shows it, and claims the reward after a complete view.
 class AdManager final : public engine::Object, public foundation::Service {
@@ -53,7 +60,7 @@ public:
     /// Brings GetTimeRemaining up to date. After a failure nothing is called.
     void UpdateAdTime(Callback onComplete = {});
     engine::Task<bool> GetVideoRewardPackageInfo();
-    engine::Task<bool> ClaimVideoAdReward(int packageId);
+    engine::Task<AdResult> ClaimVideoAdReward(int packageId);
 
     void PrepareAdIfItsOkay();
     void PrepareAdForLuckywheelIfItsOkay();

@@ -40,6 +40,7 @@ ui::DialogDto MessageOf(AdResult result) {
         return {.Title = Texts::title_AdRewardNotClaimedProperly,
                 .Content = Texts::message_AdRewardNotClaimedProperly,
                 .Kind = ui::DialogKind::Error};
+    case AdResult::Told: return {};
     default: return {.Title = Texts::title_AdNotAvailable, .Content = Texts::message_AdNotAvailable};
     }
 }
@@ -108,9 +109,9 @@ void AdPresenter::ShowOutcome(AdResult result) {
     if (result == AdResult::WatchedSuccessfully) Count(AdStatus::Complete);
     if (result == AdResult::NotSeenCompletely) Count(AdStatus::Incomplete);
     SetData<AdsCount>(std::max<int>(0, Data<AdsCount>() - 1));
-    ui::Popup_Message::Show(MessageOf(result));
+    if (result != AdResult::Told) ui::Popup_Message::Show(MessageOf(result));
     if (result == AdResult::NotAllowed) RestartCountdown();
-    if (result == AdResult::WatchedSuccessfully) UpdateCountdown();
+    if (result == AdResult::WatchedSuccessfully || result == AdResult::Told) UpdateCountdown();
 }
 
 void AdPresenter::UpdateCountdown() { Ads().UpdateAdTime({this, &AdPresenter::RestartCountdown}); }

@@ -69,10 +69,11 @@ Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     const DailyRewardClaim claim = co_await ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
     if (claim.outcome == Outcome::Failed) {
         SetData<DailyRewardLastShownTime>("");  // so that it is offered again today
-        ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
+        if (!claim.isTold) ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
         co_return false;
     }
     closePopup();
+    if (claim.isTold) co_return true;
     co_await Seconds(Popup_DailyReward::kClaimedSeconds);
     if (claim.outcome == Outcome::AlreadyClaimed) {
         ShowDailyMessage("prizes.daily.already", ui::DialogKind::Notice);

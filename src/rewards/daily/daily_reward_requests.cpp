@@ -6,7 +6,8 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
-#include "net/http/main_server_request.h"
+#include "net/http/send_once.h"
+#include "rewards/result/late_claim.h"
 
 using namespace engine;
 using namespace foundation;
@@ -144,14 +145,18 @@ Task<DailyRewardClaim> DailyRewardClaimer::ClaimRewardPackages() {
     const std::vector<DailyReward> before = CopyOfTracks();
     DailyRewardClaim claim;
     if (std::ranges::any_of(before, [](auto& track) { return track.CanClaimReward(track.currentLevel); })) {
-        auto response = co_await DailyRewardClaimRequest().Send();
+        const auto findClaimed = [](const DailyRewardList& records, int) {
+            const auto time = DailyRewardAdapter::LastClaimTime(records);
+            return time && IsToday(std::to_string(*time)) ? std::optional(records) : std::nullopt;
+        };
+        auto response =
+            co_await net::SendOnce(DailyRewardClaimRequest(), DailyRewardDataGetterRequest(), 0, findClaimed);
+        claim.isTold = ToldLateClaim(response);
         if (!response) {
-            // The server may have counted an earlier claim whose response was lost.
-            if (response.status > 0) {
-                co_await data.SendDailyRewardDataGetterRequest();
-            }
-            co_return DailyRewardClaim{IsToday(Data<DailyRewardLastClaimTime>()) ? Outcome::AlreadyClaimed
-                                                                                 : Outcome::Failed};
+            // It may have been claimed on another device.
+            if (net::IsRefusal(response)) co_await data.SendDailyRewardDataGetterRequest();
+            claim.outcome = IsToday(Data<DailyRewardLastClaimTime>()) ? Outcome::AlreadyClaimed : Outcome::Failed;
+            co_return claim;
         }
         data.Store(*response);
         for (auto& track : before)

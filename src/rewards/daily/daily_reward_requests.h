@@ -60,6 +60,7 @@ struct DailyRewardClaim {
     enum class Outcome { Claimed, AlreadyClaimed, Failed };
     Outcome outcome = Outcome::Claimed;
     std::vector<RewardItem> items;  // the milestone's, then the streak's
+    bool isTold = false;            // the player no longer waited, and a toast has told the outcome
 };
 
 /// Claims today's packages of both tracks with one request. Nothing changes before the server has agreed.

@@ -5,6 +5,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
 #include "inventory/cosmetics/cosmetic_views.h"
+#include "net/http/send_once.h"
 #include "rewards/daily/daily_reward_feature_controller.h"
 #include "rewards/items/repositories.h"
 #include "ui/util/number_text.h"
@@ -161,6 +162,7 @@ void MileStoneDailyRewardPresenter::Setup(const DailyReward& track) {
 void Popup_DailyReward::OnCreate() {
     BasePopup::OnCreate();
     SetClosable(false);
+    Listen<net::OutcomeIsSought>(this, &Popup_DailyReward::LetPlayerClose);
     Setup();
 }
 

@@ -103,7 +103,7 @@ public:
     /// Builds both tracks anew.
     void Setup();
     void ShowTickAndClose();
-    /// For when the claim has failed.
+    /// For when the claim has failed, or the player has waited long enough for its outcome.
     void LetPlayerClose() { SetClosable(true); }
 
 private:

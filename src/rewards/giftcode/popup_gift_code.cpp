@@ -1,6 +1,7 @@
 #include "rewards/giftcode/popup_gift_code.h"
 
-#include "rewards/result/wallet_refresh.h"
+#include "net/http/send_once.h"
+#include "rewards/result/late_claim.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -28,6 +29,15 @@ const char* TextKeyOfRefusal(const std::string& code) {
     return "prizes.gift_code.failed";
 }
 
+/// Goes on after the popup has closed.
+Task<net::RawReply> Redeem(std::string code) {
+    const ui::Loading loading("");
+    const auto redeemed = co_await net::RepeatUntilKnown(GiftCodeRequest(code), "code_already_used");
+    if (!ToldLateClaim(redeemed)) RefreshWalletAndHud().Forget();
+    if (redeemed) foundation::Raise(foundation::UserProfileWasUpdated());
+    co_return redeemed;
+}
+
 }  // namespace
 
 void Popup_GiftCode::OnCreate() {
@@ -37,25 +47,17 @@ void Popup_GiftCode::OnCreate() {
 
 void Popup_GiftCode::OnSubmitButtonPressed() {
     const std::string& code = inputGiftCode->Text();
-    if (!isSubmitting_ && code.find_first_not_of(' ') != code.npos) Submit(code).Forget();
+    const bool isSubmitting = submission_ && !submission_->Done();
+    if (!isSubmitting && code.find_first_not_of(' ') != code.npos) submission_ = Submit(code);
 }
 
 Task<> Popup_GiftCode::Submit(std::string code) {
-    isSubmitting_ = true;
-    errorText->SetText("");
-    {
-        ui::Loading loading("");
-        const auto response = co_await GiftCodeRequest(code).Send();
-        RefreshWalletAndHud().Forget();  // also after a failure: a lost answer may hide the reward
-        if (!response) {
-            errorText->SetKey(TextKeyOfRefusal(response.code));
-            isSubmitting_ = false;
-            co_return;
-        }
-    }
-    foundation::Raise(foundation::UserProfileWasUpdated(), this);
-    Close({}, kCloseDelay);
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    errorText->SetText("");
+    const net::RawReply redeemed = co_await Redeem(code);
+    if (!redeemed.success) co_return errorText->SetKey(TextKeyOfRefusal(redeemed.code));
+    if (redeemed.isLate) co_return;  // the player may be writing the next code
+    Close({}, kCloseDelay);
     ui::Popup_Message::Show({.Title = PopupTexts::title_GiftCode,
                              .Content = PopupTexts::message_GiftCode,
                              .Kind = ui::DialogKind::GoodNews});

@@ -17,7 +17,7 @@ private:
 
     engine::Ref<engine::TextInput> inputGiftCode;
     engine::Ref<engine::Label> errorText;
-    bool isSubmitting_ = false;
+    std::optional<engine::Task<>> submission_;
 };
 
 }  // namespace rewards

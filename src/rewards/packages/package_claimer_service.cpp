@@ -1,7 +1,8 @@
 #include "rewards/packages/package_claimer_service.h"
 
 #include "engine/kernel/strings.h"
-#include "rewards/result/wallet_refresh.h"
+#include "net/http/send_once.h"
+#include "rewards/result/late_claim.h"
 #include "ui/loading/loading_overlay.h"
 
 using namespace engine;
@@ -78,13 +79,16 @@ Task<bool> PackageClaimerService::GetRewardPackages() {
     co_return true;
 }
 
-Task<bool> PackageClaimerService::ClaimPackageOfId(int id) {
+Task<net::RawReply> PackageClaimerService::ClaimPackageOfId(int id) {
     ui::Loading loading(ui::LoadingOverlayMessages::ClaimingPackageInProgress);
-    const auto response = co_await ClaimRewardRequest(id).Send();
-    RefreshWalletAndHud().Forget();  // also after a failure: a lost answer may hide the reward
-    if (!response) co_return false;
-    foundation::Raise(foundation::UserProfileWasUpdated(), this);
-    co_return true;
+    const auto findClaimed = [](const std::vector<BasePackageType>& packages, int wanted) {
+        const auto isUnclaimed = [&](auto& package) { return package.packageId == wanted && !package.isClaimed; };
+        return std::ranges::any_of(packages, isUnclaimed) ? std::nullopt : std::optional(ClaimRewardResponseData());
+    };
+    const auto claim = co_await net::SendOnce(ClaimRewardRequest(id), GetRewardPackagesRequest(), id, findClaimed);
+    if (!ToldLateClaim(claim)) RefreshWalletAndHud().Forget();
+    if (claim) foundation::Raise(foundation::UserProfileWasUpdated(), this);
+    co_return claim;
 }
 
 std::vector<BasePackageType> PackageClaimerService::GetAllUnclaimedPackages() const {

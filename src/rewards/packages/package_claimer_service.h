@@ -48,8 +48,8 @@ class PackageClaimerService final : public engine::Object, public foundation::Se
 public:
     /// After a failure no packages are held.
     engine::Task<bool> GetRewardPackages();
-    /// Behind the loading overlay.
-    engine::Task<bool> ClaimPackageOfId(int id);
+    /// Behind the loading overlay. A late outcome has been told by a toast.
+    engine::Task<net::RawReply> ClaimPackageOfId(int id);
     std::vector<BasePackageType> GetAllUnclaimedPackages() const;
 
 private:

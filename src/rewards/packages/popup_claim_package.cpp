@@ -56,9 +56,9 @@ void Popup_ClaimPackage::OnClaimPackageButtonPressed() {
 
 Task<> Popup_ClaimPackage::Claim() {
     const Callback<void()> advance{this, [this, next = index_ + 1] { ShowPackage(next); }};
-    auto claim =
-        foundation::ServiceLocator::Find<PackageClaimerService>().ClaimPackageOfId(packages_[index_].packageId);
-    if (co_await claim) co_return advance();
+    const net::RawReply claim = co_await foundation::ServiceLocator::Find<PackageClaimerService>().ClaimPackageOfId(
+        packages_[index_].packageId);
+    if (claim.success || claim.isLate) co_return advance();
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage,
                              .Content = PopupTexts::message_ClaimPackage,

@@ -2,7 +2,8 @@
 
 #include "foundation/analytics/micro_events.h"
 #include "foundation/util/utility.h"
-#include "net/http/main_server_request.h"
+#include "net/http/send_once.h"
+#include "rewards/result/late_claim.h"
 #include "rewards/wheel/popup_lucky_wheel_presenter.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -17,6 +18,7 @@ namespace {
 struct SpinState {
     std::optional<int> claimedReward;
     std::optional<int> deadline;
+    bool isPrizeLost = false;  // with the answer that named it
     FIELDS((claimedReward, "reward.id"), (deadline, "next_spin_time"))
 };
 
@@ -73,14 +75,23 @@ Task<bool> LuckyWheelManager::GetNextAvailableSpinTimeFromServer() {
     co_return bool(response);
 }
 
-Task<std::optional<std::size_t>> LuckyWheelManager::GetSingleClaimedRewardFromServer() {
+Task<WheelSpin> LuckyWheelManager::GetSingleClaimedRewardFromServer() {
+    using enum WheelSpin::Outcome;
     ui::Loading loading;
-    auto response = co_await GetSingleClaimedRewardPopupLuckyWheelRequest(wheel_.Id).Send();
-    if (!response) co_return std::nullopt;
-    if (response->deadline) *nextSpinTime_ = *response->deadline;
+    const auto findSpun = [](const std::vector<SpinState>& wheels, int) {
+        const std::int64_t next = wheels.empty() ? 0 : wheels.front().deadline.value_or(0);
+        const bool hasSpun = Utility::GetDateTime(next) > Utility::GetDateTimeUtc();
+        return hasSpun ? std::optional(SpinState{.deadline = next, .isPrizeLost = true}) : std::nullopt;
+    };
+    auto response = co_await net::SendOnce(GetSingleClaimedRewardPopupLuckyWheelRequest(wheel_.Id),
+                                           GetNextAvailableSpinTimePopupLuckyWheelRequest(), 0, findSpun);
+    if (response && response->deadline) *nextSpinTime_ = *response->deadline;
+    if (ToldLateClaim(response)) co_return WheelSpin{Told};
+    if (!response) co_return WheelSpin{None};
+    if (response->isPrizeLost) co_return WheelSpin{Granted};
     const auto won = std::ranges::find(GetRewards(), response->claimedReward.value_or(-1), &RewardsListDto::ID);
-    if (won == GetRewards().end()) co_return std::nullopt;
-    co_return std::size_t(won - GetRewards().begin());
+    if (won == GetRewards().end()) co_return WheelSpin{None};
+    co_return WheelSpin{Won, std::size_t(won - GetRewards().begin())};
 }
 
 TimeSpan LuckyWheelManager::GetNextSpinTimeSpan() const {

@@ -20,6 +20,18 @@ struct GetRewardsPopupLuckyWheelResponseDto {
     FIELDS(kSnakeCase, Id, RewardPackages)
 };
 
+/// What came of a spin.
+struct WheelSpin {
+    enum class Outcome {
+        Won,      // `slice` is the prize
+        Granted,  // the prize is there, but the answer that named it was lost
+        None,     // nothing was granted
+        Told      // the player no longer waited, and a toast has told the outcome
+    };
+    Outcome outcome = Outcome::None;
+    std::size_t slice = 0;
+};
+
 /// The wheel's slices, the time of the next spin, and the spin itself, whose prize the server picks.
 class LuckyWheelManager final : public engine::Object, public foundation::Service {
 public:
@@ -29,8 +41,7 @@ public:
     /// The slices and the time of the next spin, behind the loading overlay.
     engine::Task<bool> GetRewardsFromServer();
     engine::Task<bool> GetNextAvailableSpinTimeFromServer();
-    /// Spins. The index of the slice that was won; none after a failure, and when the server grants nothing.
-    engine::Task<std::optional<std::size_t>> GetSingleClaimedRewardFromServer();
+    engine::Task<WheelSpin> GetSingleClaimedRewardFromServer();
 
     const std::vector<RewardsListDto>& GetRewards() const { return wheel_.RewardPackages; }
     /// By the server's clock; zero or less when a spin is allowed.

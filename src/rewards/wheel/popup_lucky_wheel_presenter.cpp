@@ -130,7 +130,7 @@ Task<> Popup_LuckyWheelPresenter::CountDown() {
     while (true) {
         const auto wait =
             std::chrono::ceil<std::chrono::seconds>(ServiceLocator::Find<LuckyWheelManager>().GetNextSpinTimeSpan());
-        const bool isWaiting = wait.count() > 0 && !isSpinning_;
+        const bool isWaiting = wait.count() > 0 && phase_ == Phase::Rest;
         const char* look = isWaiting ? "button.grey" : "button.gold";
         spinButton->GetNode().Find<Panel>()->style = look;
         nextAvailableSpinTimeText->SetLook(look);
@@ -144,32 +144,48 @@ Task<> Popup_LuckyWheelPresenter::CountDown() {
 }
 
 void Popup_LuckyWheelPresenter::OnSpinMarkerClick() {
-    if (!isSpinning_ && ServiceLocator::Find<LuckyWheelManager>().GetNextSpinTimeSpan() <= TimeSpan::zero())
+    if (phase_ == Phase::Rest && ServiceLocator::Find<LuckyWheelManager>().GetNextSpinTimeSpan() <= TimeSpan::zero())
         WatchAdAndSpin().Forget();
 }
 
 Task<> Popup_LuckyWheelPresenter::WatchAdAndSpin() {
-    isSpinning_ = true;
-    if (co_await luckywheelAdPresenter_->Show()) {
-        auto& manager = ServiceLocator::Find<LuckyWheelManager>();
-        if (const auto slice = co_await manager.GetSingleClaimedRewardFromServer()) {
-            Raise(analytics::OnReceiveLuckywheelReward(), this);
-            Spin(*slice).Forget();
-            co_return;
-        }
-        ui::Popup_Message::Show({.Title = WheelTexts::title_DataError,
-                                 .Content = WheelTexts::message_DataError,
-                                 .Kind = ui::DialogKind::Error});
-        // The spin may have counted though its response was lost.
-        manager.GetNextAvailableSpinTimeFromServer().Forget();
-        RefreshWalletAndHud().Forget();
+    phase_ = Phase::Video;
+    if (!co_await luckywheelAdPresenter_->Show()) {
+        phase_ = Phase::Rest;
+        co_return;
     }
-    isSpinning_ = false;
+    phase_ = Phase::Request;
+    auto request = ServiceLocator::Find<LuckyWheelManager>().GetSingleClaimedRewardFromServer();
+    co_await request.Finished();
+    phase_ = Phase::Rest;
+    const WheelSpin spin = co_await request;
+    if (spin.outcome == WheelSpin::Outcome::Won) {
+        Raise(analytics::OnReceiveLuckywheelReward(), this);
+        Spin(spin.slice).Forget();
+    } else if (spin.outcome != WheelSpin::Outcome::Told) {
+        ShowWithoutPrize(spin.outcome);
+    }
+}
+
+void Popup_LuckyWheelPresenter::ShowWithoutPrize(WheelSpin::Outcome outcome) {
+    RefreshWalletAndHud().Forget();
+    if (outcome == WheelSpin::Outcome::Granted) {
+        Raise(analytics::OnReceiveLuckywheelReward(), this);
+        ui::Popup_Message::Show({.Title = Texts::Get("prizes.wheel.title"),
+                                 .Content = Texts::Get("prizes.wheel.prize_arrived"),
+                                 .Kind = ui::DialogKind::GoodNews});
+        return;
+    }
+    ServiceLocator::Find<LuckyWheelManager>().GetNextAvailableSpinTimeFromServer().Forget();
+    ui::Popup_Message::Show({.Title = WheelTexts::title_DataError,
+                             .Content = WheelTexts::message_DataError,
+                             .Kind = ui::DialogKind::Error});
 }
 
 Task<> Popup_LuckyWheelPresenter::Spin(std::size_t slice) {
     constexpr double kSpinSeconds = 4, kButtonSeconds = 2, kRestSeconds = 0.4;
     constexpr float kSpinVolume = 0.7f;
+    phase_ = Phase::Turn;
     const RewardsListDto reward = ServiceLocator::Find<LuckyWheelManager>().GetRewards().at(slice);
     Tween::Scale(spinButton->GetNode(), {0, 0}, kButtonSeconds).SetEase(Ease::InBack);
     PlaySound(SoundType::LuckywheelSpinStart, kSpinVolume);
@@ -186,7 +202,8 @@ Task<> Popup_LuckyWheelPresenter::Spin(std::size_t slice) {
 }
 
 void Popup_LuckyWheelPresenter::Close() {
-    if (!isSpinning_) Close({}, kCloseDelay);
+    const bool isBusy = phase_ == Phase::Video || phase_ == Phase::Turn;
+    if (!isBusy) Close({}, kCloseDelay);
 }
 
 void Popup_ClaimLuckyWheelReward::Setup(const std::string& rewardImageId, int amount, Callback<void()> onConfirm) {

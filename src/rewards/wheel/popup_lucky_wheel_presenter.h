@@ -43,21 +43,23 @@ public:
     void Setup();
     void OnSpinMarkerClick();
     using BasePopup::Close;
-    /// Ignored from the tap on the spin button until the prize is shown.
+    /// Ignored during the video and while the wheel turns.
     void Close() override;
 
 private:
     engine::Task<> CountDown();
     engine::Task<> WatchAdAndSpin();
     engine::Task<> Spin(std::size_t slice);
+    void ShowWithoutPrize(WheelSpin::Outcome outcome);
 
+    enum class Phase { Rest, Video, Request, Turn };
     std::vector<engine::Ref<RewardPackagePresenter>> rewardsPackageList;
     engine::Ref<engine::Label> nextAvailableSpinTimeText;
     engine::Ref<engine::Label> hint;
     engine::Ref<engine::Button> spinButton;
     engine::Ref<engine::Node> wheel;
     engine::Own<LuckywheelAdPresenter> luckywheelAdPresenter_ = engine::Make<LuckywheelAdPresenter>();
-    bool isSpinning_ = false;
+    Phase phase_ = Phase::Rest;
 };
 
 /// Shows one prize of the wheel, to be confirmed.

@@ -204,6 +204,7 @@ void LiveOpsController::ShowMultiplierPopup() {
 }
 
 void LiveOpsController::StartMatchmaking() {
+    if (HasMovedOn(liveOpsInfo_)) return ShowMainPopup();
     LogInfo("setting matchType to {}", liveOpsInfo_.matchTypeData.id);
     SetData<RiziMatchTypeId>(liveOpsInfo_.matchTypeData.id);
     StaticDataContainer::SetNakamaMatchmakingSeed(liveOpsInfo_.GenerateMatchMakingSeed());

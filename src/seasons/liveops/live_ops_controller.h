@@ -30,6 +30,7 @@ public:
     void ShowTicketsPopup();
     void ShowTicketIntroductionPopup();
     void ShowMultiplierPopup();
+    /// When the event has ended since its page was opened, the page opens anew instead.
     void StartMatchmaking();
 
 private:

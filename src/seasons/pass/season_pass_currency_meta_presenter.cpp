@@ -1,5 +1,6 @@
 #include "seasons/pass/season_pass_currency_meta_presenter.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/enums.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/feature_init_buffer_service.h"
@@ -13,6 +14,8 @@
 #include "seasons/pass/season_pass_page_presenters.h"
 #include "ui/home/home_board.h"
 #include "ui/loading/decoration.h"
+#include "ui/loading/loading_overlay.h"
+#include "ui/toasts/toasts.h"
 
 using namespace engine;
 using namespace foundation;
@@ -107,6 +110,24 @@ Task<> SeasonPassCurrencyMetaPresenter::RefetchSeasonPass() {
         LogInfo("[State_Main] Season pass refetch timed out.");
     else if (!IsAnySeasonPassActive())
         LogInfo("[State_Main] No active season pass after refetch (state: {}).", EnumName(SeasonLoader().LoadState()));
+}
+
+Task<bool> SeasonPassCurrencyMetaPresenter::LoadNextSeason() {
+    {
+        const ui::Loading loading("");
+        co_await RefetchSeasonPass();
+    }
+    if (IsAnySeasonPassActive()) {
+        ShowIndicator().StopWith(visit_);
+        co_return true;
+    }
+    if (SeasonLoader().LoadState() == SeasonPassLoadState::NoActiveSeason) {
+        ServiceLocator::Find<ui::HomeBoard>().Hide(kIndicatorName);
+        ui::Toast(Texts::Get("season.over"));
+    } else {
+        ui::Toast(ui::ToastKey::DataFetchError);
+    }
+    co_return false;
 }
 
 Task<> SeasonPassCurrencyMetaPresenter::ShowIndicator() {

@@ -26,6 +26,8 @@ class SeasonPassCurrencyMetaPresenter final : public engine::Object, public foun
 public:
     SeasonPassCurrencyMetaPresenter();
     void UpdateUnlockedRewardCount();
+    /// For a season that has ended while the game was open: loads the next. False, with a toast, when there is none.
+    engine::Task<bool> LoadNextSeason();
 
 private:
     engine::Task<> OnHomeStarted();

@@ -6,6 +6,7 @@
 #include "net/cache/image_load_manager.h"
 #include "seasons/pass/offer/popup_season_pass_subscription.h"
 #include "seasons/pass/offer/popup_season_pass_ticket_offer.h"
+#include "seasons/pass/season_pass_currency_meta_presenter.h"
 #include "seasons/pass/views/popup_season_pass_introduction.h"
 #include "seasons/pass/views/popup_season_pass_main_page.h"
 #include "ui/loading/decoration.h"
@@ -84,7 +85,15 @@ void SeasonPassMainPagePresenter::Setup() {
     opening_->StopWith(AccountLifetime());
 }
 
+void SeasonPassMainPagePresenter::OpenAnew() {
+    Popups().CloseAllPopups();
+    Setup();
+}
+
 Task<> SeasonPassMainPagePresenter::Open() {
+    if (!IsAnySeasonPassActive()) {
+        if (!co_await ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().LoadNextSeason()) co_return;
+    }
     for (const char* view : {"Popup_SeasonPassMainPage", "SeasonPassTierPresentation"}) {
         co_await ui::LoadPictures(view);
     }
@@ -106,6 +115,7 @@ Task<> SeasonPassMainPagePresenter::Open() {
 void SeasonPassTicketOfferPagePresenter::Setup() {
     const auto season = CurrentSeason();
     if (!season) return WarnSeasonPass("cannot open the ticket offer page, no season pass loaded");
+    if (!IsAnySeasonPassActive()) return SeasonPassMainPagePresenter::Get().OpenAnew();
     const auto page = SeasonPassTicketOfferPageFactory::Create(*season, SeasonPages().subscriptionPage,
                                                                SeasonPages().ticketOfferPage);
     if (!page || Popups().GetPopup<Popup_SeasonPassTicketOffer>()) return;
@@ -115,6 +125,7 @@ void SeasonPassTicketOfferPagePresenter::Setup() {
 void SeasonPassSubscribePagePresenter::Setup(SubscriptionType plan) {
     const auto season = CurrentSeason();
     if (!season || !IsSeasonPopupActive(ui::MetaPopups::SEASON_PASS_SUBSCRIPTION)) return;
+    if (!IsAnySeasonPassActive()) return SeasonPassMainPagePresenter::Get().OpenAnew();
     const SeasonPassSubscriptionPageDto& page = SeasonPages().subscriptionPage;
     const auto package = page.ResolvePricePackage(plan, season->subscriptionTypes);
     if (!package)

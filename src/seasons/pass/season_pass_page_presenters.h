@@ -25,8 +25,10 @@ private:
 
 class SeasonPassMainPagePresenter final : public foundation::StateService<SeasonPassMainPagePresenter> {
 public:
-    /// Does nothing while the page is on its way or open.
+    /// Does nothing while the page is on its way or open. After the season's end it loads the next one first.
     void Setup();
+    /// Instead of selling for a season that has ended: closes its pages, and opens the next season's.
+    void OpenAnew();
 
 private:
     engine::Task<> Open();

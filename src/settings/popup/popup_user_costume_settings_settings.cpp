@@ -14,6 +14,7 @@
 #include "settings/player/settings_manager.h"
 #include "settings/popup/popup_credits.h"
 #include "settings/popup/support_contact.h"
+#include "settings/popup/volume_control.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
 #include "ui/toasts/toasts.h"
 
@@ -76,6 +77,8 @@ Popup_UserCostumeSettings_Settings& Popup_UserCostumeSettings_Settings::Setup() 
     changeThemeGameplayButton->SetActive(themes && themes->CanUserChangeGameplayTheme() &&
                                          !(restriction && restriction->IsRestricted()));
     deleteAccountSection->SetActive(MustOfferDeletion());
+    for (auto* volume : GetNode().FindAll<VolumeControl>())
+        volume->Setup();
     GetNode().FindBelow<NotificationSettingsSection>()->Setup();
     return *this;
 }

@@ -13,7 +13,7 @@ const TypeOf<VolumeControl> VolumeControl::type{
      Field("iconDisable", &VolumeControl::iconDisable), Operation("Less", &VolumeControl::Less),
      Operation("More", &VolumeControl::More)}};
 
-void VolumeControl::OnCreate() {
+void VolumeControl::Setup() {
     slider->changed.Add(this, [this](double volume) { Change(volume); });
     Show();
 }

@@ -12,7 +12,7 @@ public:
     void Less() { Change(Volume() - soundStep); }
     void More() { Change(Volume() + soundStep); }
 
-    void OnCreate() override;
+    void Setup();
 
 private:
     double Volume() const;

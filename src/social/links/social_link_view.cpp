@@ -7,8 +7,9 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/link_opening.h"
 #include "foundation/util/log.h"
+#include "net/http/send_once.h"
+#include "rewards/result/late_claim.h"
 #include "rewards/result/popup_reward_result.h"
-#include "rewards/result/wallet_refresh.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -42,6 +43,32 @@ std::optional<SocialLinkStatics> ChannelNamed(const std::string& name) {
           MakeChannel<ClaimedRubikaSubReward, FreeRewardRubikaClicked, FreeRewardRubikaClaimSuccess>("rubika")})
         if (name == channel.name) return channel;
     return std::nullopt;
+}
+
+/// Goes on after the page has closed. True when the reward is the player's.
+Task<bool> ClaimChannelReward(SocialMediaLinkData link) {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    const auto findClaimed = [](const SocialMediaLinksResponse& all, int wanted) {
+        const auto found = std::ranges::find(all.links, wanted, &SocialMediaLinkData::id);
+        const bool isClaimed = found != all.links.end() && found->alreadyClaimed;
+        return isClaimed ? std::optional(Json()) : std::nullopt;
+    };
+    const ui::Loading loading(ui::GeneralStaticTexts::RetryingConnection);
+    const auto response =
+        co_await net::SendOnce(SocialMediaLinksRewardRequest(link.id), SocialMediaLinksRequest(), link.id, findClaimed);
+    if (rewards::ToldLateClaim(response)) co_return response.success;
+    if (!response) {
+        rewards::RefreshWalletAndHud().Forget();
+        ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage,
+                                 .Content = PopupTexts::message_ClaimPackage,
+                                 .Kind = ui::DialogKind::Error});
+        co_return false;
+    }
+    const bool isAnswered = !response.data->IsNull();
+    const auto granted = isAnswered ? SocialLinkReward::Read((*response.data)["package"]) : link.reward;
+    auto* popup = granted.currency.empty() ? nullptr : foundation::Popups().OpenPopup<rewards::Popup_RewardResult>();
+    if (popup) popup->Setup(granted.currency, granted.amount, "");
+    co_return true;
 }
 
 }  // namespace
@@ -93,7 +120,9 @@ SocialLinkView& SocialLinkView::Setup(const SocialMediaLinkData& link) {
         foundation::LogInfo("[SocialLinkView] unknown social link type '{}'", link.name);
     }
     App::focused.Add(this, [this](bool hasFocus) { hasFocus_ = hasFocus; });
-    button->clicked.Add(this, [this] { Visit().Forget(); });
+    button->clicked.Add(this, [this] {
+        if (!visit_ || visit_->Done()) visit_ = Visit();
+    });
     return *this;
 }
 
@@ -106,7 +135,6 @@ void SocialLinkView::SetClaimed(bool claimed) {
 }
 
 Task<> SocialLinkView::Visit() {
-    if (std::exchange(isVisiting_, true)) co_return;
     co_await Seconds(beforeURLActionTime);
     foundation::ApplicationOpenUrlHelper::OpenUrl(link_.url);
     co_await Seconds(updateUIAfterOnFocusTime);
@@ -114,30 +142,14 @@ Task<> SocialLinkView::Visit() {
         co_await NextFrame();
     co_await Seconds(updateUIAfterOnFocusTime);
     co_await ClaimSocialRewardOneOff();
-    isVisiting_ = false;
 }
 
 Task<> SocialLinkView::ClaimSocialRewardOneOff() {
-    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     const auto channel = ChannelNamed(link_.name);
     if (channel) channel->countClick();
-    if (link_.alreadyClaimed) co_return;
-
-    const ui::Loading loading(ui::GeneralStaticTexts::RetryingConnection);
-    auto response = co_await SocialMediaLinksRewardRequest(link_.id).Send();
-    if (!response) {
-        rewards::RefreshWalletAndHud().Forget();  // a lost answer may hide the reward
-        ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage,
-                                 .Content = PopupTexts::message_ClaimPackage,
-                                 .Kind = ui::DialogKind::Error});
-        co_return;
-    }
+    if (link_.alreadyClaimed || !co_await ClaimChannelReward(link_)) co_return;
     SetClaimed(true);
     if (channel) channel->countClaim();
-    const auto granted = SocialLinkReward::Read((*response)["package"]);
-    if (granted.currency.empty()) co_return;
-    if (auto* popup = foundation::Popups().OpenPopup<rewards::Popup_RewardResult>())
-        popup->Setup(granted.currency, granted.amount, "");
 }
 
 }  // namespace social

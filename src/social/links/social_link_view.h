@@ -55,7 +55,7 @@ private:
     double updateUIAfterOnFocusTime = 1, beforeURLActionTime = 0.2;
 
     SocialMediaLinkData link_;
-    bool isVisiting_ = false;
+    std::optional<engine::Task<>> visit_;
     bool hasFocus_ = true;  // the game's window
 };
 

@@ -9,6 +9,7 @@
 #include "ui/popups/popup_message.h"
 #include "ui/rtl/input_checks.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/late_outcome.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -22,6 +23,28 @@ const TypeOf<Popup_EditProfileName> Popup_EditProfileName::type{
     {Base<ui::BasePopup>(), Field("inputName", &NamePopup::inputName), Field("errorText", &NamePopup::errorText),
      Field("costText", &NamePopup::costText),
      Operation("OnInputNewNameConfirmButtonClick", &NamePopup::OnInputNewNameConfirmButtonClick)}};
+
+/// Goes on after the popup has closed: what was paid for must be told.
+static Task<bool> ChangeName(std::string name, int cost) {
+    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    using namespace analytics;
+    const ui::Loading loading;
+    const net::RawReply renamed =
+        co_await foundation::ServiceLocator::Find<account::UserAccountManager>().SendEditProfileNameRequest(name);
+    if (renamed.isLate) ui::ToastLateOutcome(Texts::Get("profile.name.title"), renamed.success);
+    if (!renamed.success) {
+        foundation::PlaySound(foundation::SoundType::HardError);
+        if (!renamed.isLate)
+            ui::Popup_Message::Show({.Title = PopupTexts::title_ChangeProfileNameError,
+                                     .Content = PopupTexts::message_ChangeProfileNameError,
+                                     .Kind = ui::DialogKind::Error});
+        co_return false;
+    }
+    foundation::Raise(OnChangeName());
+    foundation::Raise(
+        ResourceChangedEvent(ResourceFlow::Sink, ResourceCurrencyType::Coin, float(cost), "ChangeName", "ChangeName"));
+    co_return true;
+}
 
 std::string Popup_EditProfileName::FindProblem(const std::string& name) {
     using Checker = ui::InputFieldChecker;
@@ -39,28 +62,14 @@ Popup_EditProfileName& Popup_EditProfileName::Setup(int cost) {
 }
 
 Task<> Popup_EditProfileName::Rename() {
-    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    using namespace analytics;
-    if (sending_) co_return;
+    if (isRenamed_) co_return;
     errorText->SetText("");
     const std::string name = inputName->Text();
     if (const std::string problem = FindProblem(name); !problem.empty())
         co_return ShowInputError(*errorText, Texts::Get(problem));
 
-    const ui::Loading loading;
-    sending_ = true;  // and stays so after a success, which has been paid for
-    if (!co_await foundation::ServiceLocator::Find<account::UserAccountManager>().SendEditProfileNameRequest(name)) {
-        sending_ = false;
-        foundation::PlaySound(foundation::SoundType::HardError);
-        ui::Popup_Message::Show({.Title = PopupTexts::title_ChangeProfileNameError,
-                                 .Content = PopupTexts::message_ChangeProfileNameError,
-                                 .Kind = ui::DialogKind::Error});
-        co_return;
-    }
-    foundation::Raise(OnChangeName(), this);
-    foundation::Raise(
-        ResourceChangedEvent(ResourceFlow::Sink, ResourceCurrencyType::Coin, float(cost_), "ChangeName", "ChangeName"));
-    Close({}, kCloseDelay);
+    isRenamed_ = co_await ChangeName(name, cost_);
+    if (isRenamed_) Close({}, kCloseDelay);
 }
 
 }  // namespace social

@@ -22,7 +22,7 @@ private:
     engine::Ref<engine::TextInput> inputName;
     engine::Ref<engine::Label> errorText, costText;
     int cost_ = 0;
-    bool sending_ = false;
+    bool isRenamed_ = false;
 };
 
 }  // namespace social

@@ -11,6 +11,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/player_name_localization.h"
+#include "net/http/send_report.h"
 #include "rewards/achievements/achievement_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/friends/popup_new_friend.h"
@@ -284,9 +285,9 @@ Task<> Popup_Profile::Report() {
             {.Title = Texts::Get("profile.report.title"), .Content = Texts::Get("profile.report.question")}))
         co_return;
     const ui::Loading loading;
-    const auto response = co_await ReportProfileRequest(player_.ID).Send();
-    if (response) reportOption->SetActive(false);
-    ui::Toast(response ? Texts::Get("profile.report.submitted") : MessageError(response.text));
+    const net::RawReply reply = co_await net::SendReport(ReportProfileRequest(player_.ID));
+    if (reply.success) reportOption->SetActive(false);
+    if (!reply.isLate) ui::Toast(reply.success ? Texts::Get("profile.report.submitted") : MessageError(reply.text));
 }
 
 using SeatProfile = Popup_InGamePlayProfile;

@@ -6,8 +6,9 @@
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "net/address/domain_resolver_service.h"
+#include "net/http/send_once.h"
+#include "rewards/result/late_claim.h"
 #include "rewards/result/popup_reward_result.h"
-#include "rewards/result/wallet_refresh.h"
 #include "social/api/friendship_requests.h"
 #include "social/referral/popup_referral.h"
 #include "ui/home/home_board.h"
@@ -109,13 +110,21 @@ void ReferralManager::RedeemStoredCode() {
 // After a failure the code stays for the next home page, unless the server has refused it for good.
 Task<> ReferralManager::InvitedPlayerUsingReferralDeepLink(std::string code) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
+    constexpr int kConflict = 409;
     const ui::Loading loading;
-    auto response = co_await SendReferralInvitationRequest(code).Send();
-    const bool isRefused = response.status == 400 || response.status == 404 || response.status == 409;
+    const SendReferralInvitationRequest request(code);
+    // A newcomer is rewarded once, so sending it again tells whether that has happened.
+    const auto findRedeemed = [](const net::Reply<ReferralDeepLinkResponse>& again, int) {
+        if (again.status == kConflict) return std::optional(ReferralDeepLinkResponse{.isGivenBefore = true});
+        return again.data;
+    };
+    auto response = co_await net::SendOnce(request, request, 0, findRedeemed);
+    rewards::RefreshWalletAndHud().Forget();  // the player may close the message without looking at the reward
+    const bool isRefused = response.status == 400 || response.status == 404 || response.status == kConflict;
     if (response || isRefused) foundation::SetData<foundation::OpenedUsingReferralDeepLink>("");
     if (isRefused) ui::Toast(MessageError(response.text));
     if (!response) co_return foundation::LogWarning("[State_Main]: Referral use link request failed ");
-    rewards::RefreshWalletAndHud().Forget();  // the player may close the message without looking at the reward
+    if (response.isLate || response->isGivenBefore) co_return ui::ToastLateOutcome(Texts::Get("prizes.claiming"), true);
 
     const auto showReward = [reward = *response] {
         if (reward.rewardName.empty()) return;

@@ -29,6 +29,7 @@ ReferralRows ReadReferralRows(const engine::Json& steps);
 struct ReferralDeepLinkResponse {
     std::string rewardName;
     int rewardAmount = 0;
+    bool isGivenBefore = false;  // the answer that named it was lost
     FIELDS()
     void AfterRead(const engine::Json& from);
 };

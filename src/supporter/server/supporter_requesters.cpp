@@ -3,6 +3,7 @@
 #include "engine/kernel/strings.h"
 #include "net/http/feedback_request.h"
 #include "net/http/refusal.h"
+#include "net/http/send_report.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/server/support_banner_adapter.h"
 #include "ui/loading/loading_overlay.h"
@@ -118,7 +119,8 @@ Task<bool> ReactOnSupportBannerRequester::RequestToRemoveReaction(int supportBan
 
 Task<bool> SupportReportRequester::RequestToReport(std::string whatIsReported) {
     const ui::Loading loading;
-    co_return co_await Succeeds(net::FeedbackRequest("Report: " + whatIsReported));
+    const net::RawReply reply = co_await net::SendReport(net::FeedbackRequest("Report: " + whatIsReported));
+    co_return reply.success;
 }
 
 RequestedData<Banners> UnusedSupportBannersGetterRequester::Request(std::string query) {

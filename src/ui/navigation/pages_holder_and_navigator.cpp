@@ -88,8 +88,7 @@ void PagesHolderAndNavigator::ProcessCurrentPageThenNavigateToPageOfIndex(GamePa
                                                                           bool shouldShowHudAndNav,
                                                                           Section targetSection) {
     if (!Page(targetPage)) return foundation::LogWarning("the strip has no page {}", EnumName(targetPage));
-    if (parked_ >= 0) Arrive();
-    slide_.reset();
+    if (slide_) Arrive();  // the next slide begins where this one was to end
     isNavigationLocked = true;
     BlockQueue(true);
     foundation::Popups().CloseAllClosablePopup(0);
@@ -145,9 +144,7 @@ double PagesHolderAndNavigator::StartSlide(int target) {
     const bool first = !std::exchange(hasNavigatedOnce, true);
     if (first) camera.x = XOf(target);
     const int from = PageStripState::Get().currentPageIndex;
-    const bool rests = std::abs(camera.x - XOf(from)) < 1;
-    const bool direct =
-        !first && slideDirectlyToDistantPages && rests && std::abs(target - from) > 1 && Page(GamePages(from));
+    const bool direct = !first && slideDirectlyToDistantPages && std::abs(target - from) > 1 && Page(GamePages(from));
     if (direct) {
         // The page that is being left moves beside the target, and the camera with it: nobody sees it.
         const int beside = target - (target > from ? 1 : -1);
@@ -156,9 +153,7 @@ double PagesHolderAndNavigator::StartSlide(int target) {
     }
     const double distance = std::abs(camera.x - XOf(target)) / pageWidth;
     if (distance < 1e-6) return 0;
-    const int seen = int(std::floor(camera.x / pageNavigationCoefficient + 1e-6)),
-              next = int(std::ceil(camera.x / pageNavigationCoefficient - 1e-6));
-    ShowPages(direct ? target : std::min(seen, target), direct ? target : std::max(next, target));
+    ShowPages(direct ? target : std::min(from, target), direct ? target : std::max(from, target));
     slide_ = {camera.x, XOf(target), 0.55 * distance};
     return distance;
 }

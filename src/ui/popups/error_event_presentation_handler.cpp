@@ -1,6 +1,7 @@
 #include "ui/popups/error_event_presentation_handler.h"
 
 #include "net/http/send_once.h"
+#include "net/http/send_report.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -21,6 +22,7 @@ ErrorEventPresentationHandler::ErrorEventPresentationHandler() {
         foundation::ServiceLocator::Find<LoadingOverlay>().StopShowingLoadingOverlay();
         Toast(engine::Texts::Get("app.outcome_sought"));
     });
+    foundation::Listen<net::ReportIsUnconfirmed>(this, [] { Toast(engine::Texts::Get("app.report_unconfirmed")); });
 }
 
 }  // namespace ui

@@ -19,11 +19,10 @@ void ToastController::FireToast(ToastKey key, const std::vector<std::string>& ar
     FireToast(Texts::Has(name) ? Texts::Get(name, args) : "", duration, triggerPlace);
 }
 
-void ToastController::ShowOrQueue(ToastModel toast) {
-    if (toast.triggerPlace == TriggerPlace::Instantly)
-        ToastsParent::Get().Show(toast);
-    else if (toast.triggerPlace == TriggerPlace::MetaLoaded)
-        metaLoadedQueue.push_back(std::move(toast));
+ToastItem* ToastController::ShowOrQueue(ToastModel toast) {
+    if (toast.triggerPlace == TriggerPlace::Instantly) return &ToastsParent::Get().Show(toast);
+    if (toast.triggerPlace == TriggerPlace::MetaLoaded) metaLoadedQueue.push_back(std::move(toast));
+    return nullptr;
 }
 
 void ToastController::OnEvent(const foundation::GameEvent& event, Object*) {

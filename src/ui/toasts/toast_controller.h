@@ -4,6 +4,8 @@
 
 namespace ui {
 
+class ToastItem;
+
 /// Shows short messages at the top of the screen, which fade by themselves. Features call it through `ui::Toast`.
 class ToastController final : public engine::Object, public foundation::Service, public foundation::EventListener {
 public:
@@ -17,15 +19,15 @@ public:
     void FireToast(ToastKey key, float duration = 3, TriggerPlace triggerPlace = TriggerPlace::Instantly) {
         FireToast(key, {}, duration, triggerPlace);
     }
-    /// With a button to agree.
-    void FireApprovalToast(const std::string& text, engine::Callback<void()> agreedAction, float duration,
-                           ApprovalTriggerPlace triggerPlace) {
-        ShowOrQueue({text, duration, triggerPlace, ToastPosition::Top, std::move(agreedAction)});
+    /// With a button to agree. Gives the toast, unless it is shown later.
+    ToastItem* FireApprovalToast(const std::string& text, engine::Callback<void()> agreedAction, float duration,
+                                 ApprovalTriggerPlace triggerPlace) {
+        return ShowOrQueue({text, duration, triggerPlace, ToastPosition::Top, std::move(agreedAction)});
     }
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
 
 private:
-    void ShowOrQueue(ToastModel toast);
+    ToastItem* ShowOrQueue(ToastModel toast);
     std::vector<ToastModel> metaLoadedQueue;  // shown when the player comes home
 };
 using ApprovalToastController = ToastController;

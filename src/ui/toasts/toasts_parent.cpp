@@ -43,7 +43,11 @@ ToastsParent& ToastsParent::Get() {
     return parent ? *parent : Templates::Build<ToastsParent>(World::Get().Lasting());
 }
 
-void ToastsParent::Show(const ToastModel& toast) { Templates::Build<ToastItem>(*container).Setup(toast); }
+ToastItem& ToastsParent::Show(const ToastModel& toast) {
+    auto& item = Templates::Build<ToastItem>(*container);
+    item.Setup(toast);
+    return item;
+}
 
 void ToastItem::Setup(const ToastModel& toast) {
     agreedAction = toast.agreedAction;

@@ -4,12 +4,14 @@
 
 namespace ui {
 
+class ToastItem;
+
 /// The canvas over all others in which toasts appear, one below the other. It stays when the scene changes.
 class ToastsParent final : public engine::Component {
 public:
     static const engine::TypeOf<ToastsParent> type;
     static ToastsParent& Get();  // made at the first toast
-    void Show(const ToastModel& toast);
+    ToastItem& Show(const ToastModel& toast);
 
 private:
     engine::Ref<engine::Node> container;

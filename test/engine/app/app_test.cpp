@@ -93,6 +93,18 @@ TEST(AppRun, PlaysAScriptWithoutADisplay) {
     Screen::Resize(1080, 1920);
 }
 
+TEST(AppRun, SavesThePictureOfAGameThatItsScriptEnds) {
+    const auto file = Folders::Cache() / "end.png";
+    std::filesystem::create_directories(file.parent_path());
+    App::Options options{.width = 108, .height = 192, .shot = file.string(), .script = {{0, "quit"}}};
+    EXPECT_EQ(App::Run(options, [] { BuildScreen(World::Get().Root()); }), 0);
+    EXPECT_GT(std::filesystem::file_size(file), 0u);
+
+    options.shot = (file / "in_no_folder.png").string();
+    EXPECT_EQ(App::Run(options, [] {}), 1);
+    Screen::Resize(1080, 1920);
+}
+
 // The window's own events, on a display that SDL only pretends to have.
 TEST(AppRun, TheWindowPassesTouchesKeysAndNoticesOn) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);

@@ -1,5 +1,4 @@
 #include <sys/prctl.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -9,6 +8,7 @@
 #include <sstream>
 
 #include "engine/device/store.h"
+#include "test/support/full_disk.h"
 #include "test/support/game_test.h"
 
 namespace engine {
@@ -22,22 +22,6 @@ std::string ReadAll(const fs::path& path) {
     return text.str();
 }
 void WriteAll(const fs::path& path, std::string_view text) { std::ofstream(path, std::ios::binary) << text; }
-
-/// Files can't grow past a few bytes, as on a full disk.
-struct FullDisk {
-    FullDisk() {
-        oldHandler = std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &old);
-        rlimit small{16, old.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
-    }
-    ~FullDisk() {
-        setrlimit(RLIMIT_FSIZE, &old);
-        std::signal(SIGXFSZ, oldHandler);
-    }
-    rlimit old;
-    void (*oldHandler)(int);
-};
 
 struct StoreTest : test::GameTest {
     fs::path Preferred() { return Folders::Persistent() / "preferences.json"; }
@@ -141,7 +125,7 @@ TEST_F(StoreTest, AFullDiskIsAnErrorAndLosesNothing) {
     ASSERT_TRUE(Preferences::Flush());
     std::string before = ReadAll(Preferred());
     {
-        FullDisk full;
+        test::FullDisk full;
         Preferences::Set("text", std::string(100, 'x'));
         EXPECT_FALSE(Preferences::Flush());
         EXPECT_EQ(Preferences::Text("text").size(), 100u);

@@ -1,6 +1,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "growth/ecosystem/kethra_main.h"
 #include "growth/ecosystem/kethra_popup_presenter.h"
+#include "net/http/send_once.h"
 #include "test/support/account_test.h"
 #include "test/support/practice_server.h"
 #include "test/support/recording_device.h"
@@ -100,6 +101,7 @@ TEST_F(GameBridge, AFailedLinkSaysWhyAndAGoodOneIsCounted) {
 TEST_F(GameBridge, RewardsStayUntilTheClaimSucceeds) {
     OpenBridge();
     http.others = test::FakeHttp::Script{500, "{}"};
+    http.Once("POST", kClaim, Json::Object(), 403);
     Tap("CollectButton");
     EXPECT_TRUE(Shows("Old game"));
     EXPECT_EQ(counted, "");
@@ -108,6 +110,23 @@ TEST_F(GameBridge, RewardsStayUntilTheClaimSucceeds) {
     EXPECT_TRUE(RunUntil([&] { return !View(); })) << "also when the wallet can't be refreshed";
     EXPECT_EQ(counted, "ClaimReward ");
     TakeErrors();
+}
+
+TEST_F(GameBridge, AClaimWhoseAnswerWasLostIsSoughtWithoutHoldingThePlayer) {
+    OpenBridge();
+    http.Once("POST", kClaim, {.fault = HttpResponse::Fault::Dropped});
+    http.On("GET", kPending, {.fault = HttpResponse::Fault::Dropped});
+    http.On("GET", "/api/player/wallet/", Json::Array());
+    Tap("CollectButton");
+    PressBack();
+    EXPECT_TRUE(View()) << "it waits for the answer";
+    Settle(net::OpenCall::kLongestHold);
+    PressBack();
+    EXPECT_FALSE(View());
+    http.On("GET", kPending, Json::Object());
+    EXPECT_TRUE(RunUntil([&] { return Shows("«دریافت جایزه» انجام شد"); }));
+    EXPECT_EQ(counted, "ClaimReward ");
+    EXPECT_EQ(http.Count("POST", kClaim), 1u);
 }
 
 TEST_F(GameBridge, WhatItAskedForMayComeAfterItHasClosed) {

@@ -173,6 +173,37 @@ TEST_F(HostedMatchTest, AHostWhoComesBackGoesOnFromTheRelaysHistory) {
     }
 }
 
+TEST_F(HostedMatchTest, WhoComesBackWhileAnotherRestoresTheTableIsThere) {
+    SitDown(8);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    auto& link = agents.at(0)->GetTransferer();
+    for (int seat : {1, 2})
+        link.playerLeft.Raise(seat);
+    Strategy(0).RestoreFromHistory(history);
+    link.playerRejoined.Raise(1);  // before the restored table stands
+    PlayFor(1);
+    EXPECT_EQ(Game(0).playerController.offlinesId, SeatIds{2});
+
+    JoinLate(3);  // its relay says that only seat 5 is away
+    agents.at(3)->GetTransferer().playerLeft.Raise(5);
+    PlayFor(2);
+    EXPECT_EQ(Game(3).playerController.offlinesId, SeatIds{5});
+}
+
+TEST_F(HostedMatchTest, ASpeakerWhoComesBackStillSeesWhoAsksForAChallenge) {
+    SitDown(2);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    ASSERT_EQ(Game(0).Flow().currentSpeakerId, 0);
+    ports[0]->answersChallenges = false;
+    Strategy(5).RequestChallenge(5, 0);
+    PlayFor(1);
+    EXPECT_EQ(ports[0]->challenges, SeatIds{5});
+    Cut(0);
+    JoinLate(0);
+    ASSERT_TRUE(PlayUntil([&] { return !Game(0).playerController.players.empty(); }, 30));
+    EXPECT_EQ(ports[0]->challenges, SeatIds{5});
+}
+
 TEST_F(HostedMatchTest, ASpectatorGetsTheSnapshotAndFollowsToTheEnd) {
     SitDown(2, 6);
     ASSERT_TRUE(PlayUntilWait(OpCode::WaitForInitialVote));

@@ -38,7 +38,13 @@ protected:
         void Announce(Done done) override { CallAfter(*this, seconds, done).Forget(); }
         void ShowNotice(Notice notice, int) override { notices.push_back(notice); }
         void UpdateCancelMatchReports(const std::string& message, Done) override { toast = message; }
+        void AnnounceChallenge(int getterId, bool amIGiver, engine::Callback<bool()> canGive) override {
+            challenges.push_back(getterId);
+            if (answersChallenges) AICommonPort::AnnounceChallenge(getterId, amIGiver, canGive);
+        }
         double seconds = 0;
+        bool answersChallenges = true;
+        SeatIds challenges;
         std::vector<Notice> notices;
         std::string toast;
     };
@@ -79,6 +85,8 @@ protected:
         Agent& agent = Join(seat, watches ? AgentStatus::Spectator : AgentStatus::NonHost);
         agent.GetGame().joinedInProgress = true;
         agent.GetStrategy().DecodeCommandAndAddToHistory(history);
+        for (auto& player : setup.players)
+            if (!agents.contains(player.userId)) agent.GetTransferer().playerLeft.Raise(player.userId);
         for (auto& [id, other] : agents)
             if (id != seat && !watches) other->GetTransferer().playerRejoined.Raise(seat);
         auto& link = agents.at(host)->GetTransferer();

@@ -370,6 +370,17 @@ TEST_F(HostedPopups, TheResultCountsUpWhatWasEarned) {
     EXPECT_TRUE(Data<foundation::LastMatchResult>());
 }
 
+TEST_F(HostedPopups, ACancelledMatchIsNoTriumphOfTheGameMaster) {
+    const ChatSeat master{kGodSeat, "", RoleList::God};
+    for (const bool isCancelled : {false, true}) {
+        Open<Popup_MatchResult>().Setup({.isCancelled = isCancelled, .avatarId = "1", .me = master});
+        Settle(1);
+        EXPECT_EQ(popups->CurrentPopup()->GetNode().At("Panel/Won").ActiveSelf(), !isCancelled);
+        popups->CloseAllPopups();
+        Settle(1);
+    }
+}
+
 struct HostedGodPanel : HostedPopupsTest {
     HostedGodPanel() {
         SitDown(4, 10, true);

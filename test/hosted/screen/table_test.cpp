@@ -1,13 +1,16 @@
 #include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/utf8.h"
+#include "engine/view/indicators.h"
 #include "foundation/util/utility.h"
 #include "hosted/ports/voice_chat_service.h"
+#include "hosted/rules/session_services.h"
 #include "match/core/views/game_play_theme.h"
 #include "match/roles/votes/vote_results.h"
 #include "match/seats/widgets/state_views.h"
 #include "test/support/fake_band.h"
 #include "test/support/hosted_table_test.h"
+#include "ui/toasts/toast_controller.h"
 
 namespace test {
 namespace {
@@ -410,19 +413,59 @@ TEST_F(StillTable, AnAnswerButtonWaitsForAChosenSeat) {
     EXPECT_EQ(targets, (std::vector<std::tuple<int>>{2}));
 }
 
+struct Voice final : engine::Object, IVoiceChatService {
+    void JoinRoom(const std::string&, bool, Done) override {}
+    void LeaveRoom() override {}
+    void ActivateUserTalkAbility() override { isOn = true; }
+    void DeactivateUserTalkAbility() override { isOn = false; }
+    bool IsMicrophoneOn() const override { return isOn; }
+    bool HasMicrophone() const override { return isPlugged; }
+    bool IsTalking(int) const override { return isHeard; }
+    void Deafen() override {}
+    void Undeafen() override {}
+    bool SetMutePlayerLocally(int, bool muted) override { return muted; }
+    void KillSession() override {}
+    bool isOn = true, isPlugged = true, isHeard = true;
+};
+
+TEST_F(StillTable, TheBarsBelowASpeakerRestWhileNoSoundComes) {
+    auto& voice = foundation::ServiceLocator::Register(engine::Make<Voice>());
+    Model().ports.common->ActivateVoice({.currentSpeakerId = 3, .time = {0, 40}}, {});
+    RunFor(1);
+    const auto& bars = *world.Root().Named("SpeakerTitleView")->At("Voice").Find<engine::SoundBars>();
+    EXPECT_EQ(bars.level, 1);
+    voice.isHeard = false;
+    RunFor(1);
+    EXPECT_EQ(bars.level, 0);
+    Picture("hosted_silent_speaker");
+}
+
+TEST_F(StillTable, WithoutAMicrophoneItsButtonSaysSo) {
+    auto& voice = foundation::ServiceLocator::Register(engine::Make<Voice>());
+    foundation::ServiceLocator::Register(engine::Make<MicrophoneManager>());
+    foundation::ServiceLocator::Register(engine::Make<ui::ToastController>());
+    voice.isPlugged = false;
+    Manager().OnChangeMicrophoneState();
+    Settle(1);
+    EXPECT_TRUE(Shows(engine::Texts::Get("match_voice.no_microphone")));
+}
+
+TEST_F(StillTable, ARequestToCancelTakesThePlaceOfTheLastAndEndsWithTheMatch) {
+    foundation::ServiceLocator::Register(engine::Make<ui::ToastController>());
+    auto& port = *Model().ports.common;
+    const Done agree{owner.get(), [] {}};
+    port.UpdateCancelMatchReports("the first", agree);
+    Settle(1);
+    port.UpdateCancelMatchReports("the second", agree);
+    Settle(1);
+    EXPECT_FALSE(Shows("the first"));
+    EXPECT_TRUE(Shows("the second"));
+    port.FinishGame({.isVavuzWon = 1}, {});
+    Settle(1);
+    EXPECT_FALSE(Shows("the second"));
+}
+
 TEST_F(StillTable, APauseOfTheApplicationClosesTheMicrophone) {
-    struct Voice final : engine::Object, IVoiceChatService {
-        void JoinRoom(const std::string&, bool, Done) override {}
-        void LeaveRoom() override {}
-        void ActivateUserTalkAbility() override { isOn = true; }
-        void DeactivateUserTalkAbility() override { isOn = false; }
-        bool IsMicrophoneOn() const override { return isOn; }
-        void Deafen() override {}
-        void Undeafen() override {}
-        bool SetMutePlayerLocally(int, bool muted) override { return muted; }
-        void KillSession() override {}
-        bool isOn = true;
-    };
     auto& voice = foundation::ServiceLocator::Register(engine::Make<Voice>());
     engine::App::paused.Raise(false);
     EXPECT_TRUE(voice.isOn);

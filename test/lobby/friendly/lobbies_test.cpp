@@ -4,9 +4,11 @@
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/friendly/lobby_events.h"
 #include "lobby/friendly/lobby_requests.h"
+#include "lobby/friendly/popup_friend_status.h"
 #include "lobby/friendly/popup_initialize_friendly_match.h"
 #include "lobby/friendly/popup_lobby.h"
 #include "practice/match/entry_fees.h"
+#include "practice/social/friends.h"
 #include "practice/social/groups.h"
 #include "social/groups/api/group_server_manager.h"
 #include "social/groups/group_screens.h"
@@ -135,6 +137,30 @@ TEST_F(FriendlyLobbyTest, APersonTakesAGuestsSeatAndTheOwnerPaysOnceAndFindsTheW
     EXPECT_EQ(server.players.Amount(me, "coin"), 2000);
 }
 
+TEST_F(FriendlyLobbyTest, AStrangerMakesWayForAFriendWhoComesOnceFree) {
+    ComeHome();
+    const std::int64_t practiceFriend = practice::FriendsOf(server, me).front();
+    bool isBusy = true;
+    server.players.hasSeat.push_back([&](std::int64_t player) { return isBusy && player == practiceFriend; });
+    OpenLobby();
+    ASSERT_TRUE(Says("همه آماده‌اند"));
+    const auto isHere = [&] {
+        const auto& players = Popups().GetPopup<Popup_Lobby>()->Players();
+        const std::string uuid = server.players.Card(practiceFriend)["uuid"].String();
+        return std::ranges::count(players, uuid, &hosted::RoomPlayerInfo::uuid) == 1;
+    };
+    Tap("OnlineFriendsButton");
+    ASSERT_TRUE(RunUntil([] { return Popups().GetPopup<Popup_FriendStatus>() != nullptr; }));
+    Settle();
+    Tap("Friend_" + std::to_string(practiceFriend));
+    Tap("ConfirmButton");
+    test::RunFor(3);
+    EXPECT_FALSE(isHere());
+    isBusy = false;
+    EXPECT_TRUE(RunUntil(isHere));
+    EXPECT_TRUE(Says("همه آماده‌اند"));
+}
+
 TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
     ComeHome();
     const int lobby = LetOtherOpenALobby();
@@ -178,8 +204,26 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
     const auto attempts = server.Calls("POST /api/lobby/{id}/can_join/").size();
     Raise(MainMenuLoaded_GameStartupEvent());
     Settle(2);
-    EXPECT_EQ(server.Calls("POST /api/lobby/{id}/can_join/").size(), attempts) << "a refused link is forgotten";
+    EXPECT_EQ(server.Calls("POST /api/lobby/{id}/can_join/").size(), attempts) << "the lobby is gone";
     EXPECT_EQ(server.players.Amount(me, "coin"), 2000);
+}
+
+TEST_F(FriendlyLobbyTest, ALinkThatWasRefusedForWantOfCoinsIsTriedAgainWhenHomeLoadsNext) {
+    ComeHome();
+    const int lobby = LetOtherOpenALobby();
+    server.players.Give(me, "coin", -2000);
+    FollowLink(lobby);
+    ASSERT_TRUE(RunUntil([] { return Popups().GetOpenPopupCount() > 0; }));
+    ExpectNothingIsLeft();
+    Popups().CloseAllPopups();
+    server.players.Give(me, "coin", 2000);
+    Raise(MainMenuLoaded_GameStartupEvent());
+    ASSERT_TRUE(RunUntil(IsInLobby));
+    LobbyService().LeaveLobby();
+    Popups().CloseAllPopups();
+    Raise(MainMenuLoaded_GameStartupEvent());
+    Settle(2);
+    EXPECT_FALSE(IsInLobby()) << "it has been followed";
 }
 
 TEST_F(FriendlyLobbyTest, AFailureAtAnyStepOfCreatingLeavesNothingBehind) {

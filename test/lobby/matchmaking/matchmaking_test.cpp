@@ -327,6 +327,16 @@ TEST_F(MatchmakingTest, WhoIsInAMatchAlreadyIsToldSo) {
     }
 }
 
+TEST_F(MatchmakingTest, AnAnswerThatCantBeReadSaysNothingOfAnotherMatch) {
+    http.Once("POST", kJoin, Script{202, "<html>"});
+    Tap("Start");
+    ASSERT_TRUE(RunUntil([&] { return !sockets.links.empty(); }));
+    Socket().Accept();
+    EXPECT_TRUE(RunUntil([&] { return Shows("سرور درست پاسخ نداد"); }));
+    EXPECT_FALSE(Shows("سر بازی هستی"));
+    EXPECT_FALSE(maker->IsInMatchmaking());
+}
+
 TEST_F(MatchmakingTest, NoSearchGoesOnInAnotherScene) {
     StartAndWait();
     const std::size_t left = Left();

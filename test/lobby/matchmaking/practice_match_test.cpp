@@ -36,7 +36,7 @@ struct WayIntoAMatch : test::HomeTest {
              .headers = {{"Authorization", "Bearer " + foundation::Data<foundation::AccessToken>()}},
              .body = body},
             {&world, [&](const engine::HttpResponse& given) { answer = given; }});
-        EXPECT_TRUE(RunUntil([&] { return answer && answer->status == 200; })) << path;
+        EXPECT_TRUE(RunUntil([&] { return answer && answer->status < 300; })) << path;
         return engine::Json::Parse(answer.value().body);
     }
     int Page() { return ui::PageStripState::Get().currentPageIndex; }
@@ -106,17 +106,8 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     foundation::Popups().CloseAllPopups();  // no answer
     EXPECT_TRUE(RunUntil([&] { return linkFollowed; }));
 
-    // By the time of the answer the game server has no match for this player.
-    Tap("Start");
-    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
-    const std::string client = foundation::Data<foundation::ClientGuid>();
+    // As on another phone, which has no id in the match.
     foundation::SetData<foundation::ClientGuid>("");
-    Tap("برمی‌گردم");
-    ASSERT_TRUE(Says("آن بازی تمام شد")) << log;
-    Picture("practice_rejoin_too_late");
-    Tap("بستن");
-    foundation::SetData<foundation::ClientGuid>(client);
-
     Tap("Start");
     ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
     Tap("برمی‌گردم");
@@ -132,6 +123,19 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     foundation::Popups().CloseAllPopups();
     Tap("Start");
     EXPECT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+}
+
+TEST_F(WayIntoAMatch, TheSeatMayBeGivenUpOnAnotherPhoneBeforeTheAnswer) {
+    ComeHome();
+    Tap("Start");
+    ASSERT_TRUE(RunUntil([&] { return log.find("StartGameSuccessResponseModel") != log.npos; })) << log;
+    ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+    ASSERT_TRUE(RunUntil([&] { return !world.Find<app::CitySceneLoader>(); })) << "the curtain";
+    Ask("POST", "/api/match/type/21/join_matchmaking/");
+    Tap("برمی‌گردم");
+    ASSERT_TRUE(Says("آن بازی تمام شد")) << log;
+    Picture("practice_rejoin_too_late");
 }
 
 TEST_F(WayIntoAMatch, WhoDeclinesToReturnPlaysAnotherMatchAndIsNotAskedAgain) {

@@ -26,24 +26,28 @@ public:
     void Present(const DayPlayerSpeakingResponse& speaking) {
         auto& view = screen_->GetOrCreate<SpeakerView>();
         view.ShowSpeaker(speaking.PlayerTurnDto.CurrentTurn);
-        view.like->SetClick(this, [this] { server_->SendRequest(PlayerLikeRequest()); });
+        view.like->SetClick(this, [this] { server_->SendRequest(model_->FromMe(PlayerLikeRequest())); });
     }
 
 private:
     Needs<MatchScreen> screen_;
     Needs<GameServer> server_;
+    Needs<GameModel> model_;
 };
 
 struct OneFeature : test::MatchTest {
-    OneFeature() : MatchTest({{Feature<SpeakerPresenter, DayPlayerSpeakingResponse>()}}) {}
+    OneFeature() : MatchTest({{Feature<GameModel>(), Feature<SpeakerPresenter, DayPlayerSpeakingResponse>()}}) {}
 };
 
 TEST_F(OneFeature, HearsShowsAndAsks) {
     StartGame();
+    MatchObjects::TryFind<GameModel>()->MyLogicalId = 4;
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
     EXPECT_TRUE(Shows("بازیکن 4"));
     Tap("like");
-    EXPECT_EQ(Sent<PlayerLikeRequest>().size(), 1u);
+    const auto likes = Sent<PlayerLikeRequest>();
+    ASSERT_EQ(likes.size(), 1u);
+    EXPECT_EQ(likes[0].requesterId, 4);
     Picture("one_feature");
 }
 

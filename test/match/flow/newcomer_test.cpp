@@ -13,8 +13,7 @@ namespace {
 struct Newcomer : test::FlowTest {};
 
 TEST_F(Newcomer, IsToldWhenAVotePutsNobodyOut) {
-    Tell(DefenseVotingAnnouncementResponse());
-    Tell(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(2)}});
+    TellAgain(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(2)}});  // also who has come back during the vote
     Tell(VoteDemandResponse{.PreviousVoters = {}, .LastVoterId = 4});
     Tell(DayToNightTransitionResponse());
     loop.Run(1);

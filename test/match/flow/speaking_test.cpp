@@ -134,10 +134,10 @@ TEST_F(SpeakingTurns, DefenceEndsWhenTheMayorBegins) {
     turn.NextTurn = GameModel::kNobody;
     Tell(DefenseSpeakingTurnResponse{.TurnDto = turn});
     ASSERT_TRUE(RunUntil([&] { return At<PlayerSpeakView>(0); }));
-    EXPECT_TRUE(Has("پایان صحبت") && Shows("بی‌گناهی‌ات را ثابت کن"));
+    EXPECT_TRUE(Has("پایان صحبت") && Shows("به کسی «اتهام» بزن"));
     Picture("own_defence");
     Tell(MidDayMayorDecisionMakingAnnouncementResponse());
-    EXPECT_FALSE(At<PlayerSpeakView>(0) || Has("پایان صحبت") || Shows("بی‌گناهی‌ات را ثابت کن"));
+    EXPECT_FALSE(At<PlayerSpeakView>(0) || Has("پایان صحبت") || Shows("به کسی «اتهام» بزن"));
 }
 
 TEST_F(SpeakingTurns, ToldAgainOnlyCountAsLongAsTheyRun) {

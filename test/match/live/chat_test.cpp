@@ -78,7 +78,8 @@ TEST_F(MatchChat, ShowsTheHistoryWithTimesAndGroupsASendersMessages) {
         times.push_back(message->GetNode().Named("DateTimeText")->Find<engine::Label>()->Text());
     }
     EXPECT_EQ(headers, (std::vector{true, false, true, true, true}));
-    EXPECT_EQ(times, (std::vector<std::string>{"۱۴:۱۳", "۱۲:۱۳", "۱۴:۱۲", "۱۴:۱۲", "۱۴:۱۳"}));
+    EXPECT_EQ(times,
+              (std::vector<std::string>{"چند لحظه پیش", "2 ساعت پیش", "1 دقیقه پیش", "چند لحظه پیش", "چند لحظه پیش"}));
     EXPECT_TRUE(Shows("<b>"));
     Picture("chat");
 }

@@ -226,19 +226,21 @@ TEST_F(VoiceRules, ToldAgainWaitForTheRoomAndForNothingNewer) {
     struct {
         const char* meanwhile;
         std::function<void()> happens;
-        int heard;
-    } rows[] = {{"nothing", [] {}, 3},
-                {"the end of a speech", [&] { Tell(DefenseVotingAnnouncementResponse()); }, 3},
-                {"a new speech", [&] { Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)}); }, 4}};
+        Seats heard;
+        bool speaks;
+    } rows[] = {{"nothing", [] {}, {0}, true},
+                {"a vote", [&] { Tell(DefenseVotingAnnouncementResponse()); }, {}, false},
+                {"a new speech", [&] { Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)}); }, {4}, false}};
     for (auto& row : rows) {
         SCOPED_TRACE(row.meanwhile);
         EnterAgain();
         TellAgain(StartMessage());
-        TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
+        TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
         EXPECT_EQ(Heard(), Seats{});
         row.happens();
         loop.Run(6);
-        EXPECT_EQ(Heard(), Seats{row.heard});
+        EXPECT_EQ(Heard(), row.heard);
+        EXPECT_EQ(voice->IsMicrophoneEnabled(), row.speaks);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "match/core/views/game_result_view.h"
+#include "match/flow/days/table_middle.h"
 #include "match/roles/cards/card_announcements.h"
 #include "match/roles/popups/guess_role_popup_view.h"
 #include "match/transport/contract/votes.h"
@@ -86,6 +87,29 @@ TEST_F(Cards, AreDealtToTheSeatAndEachIsShownToAll) {
         Picture("card_" + std::string(engine::EnumName(card)));
         loop.Run(6, 0.1);
         EXPECT_EQ(Dealt(), 0u);
+    }
+}
+
+TEST_F(Cards, FlyAroundWhatTheTableSays) {
+    constexpr double kHalfACard = 27;
+    const auto covers = [](const LastMoveDistributeCardView& card, const engine::Label& text) {
+        engine::Area words = text.GetNode().rect.WorldBounds();
+        words.x += (words.w - text.PreferredWidth()) / 2;
+        words.w = text.PreferredWidth();
+        words.y = words.Top() - text.PreferredHeight(words.w + 1);  // they begin at the top
+        words.h = text.PreferredHeight(words.w + 1);
+        return words.Grown(kHalfACard).Contains(card.GetNode().rect.WorldBounds().Center());
+    };
+    for (int chooser : {0, 1, 9}) {
+        SCOPED_TRACE(chooser);
+        Deal(chooser, GreenPathType);
+        for (int frame = 0; frame < 240; ++frame) {
+            loop.Frame();
+            for (auto* text : world.Find<TableMiddleView>()->GetNode().FindAll<engine::Label>(false))
+                for (auto* card : world.FindAll<LastMoveDistributeCardView>())
+                    ASSERT_FALSE(covers(*card, *text)) << text->Text();
+            if (frame == 100) Picture("cards_flying_" + std::to_string(chooser));
+        }
     }
 }
 
@@ -179,6 +203,9 @@ TEST_F(Cards, BeautifulMindGuessesAnyRoleButTheOwnInTime) {
     Offer<BeautifulMindUseAbilityResponse>();
     TapSeat(2);
     loop.Run(14, 0.1);
+    EXPECT_EQ(world.FindAll<GuessRoleButtonView>().size(), 9u) << "whoever is chosen when the time is over counts";
+    Tell(DayToNightTransitionResponse());
+    Settle();
     EXPECT_FALSE(world.Find<GuessRolePopupView>());
 
     Offer<BeautifulMindUseAbilityResponse>();

@@ -114,9 +114,9 @@ TEST_F(Abilities, AreOverWithTheNight) {
     loop.Run(11);
     EXPECT_FALSE(Has("استعلام بگیر"));
     EXPECT_TRUE(Sent<DetectiveInspectionAbilityRequest>().empty());    // nobody was chosen
-    Tell(UseInspectionAbilityResponse{{.AvailablePlayers = {1, 2}}});  // too late
+    Tell(UseInspectionAbilityResponse{{.AvailablePlayers = {1, 2}}});  // of the next night, whose time isn't told yet
     Settle();
-    EXPECT_FALSE(Has("استعلام بگیر"));
+    EXPECT_TRUE(Has("استعلام بگیر"));
 
     model.NightEnd = In(60);
     Tell(UseDoctorLecterVavuzPendingHealResponse{{.AvailableTargets = {1, 2}}});
@@ -444,12 +444,13 @@ TEST_F(Dialogs, CountDownAndTimeOutOnce) {
     EXPECT_EQ(timeouts, 0);
     Tap("امشب نه");
 
-    open(In(-9), In(-1));  // over already
-    open(Now(), In(2));
-    Settle();
-    EXPECT_EQ(timeouts, 1);
+    auto& late = open(In(-9), In(-1));  // over already
     loop.Run(4);
-    EXPECT_EQ(timeouts, 2);
+    EXPECT_EQ(timeouts, 0);
+    late.ClosePopup();
+    open(Now(), In(2));
+    loop.Run(4);
+    EXPECT_EQ(timeouts, 1);
     EXPECT_EQ(TextOf<GameplayPopupView>(), "");
 }
 

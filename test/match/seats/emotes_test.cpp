@@ -2,6 +2,7 @@
 #include "assets/emotes/emote_asset_service.h"
 #include "assets/images/picture_sign.h"
 #include "engine/kernel/resources.h"
+#include "foundation/settings/restriction_service.h"
 #include "inventory/wallet/wallet_feature_initializer.h"
 #include "match/seats/emotes/emote_view.h"
 #include "match/seats/emotes/player_emote_button_view.h"
@@ -208,6 +209,15 @@ TEST_F(TableEmotes, AReplayOnlyRestoresTheIconsAndASpectatorNeverPays) {
     MatchObjects::TryFind<GameModel>()->IsSpectator = true;
     Throw(0, 3, "tomato");
     EXPECT_EQ(Wallet().AmountOf("coin"), 700);
+}
+
+TEST_F(TableEmotes, NoneFliesInARestrictedBuild) {
+    struct Restricted final : engine::Object, foundation::RestrictionService {
+        bool IsRestricted() override { return true; }
+    };
+    ServiceLocator::Register(engine::Make<Restricted>());
+    Throw(1, 2, "tomato");
+    EXPECT_FALSE(world.Find<EmoteView>());
 }
 
 TEST_F(TableEmotes, AnEmoteThatIsNotDownloadedFliesAsItsIconAndIsNotSent) {

@@ -86,7 +86,7 @@ TEST_F(Notebook, MakesRoomForTheSeatsWhenAPingIsAimed) {
     EXPECT_FALSE(Has("Day1"));
 }
 
-TEST_F(Notebook, ClosesBeforeTheLastMoveCardsButNotBetweenSpeeches) {
+TEST_F(Notebook, LiesOverTheLastMoveCardsUntilThePlayerClosesIt) {
     Open();
     Keyboard::Type("سرخ");
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)});
@@ -95,7 +95,8 @@ TEST_F(Notebook, ClosesBeforeTheLastMoveCardsButNotBetweenSpeeches) {
     Tell(LastMoveCardAnnouncement{
         .PlayerToChooseCard = 4, .CardCount = 2, .LastMoveCardType = LastMoveCardType::RedCarpetType});
     Settle();
-    EXPECT_FALSE(Has("SaveButton"));
+    Picture("notebook_last_move");
+    Tap("SaveButton");
     EXPECT_EQ(Stored(), Pages(R"({"dayNumber":1,"note":"سرخ"})"));
 }
 

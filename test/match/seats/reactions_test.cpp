@@ -85,6 +85,35 @@ TEST_F(Reactions, AThumbStaysTwoSecondsAfterItsLastRaising) {
     EXPECT_FALSE(At<OtherLikeView>(3));
 }
 
+TEST_F(Reactions, WhatPlayersSayLiesOverAllSeatsAndPings) {
+    const auto placeInDrawing = [](const engine::Node& node) {
+        std::vector<std::size_t> place;
+        for (const engine::Node* at = &node; at->Parent(); at = at->Parent())
+            place.insert(place.begin(), at->Index());
+        return place;
+    };
+    for (int height : {960, 1200}) {
+        engine::Screen::Resize(540, height);
+        SitDown();
+        Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
+        loop.Run(1.5);
+        for (int seat : {5, 8})
+            Tell(ChallengeDemandResponse{.playerId = seat});
+        for (int seat : {1, 9})
+            Ping(3, seat);
+        for (int seat = 0; seat < 10; ++seat)
+            if (seat != 5 && seat != 8) Tell(PlayerStickerResponse{.PlayerId = seat, .StickerId = "liar"});
+        loop.Run(1);
+        Picture("speech_" + std::to_string(height));
+        for (engine::Node* said : {&At<PlayerStickerReactionView>(6)->GetNode(), &At<PlayerChallengeView>(8)->GetNode(),
+                                   &At<NextPlayerView>(4)->GetNode()}) {
+            for (int seat = 0; seat < 10; ++seat)
+                EXPECT_GT(placeInDrawing(*said), placeInDrawing(The<PlayerInfoVornViewFactory>().SeatOf(seat)));
+            EXPECT_GT(placeInDrawing(*said), placeInDrawing(world.Find<PingingIndicatorView>()->GetNode()));
+        }
+    }
+}
+
 TEST_F(Reactions, TheSecondFormsOfTheSeatsViewsHaveFiguresOfTheirOwn) {
     SeatForms::Get().useSecondForms = true;
     SitDown();
@@ -349,6 +378,7 @@ TEST_F(Reactions, AnArmedButtonPingsEachLivingOtherWhoIsTapped) {
     Picture("ping_armed");
     for (int seat : {2, 0, 5, 7})
         TapSeat(seat);
+    EXPECT_TRUE(Shows("یک نفر دیگر را انتخاب کن"));
     Tap("ping.vindicate");
     TapSeat(3);
     Tap("ping.vindicate");  // disarms it

@@ -121,9 +121,11 @@ TEST_F(SeatMenus, PortraitsOpenTheMenuAtEachTurnUnlessAPingWaitsForItsTarget) {
     TapOn(*At<AvatarIconView>(7));
     EXPECT_TRUE(Has("ProfileButton"));
 
-    Tell(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(3)}});  // a raised hand needs the tap
+    Tell(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(3)}});  // from now on a raised hand needs the tap
     Settle();
-    EXPECT_FALSE(Has("ProfileButton"));
+    EXPECT_TRUE(Has("ProfileButton"));
+    world.Find<PlayerActionCardVornView>()->ClosePopup();
+    Settle();
     TapOn(*At<AvatarIconView>(7));
     EXPECT_FALSE(Has("ProfileButton"));
 }

@@ -156,6 +156,8 @@ TEST_F(Table, ThePlayerMaySwitchTheNumbersOff) {
     foundation::SettingData{.showPlayerRandomName = false}.Store();
     TellAgain(WithGameMaster(2, 4));
     EXPECT_FALSE(At<PlayerNumberView>(3).GetNode().Active());
+    auto& plate = At<PlayerNameView>(3).GetNode();
+    EXPECT_NEAR(plate.At("PlayerNameText").rect.WorldBounds().Center().x, plate.rect.WorldBounds().Center().x, 0.1);
 }
 
 TEST_F(Table, TheGameMasterSitsLastWithoutANumberOrAChair) {

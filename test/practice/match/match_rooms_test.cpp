@@ -143,6 +143,27 @@ TEST_F(PracticeMatches, ExhibitionsRunOnlyWhileWatchedAndGoOnWhereTheyWere) {
     EXPECT_EQ(seen[0], seen[1]);
 }
 
+TEST_F(PracticeMatches, TheListLeavesOutTheOwnMatchAndSeatsNobodyTwice) {
+    Player sara = SignUp("sara"), omid = SignUp("omid");
+    ConnectUdp(sara);
+    FindMatch({&sara});
+    Sit(sara);
+    ASSERT_TRUE(RunUntil([&] { return sara.Heard<StartGameSuccessResponseModel>(); }));
+    const auto listed = [&](const Player& player) {
+        return Ask("GET /api/match/?page_size=100", {}, player.token).json["results"];
+    };
+    std::map<std::int64_t, int> seats;
+    const Json all = listed(omid);
+    for (auto& match : all.Items()) {
+        for (auto& player : match["players"].Items())
+            ++seats[player["id"].Int()];
+        if (match["god"].IsMap()) ++seats[match["god"]["id"].Int()];
+    }
+    EXPECT_TRUE(std::ranges::all_of(seats, [](auto& seat) { return seat.second == 1; }));
+    EXPECT_EQ(all[0]["uuid"], Json(sara.seat.matchId.Text()));
+    EXPECT_EQ(listed(sara).Size(), all.Size() - 1);
+}
+
 TEST_F(PracticeMatches, AMatchIsFoundPlayedAndRewarded) {
     Player sara = SignUp("sara"), omid = SignUp("omid");
     ConnectUdp(sara);
@@ -333,9 +354,10 @@ TEST_F(PracticeMatches, WhoFallsOutComesBackToWhatIsGoingOn) {
     auto role = sara.Heard<RoleDistributionResponse>()->Role;
     sara.heard.clear();
     ConnectUdp(sara);
-    sara.send(QueryForRunningMatches{.clientId = sara.seat.token});
+    sara.send(QueryForRunningMatches{.clientId = Guid::New()});  // from any of her devices
     EXPECT_TRUE(RunUntil([&] { return sara.Heard<RunningMatchesResponse>(Envelope::None); }));
     ASSERT_EQ(sara.Heard<RunningMatchesResponse>(Envelope::None)->runningMatches.size(), 1u);
+    EXPECT_EQ(sara.Heard<RunningMatchesResponse>(Envelope::None)->clientId, sara.seat.token);
     EXPECT_FALSE(sara.Heard<ClientMatchToken>(Envelope::None));
     Sit(sara);
     EXPECT_TRUE(RunUntil([&] { return sara.Heard<RejoinNotificationResponse>(); }));

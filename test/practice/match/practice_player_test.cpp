@@ -18,6 +18,8 @@ public:
     std::set<int> dead;
     std::set<std::string> faults;
     bool readsAll = false;  // slow
+    int speaker = kNobody;
+    std::string face;  // the speaker's last sticker in this turn
 
     void See(int seat, const Message& message) {
         if (seat == Referee::kWatchers)
@@ -45,7 +47,14 @@ private:
 
     void Public(const Message& message) {
         Dispatch(
-            message, [&](const DayPlayerSpeakingResponse& m) { Acts(m.PlayerTurnDto.CurrentTurn, "speaks"); },
+            message,
+            [&](const DayPlayerSpeakingResponse& m) {
+                Acts(m.PlayerTurnDto.CurrentTurn, "speaks");
+                speaker = m.PlayerTurnDto.CurrentTurn;
+                face.clear();
+            },
+            [&](const SpecialChallengeSpeakingResponse&) { speaker = kNobody; },
+            [&](const DefenseVotingAnnouncementResponse&) { speaker = kNobody; },
             [&](const VoteDemandResponse& m) {
                 Acts(m.LastVoterId, "votes");
                 if (Has(m.PreviousVoters, m.LastVoterId)) Fault("two hands");
@@ -53,8 +62,12 @@ private:
             [&](const PlayerPingResponse& m) {
                 Acts(m.PlayerId, "points");
                 Acts(m.ReceiverId, "is pointed at");
+                if (m.PlayerId == speaker) ShowsReason(m.PingType);
             },
-            [&](const PlayerStickerResponse& m) { Acts(m.PlayerId, "sends stickers"); },
+            [&](const PlayerStickerResponse& m) {
+                Acts(m.PlayerId, "sends stickers");
+                if (m.PlayerId == speaker) face = m.StickerId;
+            },
             [&](const ChallengeAcceptResponse& m) { Acts(m.playerId, "takes a challenge"); },
             [&](const MidDayEliminationVoteResultResponse& m) {
                 int sum = 0;
@@ -67,6 +80,12 @@ private:
                 for (int seat : m.NewEliminatedPlayers)
                     Dies(seat, m.AlreadyDeadPlayers);
             });
+    }
+    /// The face is the only reason that a speaker gives.
+    void ShowsReason(PingType type) {
+        static const std::set<std::string> kKind{"angel", "rose", "heart", "clap"};
+        if (face.empty()) Fault("no reason");
+        if (kKind.contains(face) != (type == PingType::Vindicate)) Fault("the wrong face: " + face);
     }
     void Dies(int seat, std::vector<int> before) {
         for (int old : before)
@@ -171,19 +190,21 @@ TEST(PracticePlayers, HaveReasonsThatTheWholeTableHasSeen) {
     mind.Accused(1, 5);
     mind.Defended(2, 6);
     mind.Accused(3, 6);
+    mind.silenced = 7;
     mind.TalkEnded();
     const auto reasons = [&] {
         std::vector<Grounds> all;
-        for (int who : {1, 2, 3, 4})
+        for (int who : {1, 2, 3, 4, 7})
             all.push_back(mind.GroundsAgainst(who));
         return all;
     };
-    EXPECT_EQ(reasons(), (std::vector{Grounds::Hunch, Grounds::Hunch, Grounds::Hunch, Grounds::WasSilent}));
+    EXPECT_EQ(reasons(),
+              (std::vector{Grounds::Hunch, Grounds::Hunch, Grounds::Hunch, Grounds::WasSilent, Grounds::Hunch}));
     mind.DiedAtNight(5);
     mind.Exposed(6, RoleType::GodFatherRoleType);
     mind.Accused(4, 0);
-    EXPECT_EQ(reasons(),
-              (std::vector{Grounds::AccusedCitizen, Grounds::DefendedVavuz, Grounds::Hunch, Grounds::AccusedMe}));
+    EXPECT_EQ(reasons(), (std::vector{Grounds::AccusedCitizen, Grounds::DefendedVavuz, Grounds::Hunch,
+                                      Grounds::AccusedMe, Grounds::Hunch}));
     EXPECT_EQ(mind.GroundsFor(3), Grounds::AccusedVavuz);
 }
 

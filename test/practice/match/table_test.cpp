@@ -90,16 +90,36 @@ TEST(PracticeTable, SomebodyPlaysOnForWhoHasGoneAndGivesTheSeatBack) {
     EXPECT_TRUE(sitting.table.HandleRequest(1, GeneralGameRequestModel<SkippingSpeakRequestModel>{}));
 }
 
-TEST(PracticeTable, AMatchWithOnePersonTakesAboutTenMinutesAndHurriesOnceThatPersonIsOut) {
+TEST(PracticeTable, AMatchTakesAboutElevenMinutesAndHurriesOnceItsPersonIsOutButCanStillBeFollowed) {
     constexpr int kMatches = 30;
-    auto averageMinutes = [](const MatchRules& rules) {
+    constexpr std::chrono::seconds kToRead{2};  // the header has erased the last name and written the next
+    bool sawTurn = false, sawCard = false;
+    auto averageMinutes = [&](const MatchRules& rules) {
         std::chrono::duration<double, std::ratio<60>> sum{};
         for (std::uint64_t seed = 1; seed <= kMatches; ++seed) {
             auto guests = Sitting::Guests();
             guests[1].person = false;
-            Table table(rules, Guid::New(), seed, guests, {}, [](int, const Message&) {});
             const DateTime start{std::chrono::hours(1)};
             DateTime now = start;
+            std::optional<DateTime> turnBegan;
+            bool isOut = false;
+            const auto watch = [&](int seat, const Message& message) {
+                if (seat != Referee::kWatchers) return;
+                const bool isTurn =
+                    message.Body<DayPlayerSpeakingResponse>() || message.Body<SpectatorDefenseVotePlayerTurnResponse>();
+                if (isTurn && isOut && turnBegan) {
+                    EXPECT_GE(now - *turnBegan, kToRead);
+                    sawTurn = true;
+                }
+                if (isTurn) turnBegan = now;
+                if (auto* leaver = message.Body<EliminatedPlayerAnnouncementResponse>())
+                    isOut |= leaver->EliminatedPlayerId == 0;
+                if (auto* card = message.Body<LastMoveCardAnnouncement>(); card && card->PlayerToChooseCard == 0) {
+                    EXPECT_GE(card->EndTime - card->StartTime, std::chrono::seconds(3));
+                    sawCard = true;
+                }
+            };
+            Table table(rules, Guid::New(), seed, guests, {}, watch);
             table.Advance(now);  // the person never comes, and a practice player plays the seat
             while (!table.Finished())
                 table.Advance(now = std::max(now, table.Due()));
@@ -108,8 +128,50 @@ TEST(PracticeTable, AMatchWithOnePersonTakesAboutTenMinutesAndHurriesOnceThatPer
         return sum.count() / kMatches;
     };
     const double usual = averageMinutes({.patience = 0});
-    EXPECT_LT(usual, 11);
+    EXPECT_NEAR(usual, 11, 1);
     EXPECT_LT(usual + 0.3, averageMinutes({.patience = 0, .hurry = 1}));
+    EXPECT_TRUE(sawTurn && sawCard);
+}
+
+TEST(PracticeTable, WhoTalksAloudIsJudgedLikeAPracticePlayerAndNotForSilence) {
+    constexpr int kMatches = 300;
+    std::map<bool, int> seated, votedOut;  // by whether the talker is one of the vavuz
+    for (std::uint64_t seed = 1; seed <= kMatches; ++seed) {
+        const int me = int(seed % kSeats);
+        auto guests = Sitting::Guests();
+        for (auto& guest : guests)
+            guest.person = guest.profile.sId == me + 1;
+        DateTime now{std::chrono::hours(1)};
+        std::vector<Message> heard;
+        Table table({}, Guid::New(), seed, guests, {}, [&](int seat, const Message& message) {
+            if (seat == me) heard.push_back(message);
+        });
+        // A person who has a practice player's wits and votes, but gives no sign.
+        PracticePlayer person(me, {}, Temper::Of(me + 1), seed, [&](const Message& request) {
+            const bool isSign = request.Body<PlayerPingRequest>() || request.Body<PlayerLikeRequest>() ||
+                                request.Body<PlayerDisLikeRequest>() || request.Body<PlayerStickerRequest>();
+            if (!isSign) table.HandleRequest(me, request);
+        });
+        table.Advance(now);
+        table.Join(me);
+        bool isOut = false;
+        while (!table.Finished()) {
+            table.Advance(now = std::max(now, std::min(table.Due(), person.Due())));
+            table.HearSpeech(me);  // counts only in the own turns
+            for (auto& message : std::exchange(heard, {})) {
+                auto* leaver = message.Body<EliminatedPlayerAnnouncementResponse>();
+                isOut |= leaver && leaver->EliminatedPlayerId == me;
+                person.HandleMessage(message, now);
+            }
+            person.Advance(now);
+        }
+        const bool isVavuz = IsVavuz(table.GetReferee().AllSeats()[std::size_t(me)].role);
+        ++seated[isVavuz];
+        votedOut[isVavuz] += isOut;
+    }
+    // Of practice players the city votes out one citizen in four, and every second of the vavuz.
+    EXPECT_LT(votedOut[false], seated[false] * 0.4);
+    EXPECT_GT(votedOut[true], seated[true] * 0.3);
 }
 
 TEST(PracticeTable, NobodyIsShotInTheFirstNightOfTheirFirstMatch) {

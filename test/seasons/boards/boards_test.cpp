@@ -157,12 +157,14 @@ TEST_F(Boards, OnlyARunningEventIntroducesItselfAndOnlyOnce) {
 TEST_F(Boards, AnOpenEventStillWorksWhenTheListArrivesAgain) {
     auto& home = Service<ui::HomeBoard>();
     Service<LiveOpsEvents>();
-    http.On("GET", "/api/event/", Json::Array({EventOf(15, 0)}));
-    http.On("GET", "/api/event/15/", EventOf(15, 0));
+    http.On("GET", "/api/event/", Json::Array({EventOf(15, 1)}));
+    http.On("GET", "/api/event/15/", EventOf(15, 1));
     http.On("GET", "/api/event/15/tickets/", Json::Array());
+    http.On("GET", "/api/leaderboard/0/", BoardOf("3", "40"));
     http.On("GET", "/api/player/wallet/", Json::Array());
     Raise(MainMenuLoaded_GameStartupEvent());
     Settle();
+    popups->CloseAllPopups();  // its introduction
     home.Icons(ui::HomeIcon::Side::Left).at(0).action();
     Settle(1);
     Raise(MainMenuLoaded_GameStartupEvent());
@@ -170,6 +172,31 @@ TEST_F(Boards, AnOpenEventStillWorksWhenTheListArrivesAgain) {
     ASSERT_TRUE(popups->GetPopup<Popup_LiveOpsMainPage>());
     popups->GetPopup<Popup_LiveOpsMainPage>()->OnClickStartMatchMaking();
     EXPECT_EQ(Data<RiziMatchTypeId>(), 23);
+}
+
+TEST_F(Boards, AnEventThatHasEndedOnItsOpenPageStartsNoMatch) {
+    auto& home = Service<ui::HomeBoard>();
+    Service<LiveOpsEvents>();
+    Json event = EventOf(15, 1);
+    http.On("GET", "/api/event/", Json::Array({event}));
+    http.On("GET", "/api/event/15/tickets/", Json::Array());
+    http.On("GET", "/api/leaderboard/0/", BoardOf("3", "40"));
+    http.On("GET", "/api/player/wallet/", Json::Array());
+    Raise(MainMenuLoaded_GameStartupEvent());
+    Settle();
+    popups->CloseAllPopups();  // its introduction
+    home.Icons(ui::HomeIcon::Side::Left).at(0).action();
+    Settle(1);
+
+    epoch += 10'000'000;
+    event.Set("state", 2);
+    http.On("GET", "/api/event/15/", event);
+    http.On("GET", "/api/event/15/results", Json::Array());
+    popups->GetPopup<Popup_LiveOpsMainPage>()->OnClickStartMatchMaking();
+    Settle(2);
+    EXPECT_EQ(Data<RiziMatchTypeId>(), -1) << "no match type was chosen";
+    ASSERT_TRUE(popups->GetPopup<Popup_LiveOpsMainPage>());
+    EXPECT_FALSE(Has("Play"));
 }
 
 }  // namespace

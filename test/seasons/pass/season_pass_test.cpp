@@ -132,6 +132,16 @@ TEST_F(SeasonPassTest, NothingIsClaimedTwiceOrWithoutTheRight) {
     EXPECT_EQ(Data<SeasonPassUnclaimedRewardAmount>(), 1);
 }
 
+TEST_F(SeasonPassTest, ARewardWhoseAnswerWasLostIsClaimedAndCountedOnce) {
+    const int coins = Coins();
+    server.Fail(kClaimRoute, practice::Fault::Parse("drop x1"));
+    EXPECT_TRUE(Result(Claim(Free, 0)));
+    const int reward = Coins() - coins;
+    EXPECT_GT(reward, 0);
+    EXPECT_EQ(server.players.Amount(player, "coin"), Coins());
+    EXPECT_EQ(server.Calls(kClaimRoute).size(), 1u);
+}
+
 TEST_F(SeasonPassTest, TheGainIsStoredLevelByLevelAndEndsWithTheSeason) {
     server.Change("season.json", "last_level", 2);
     Restart();
@@ -180,6 +190,35 @@ TEST_F(SeasonPassTest, AClaimThatOutlastsItsCardIsStillShown) {
     Settle(1);
     EXPECT_FALSE(Has("Claim"));
     EXPECT_TRUE(Popups().CurrentPopup()->GetNode().Named("Level1")->At("Free/Claimed").Active());
+}
+
+TEST_F(SeasonPassTest, AfterItsEndNoTicketIsSoldAndTheNextSeasonOpens) {
+    int purchases = 0;
+    Listen<analytics::SeasonPassSubscriptionPurchaseSuccess>(&world.Root(), [&] { ++purchases; });
+    const auto endSeason = [this] {
+        epoch += std::int64_t(31) * 24 * 3600 * 1000;
+        Settle();
+        ASSERT_FALSE(IsAnySeasonPassActive());
+    };
+    const auto opensSeason = [](int id) {
+        return Popups().GetPopup<Popup_SeasonPassMainPage>() && CurrentSeason()->id == id;
+    };
+    OpenPage();
+    endSeason();
+    SeasonPassTicketOfferPagePresenter::Setup();  // what the button for tickets does
+    EXPECT_TRUE(RunUntil([&] { return opensSeason(2); }));
+
+    endSeason();
+    ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
+    EXPECT_TRUE(RunUntil([&] { return opensSeason(3); }));
+
+    server.Change("season.json", "running", false);
+    endSeason();
+    Popups().CloseAllPopups();
+    SeasonPassMainPagePresenter::Get().Setup();
+    EXPECT_TRUE(Says("این فصل تمام شده"));
+    EXPECT_FALSE(Popups().GetPopup<Popup_SeasonPassMainPage>());
+    EXPECT_EQ(purchases, 0);
 }
 
 /// The first purchase can't even begin.

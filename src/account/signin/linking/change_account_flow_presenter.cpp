@@ -1,5 +1,6 @@
 #include "account/signin/linking/change_account_flow_presenter.h"
 
+#include "account/auth/one_time_codes.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/behind_overlay.h"
 #include "account/signin/email_authentication_service.h"
@@ -33,7 +34,11 @@ Task<std::string> ResendSigninOtp(std::string phoneNumber, std::string otpMode) 
 
 Task<std::string> SwitchByMobile(std::string phoneNumber, std::string code) {
     auto& account = ServiceLocator::Find<UserAccountManager>();
-    if (!co_await account.VerifyNormalAccountOTP(phoneNumber, code)) co_return Texts::Get("linking.mobile_code");
+    if (!co_await account.VerifyNormalAccountOTP(phoneNumber, code)) {
+        const bool isAnswered = account.GetAuthenticationStatus() != AuthenticationStatus::Disconnected;
+        if (isAnswered && OneTimeCodes::Get().MayBeSpent(phoneNumber)) co_return LoginSignupErrorMassages::OTPSpent;
+        co_return Texts::Get("linking.mobile_code");
+    }
     SetData<IsThisUsersFirstGameplaySession>(-1);
     co_await account.RestartWithNewAccount();
     co_return "";

@@ -1,5 +1,6 @@
 #include "account/signin/scene/otp_verification_step.h"
 
+#include "account/auth/one_time_codes.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/login_signup_errors.h"
 #include "engine/kernel/utf8.h"
@@ -72,8 +73,9 @@ Task<> OtpVerificationStep::Confirm(std::string code) {
     ui::Loading loading;
     if (!co_await Verify(setup_.phoneNumber, code)) {
         const bool isAnswered = Account().GetAuthenticationStatus() != AuthenticationStatus::Disconnected;
-        co_return ShowError(*stepTwoErrorMessageText,
-                            isAnswered ? Errors::OTPInvalidInput : Errors::loginSignupServerError);
+        const bool mayBeSpent = OneTimeCodes::Get().MayBeSpent(setup_.phoneNumber);
+        const auto& refusal = mayBeSpent ? Errors::OTPSpent : Errors::OTPInvalidInput;
+        co_return ShowError(*stepTwoErrorMessageText, isAnswered ? refusal : Errors::loginSignupServerError);
     }
     SetData<IsUserGuest>(false);
     OnVerified();

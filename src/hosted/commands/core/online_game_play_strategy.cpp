@@ -16,6 +16,11 @@ namespace {
 
 OpCode OpCodeOf(const Json& text) { return engine::FromJson<OpCode>(text["opCode"]); }
 
+bool IsEnd(const std::string& text) {
+    const auto opCode = OpCode(Json::TryParse(text).value_or(Json()).Get("opCode", int(OpCode::Default)));
+    return opCode == OpCode::FinishGame || opCode == OpCode::GodModeFinishGame;
+}
+
 struct SilentTransferer final : BaseMessageTransferer {
     MatchType GetMatchType() const override { return MatchType::Offline; }
     void SendMessage(int, const std::string&, const SeatIds&) override {}
@@ -163,15 +168,17 @@ void OnlineGamePlayStrategy::DecodeCommandAndAddToHistory(const std::vector<std:
 }
 
 void OnlineGamePlayStrategy::RestoreFromHistory(const std::vector<std::string>& messages) {
-    auto snapshot = Replay(messages);
-    auto& state = snapshot.gameData.playerControllerData;
-    gameModel.joinedInProgress = !state.players.empty();
+    if (IsEnd(lastReceivedCommand)) return;
+    const auto end = std::ranges::find_if(
+        messages, [](auto& message) { return IsEnd(EncryptionManager::Get().Decrypt(message).value_or("")); });
+    auto snapshot = Replay({messages.begin(), end});
+    gameModel.isEndQueued = end != messages.end();
+    gameModel.joinedInProgress = !snapshot.gameData.playerControllerData.players.empty();
     if (gameModel.joinedInProgress) {
-        state.offlinesId = gameModel.playerController.offlinesId;
-        state.offlineModelList = gameModel.playerController.offlineModelList;
         snapshot.rejoinedUserId = gameModel.playerController.myId;
         DecodeCommandAndAddToHistory(messages);
         gameModel.commandManager->AddCommand(gameModel.Build(std::move(snapshot)));
+        if (gameModel.isEndQueued) Receive(*end, transferer_.hostId);
     }
     HandleChangeHost();
 }

@@ -20,8 +20,9 @@ public:
     CommandFlow& GetCommandFlow() const { return *commandFlow_; }
     /// For a late joiner: the relay's stored texts go into the history without being run.
     void DecodeCommandAndAddToHistory(const std::vector<std::string>& messages);
-    /// In place of that, for a late joiner who is the host and so gets no snapshot: works the state out from the stored
-    /// texts and goes on with the match. The history doesn't tell who sent a text, so all count as the host's.
+    /// In place of that, for a late joiner who gets no snapshot, being the host or too late for one: works the state
+    /// out from the stored texts, and goes on with the match or plays its end. The history doesn't tell who sent a
+    /// text, so all count as the host's.
     void RestoreFromHistory(const std::vector<std::string>& messages);
 
     // The seat's requests.

@@ -15,6 +15,12 @@ void FollowTurnAsGod(GameModel& model, int speaker) {
     model.Screen().BeginGodTurn(speaker);
 }
 
+void ShowChallengeRequest(GameModel& model, IntPair getterGiver) {
+    auto* flow = &model.Flow();
+    model.ports.common->AnnounceChallenge(getterGiver.Item1, getterGiver.Item2 == model.playerController.myId,
+                                          {flow, [flow] { return flow->canCurrentSpeakerGiveChallenge; }});
+}
+
 void WaitForCardTarget(BasicCommand& command, GameModel& model, DateTime since) {
     command.Finish();
     model.Flow().OpenWait(OpCode(command.GetOpCode()), since);
@@ -50,6 +56,7 @@ template <> void ActivateVoiceCommand::Execute() {
     flow.hasFirstSpoken = true;
     flow.onCompleteVoiceId = data.onCompleteVoiceId;
     flow.SetChallengeSpeakerId(kNobody);
+    flow.challengeRequests.clear();
     flow.canCurrentSpeakerGiveChallenge = !data.isChallenge;
     if (!data.isDefence) flow.firstSpeakerId = data.firstSpeakerId;
     flow.OpenWait(OpCode::ActivateVoice, data.utcNow);
@@ -80,20 +87,22 @@ void Ask(GameModel& model, const ActivateVoiceCommandData& data) {
                       .isDefence = data.isDefence};
     if (data.currentSpeakerId == players.myId) turn.activateTalkAbility = {&flow, &CommandFlow::SetTalkAbilityActive};
     model.myRole->ActivateVoice(turn);
+    for (int seat : flow.challengeRequests)
+        ShowChallengeRequest(model, {seat, data.currentSpeakerId});
     if (flow.challengeSpeakerId != kNobody) model.ports.common->SetAcceptChallenge(flow.challengeSpeakerId);
 }
 
 template <> void AnnounceChallengeCommand::Execute() {
     Finish();
-    auto* flow = &gameModel.Flow();
-    gameModel.ports.common->AnnounceChallenge(data.getterGiverIds.Item1,
-                                              data.getterGiverIds.Item2 == gameModel.playerController.myId,
-                                              {flow, [flow] { return flow->canCurrentSpeakerGiveChallenge; }});
+    auto& requests = gameModel.Flow().challengeRequests;
+    if (!Contains(requests, data.getterGiverIds.Item1)) requests.push_back(data.getterGiverIds.Item1);
+    ShowChallengeRequest(gameModel, data.getterGiverIds);
 }
 
 template <> void SetChallengeSpeakerCommand::Execute() {
     Finish();
     gameModel.Flow().SetChallengeSpeakerId(data.getterGiverIds.Item1);
+    gameModel.Flow().challengeRequests.clear();
     gameModel.Flow().canCurrentSpeakerGiveChallenge = false;
     gameModel.ports.common->SetAcceptChallenge(data.getterGiverIds.Item1);
 }

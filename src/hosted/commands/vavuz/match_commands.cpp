@@ -139,7 +139,7 @@ template <> void SendGameDataCommand::Execute() {
     const int myId = gameModel.playerController.myId;
     const bool wasTalking = gameModel.Flow().IsMicrophoneOn();
     if (myId != data.rejoinedUserId) return Finish();
-    RefreshWallet(gameModel);
+    if (!gameModel.isEndQueued) RefreshWallet(gameModel);  // the result shows what the match has added
     gameModel.Raise(analytics::MatchRejoined());
     gameModel.RestoreData(data.gameData);
     gameModel.gamePlayStrategy->SetOnTimeoutAction(OpCode::Default);
@@ -149,7 +149,7 @@ template <> void SendGameDataCommand::Execute() {
         gameModel.Flow().ActivateNightVoice();
     else
         gameModel.Flow().ResetVoiceSystemToNormal();
-    gameModel.ports.common->UpdateUI(myId, data.gameData, gameModel.gamePlayStrategy->Actions(),
+    gameModel.ports.common->UpdateUI(myId, gameModel.GetGameData(), gameModel.gamePlayStrategy->Actions(),
                                      {this, [this, wasTalking] {
                                           if (gameModel.playerController.AmIGod()) gameModel.Screen().SetupGodSeats();
                                           ShowRolesToGod(gameModel);

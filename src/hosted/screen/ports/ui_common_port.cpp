@@ -123,7 +123,7 @@ void UICommonPort::ActivateVoice(const SpeakingTurn& turn, Answer<bool> done) {
     auto end = [this, turn, done](PhaseAnswer skipped) {
         isSpeechRunning_ = false;
         Manager().SetSpeakerOptionsActive(turn, false);
-        ShowSpeaker("");
+        HideSpeaker();
         done(AnswerOr(skipped, false));
     };
     Manager().StartTimer({.time = turn.time,
@@ -155,7 +155,7 @@ void UICommonPort::ShowTurn(const SpeakingTurn& turn) {
         SetTitle(speaker == kGodSeat ? Title::GameMasterSpeaking : Title::PlayerSpeaking,
                  {match::SeatNumber(speaker), NameOf(speaker)});
     ShowMiddle(turn.isDefence ? "scales" : "", "", "");
-    ShowSpeaker(Texts::Get(doing + (speaker == myId ? "me" : "other"), {NameOf(speaker)}),
+    ShowSpeaker(speaker, Texts::Get(doing + (speaker == myId ? "me" : "other"), {NameOf(speaker)}),
                 NextLine(turn.nextSpeakerId));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "hosted/screen/ports/ui_port_controller.h"
+#include "ui/toasts/toasts_parent.h"
 
 namespace hosted {
 
@@ -90,8 +91,12 @@ private:
     engine::Task<> PlayHandshakeResult(int alonePlayer, bool isLoopResult);
     engine::Task<> PlayEnd(MatchEnd end, engine::Node& continueButton);
 
+    void OnDestroy() override { CloseCancelRequest(); }
+    void CloseCancelRequest();
+
     bool isSpeechRunning_ = false;
-    int candidate_ = kNobody;  // of the open vote
+    engine::Ref<ui::ToastItem> cancelRequest_;  // the latest player's who wants to cancel the match
+    int candidate_ = kNobody;                   // of the open vote
     SeatIds voters_;
 };
 

@@ -47,6 +47,7 @@ void UICommonPort::FinishGameForGod(const MatchEnd& end, Done done) {
 void UICommonPort::Finish(const MatchEnd& end, Node& continueButton, Done done) {
     EndSpeechAndPhase();
     StopHostTimer();
+    CloseCancelRequest();
     Seats().SetAllEmoteOptionsEnabled(false);
     foundation::Popups().CloseAllClosablePopup();
     Manager().SetMatchResult(end.amIWon);
@@ -84,8 +85,14 @@ Task<> UICommonPort::PlayEnd(MatchEnd end, Node& continueButton) {
 
 void UICommonPort::UpdateCancelMatchReports(const std::string& message, Done onButton) {
     constexpr float kSecondsToAgree = 8;
+    CloseCancelRequest();
     if (auto* toasts = foundation::ServiceLocator::TryFind<ui::ToastController>())
-        toasts->FireApprovalToast(message, std::move(onButton), kSecondsToAgree, ui::ApprovalTriggerPlace::Instantly);
+        cancelRequest_ = toasts->FireApprovalToast(message, std::move(onButton), kSecondsToAgree,
+                                                   ui::ApprovalTriggerPlace::Instantly);
+}
+
+void UICommonPort::CloseCancelRequest() {
+    if (auto* card = std::exchange(cancelRequest_, nullptr).Get()) card->Close();
 }
 
 }  // namespace hosted

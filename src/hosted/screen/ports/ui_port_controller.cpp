@@ -3,6 +3,7 @@
 #include "assets/avatars/avatar_image.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/player_name_localization.h"
+#include "hosted/ports/voice_chat_service.h"
 #include "hosted/rules/game_model.h"
 #include "match/core/texts/seat_number.h"
 #include "match/flow/announcer/phase_announcer_view.h"
@@ -38,7 +39,7 @@ void UIPortController::EndPhase() {
     Seats().DeactivateSelected();
     Seats().SetupVotePresenter(kNobody);
     Seats().SetAllPlayerDim(false);
-    ShowSpeaker("");
+    HideSpeaker();
 }
 
 void UIPortController::StartCountdown(PhaseTime time, Done onEnd) {
@@ -95,13 +96,15 @@ void UIPortController::ShowMiddleFor(NightActionState state) {
         ShowMiddle("crystal_ball", "card_shown");
 }
 
-void UIPortController::ShowSpeaker(const std::string& headline, const std::string& next) {
-    auto& title = Manager().screen->GetOrCreate<match::SpeakerTitleView>();
-    if (headline.empty())
-        title.ResetView();
-    else
-        title.Show(headline, next);
+void UIPortController::ShowSpeaker(int speaker, const std::string& headline, const std::string& next) {
+    const auto isTalking = [speaker] {
+        const auto* voice = foundation::ServiceLocator::TryFind<IVoiceChatService>();
+        return !voice || voice->IsTalking(speaker);
+    };
+    Manager().screen->GetOrCreate<match::SpeakerTitleView>().Show(headline, next, {this, isTalking});
 }
+
+void UIPortController::HideSpeaker() { Manager().screen->GetOrCreate<match::SpeakerTitleView>().ResetView(); }
 
 Task<> UIPortController::ShowBanner(Banner banner, std::string title) {
     const auto& art = match::GetAsset(banner);

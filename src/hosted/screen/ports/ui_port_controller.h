@@ -31,8 +31,9 @@ protected:
     void ShowMiddle(const std::string& picture, const std::string& headline, const std::string& note);
     /// What the chosen seats are for, by day.
     void ShowMiddleFor(NightActionState state);
-    /// Says who speaks and who is next; an empty headline ends that.
-    void ShowSpeaker(const std::string& headline, const std::string& next = "");
+    /// Says who speaks and who is next.
+    void ShowSpeaker(int speaker, const std::string& headline, const std::string& next);
+    void HideSpeaker();
     /// Done when it has gone. Its title stays in the panel as the latest news.
     engine::Task<> ShowBanner(Banner banner, std::string title = "");
     engine::Task<> ShowPlayersBanner(Banner banner, SeatIds players, std::string title = "");

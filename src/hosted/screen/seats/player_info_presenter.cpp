@@ -96,9 +96,9 @@ PlayerInfoPresenter& PlayerInfoPresenter::Setup(const PlayerData& data, PlayerTr
     if (look.isGameplay) avatar.SetOnClickAction({this, &PlayerInfoPresenter::OnTap});
     auto& name = GetOption<PlayerNameIdOption>();
     name.SetPlayerName(data.playerName, data.profileTheme);
-    LetLongNameRun(name);
     if (look.isThisMe) name.SetPlayerNameBackgroundAsOwn();
     if (look.showId) SetGodUIText();
+    LetLongNameRun(name);
     if (look.isGameplay && !look.isThisMe)
         GetOption<PlayerReportOption>().Setup(
             Id() + 1, {this, [this] { callbacks.onReport(Id(), playerData_.serverId, playerRoleType_); }});
@@ -107,8 +107,9 @@ PlayerInfoPresenter& PlayerInfoPresenter::Setup(const PlayerData& data, PlayerTr
 
 /// The game master has a gavel where a player has a number.
 void PlayerInfoPresenter::SetGodUIText() {
-    if (Id() != kGodSeat) return GetOption<match::PlayerNumberView>().SetSeatNumber(Id() + 1);
-    GetOption<PlayerNameIdOption>().SetPlayerNameBackgroundAsGameMaster();
+    auto& name = GetOption<PlayerNameIdOption>();
+    if (Id() != kGodSeat) return GetOption<match::PlayerNumberView>().SetSeatNumber(Id() + 1, name);
+    name.SetPlayerNameBackgroundAsGameMaster();
     GetOption<match::PlayerGameMasterOptionView>().Show();
 }
 
@@ -130,8 +131,14 @@ void PlayerInfoPresenter::SetScale(double scale, double seconds, Ease ease) {
     Tween::Scale(GetNode(), {size, size}, seconds).SetEase(ease);
 }
 
+/// Over its neighbours.
+void PlayerInfoPresenter::DrawLast() {
+    if (playerTransformSide.transform) playerTransformSide.transform->MakeLast();
+}
+
 void PlayerInfoPresenter::MakeBiggerScale(bool state) {
     constexpr Vec2 kNormal{mainScale, mainScale};
+    if (state) DrawLast();
     if (std::exchange(isEnlarged_, state) == state) return;
     isShrunkAway_ = false;
     Node& node = GetNode();
@@ -209,7 +216,10 @@ void PlayerInfoPresenter::OnSpeakerClick() {
         GetOption<PlayerSpeakerOption>().SetMuteState(microphone->MutePlayerState(Id(), true));
 }
 
-void PlayerInfoPresenter::SetNextSpeakerActive(bool state) { SetMark<PlayerNextIconOption>(state); }
+void PlayerInfoPresenter::SetNextSpeakerActive(bool state) {
+    if (state) DrawLast();
+    SetMark<PlayerNextIconOption>(state);
+}
 void PlayerInfoPresenter::SetChallengeAccepted(bool state) { SetMark<PlayerChallengeAcceptedOption>(state); }
 void PlayerInfoPresenter::SetSilenceActive(bool state) { SetMark<match::PlayerSilenceView>(state); }
 void PlayerInfoPresenter::SetLeaveActive(bool state) { SetMark<match::PlayerConnectionView>(state); }
@@ -338,6 +348,7 @@ void PlayerInfoPresenter::ShowReact(const std::string& react) {
     const double seconds = !IsSticker(react)                       ? kSecondsOfThumb
                            : sticker == assets::StickerKind::Spine ? kSecondsOfMovingSticker
                                                                    : kSecondsOfPicture;
+    DrawLast();
     if (IsSticker(react))
         GetOption<PlayerStickerOption>().ShowSticker(react, seconds);
     else if (react == kLike)

@@ -116,6 +116,7 @@ private:
         if (auto* mark = OptionFor<Mark>(state)) mark->GetNode().SetActive(state);
     }
     void SetGodUIText();
+    void DrawLast();
     void MakeBiggerScale(bool state);
     void ShowSelector(match::PlayerSelectorAssetIdentifier mark, bool state);
     void OnTap();

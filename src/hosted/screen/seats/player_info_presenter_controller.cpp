@@ -156,12 +156,12 @@ PlayerInfoPresenterController::Seats PlayerInfoPresenterController::GetInGamePla
 
 void PlayerInfoPresenterController::OnSpeakerChangeState(int speakerId, int nextSpeakerId, bool state, bool isMute) {
     currentSpeakerId_ = speakerId;
+    for (auto& next : SeatsOf({nextSpeakerId}))
+        next->SetNextSpeakerActive(state);
     for (auto& speaker : SeatsOf({speakerId})) {
         speaker->SetSpeakerActive(state, {.canShowReport = speakerId != myId_, .isMute = isMute});
         speaker->SetPlayerDim(!state);
     }
-    for (auto& next : SeatsOf({nextSpeakerId}))
-        next->SetNextSpeakerActive(state);
 }
 
 void PlayerInfoPresenterController::ResetAllVoiceStateOptions() {
@@ -234,12 +234,12 @@ void PlayerInfoPresenterController::DeactivePlayersGlow() {
 // Votes
 
 void PlayerInfoPresenterController::SetVoteOptionsActive(int toBeVoted, int nextToBeVoted, bool state) {
+    for (auto& next : SeatsOf({nextToBeVoted}))
+        next->SetNextSpeakerActive(state);
     for (auto& candidate : SeatsOf({toBeVoted})) {
         candidate->GoToInitialVoteState(PlayerGlowType::Yellow, state);
         if (state) candidate->SetPlayerDim(false);
     }
-    for (auto& next : SeatsOf({nextToBeVoted}))
-        next->SetNextSpeakerActive(state);
 }
 
 void PlayerInfoPresenterController::SetupVotePresenter(int voter) {

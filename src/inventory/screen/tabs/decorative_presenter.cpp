@@ -6,6 +6,8 @@ using namespace engine;
 
 namespace inventory {
 
+constexpr int kUnknownItem = 0;  // no item has this id
+
 Task<> DecorativePresenter::Initialize() {
     auto subTabs = repository_->GetSubSections();
     co_await LoadEntries();
@@ -30,9 +32,14 @@ Task<> DecorativePresenter::Save() {
         changes.push_back({worn.Id, saved.selectionId, saved.index});
     }
     if (changes.empty()) co_return;
+    const auto savedPinOf = [this](const SelectionEntry& change) -> SelectionEntry& {
+        return *std::ranges::find(saved_, change.index, &SelectionEntry::index);
+    };
+    for (auto& change : changes)
+        savedPinOf(change).item = kUnknownItem;  // until the server answers
     co_await repository_->SelectSectionItems(ItemKind::Decorative, changes);
     for (auto& change : changes)
-        *std::ranges::find(saved_, change.index, &SelectionEntry::index) = change;
+        savedPinOf(change) = change;
 }
 
 void DecorativePresenter::RememberPins() {

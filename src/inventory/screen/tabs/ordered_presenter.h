@@ -31,6 +31,7 @@ public:
         if (order == savedOrder_) co_return;
         for (auto& entry : entries_ | std::views::take(this->config_.PinItemLimit))
             this->repository_->SendPinEvent(entry.item);
+        savedOrder_.reset();  // until the server answers
         co_await SaveOrder();
         savedOrder_ = order;
     }
@@ -49,7 +50,7 @@ private:
             order.emplace_back(entry.item.Id, entry.item.Slug);
         return order;
     }
-    Keys savedOrder_;
+    std::optional<Keys> savedOrder_;  // none while nobody knows what the server has
 };
 
 }  // namespace inventory

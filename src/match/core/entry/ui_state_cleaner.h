@@ -6,8 +6,8 @@
 
 namespace match {
 
-/// Puts back the views that don't belong to the phase that begins. Whoever shows a view says to which state it belongs,
-/// and need not think of its end:
+/// Puts back a view when a phase begins that ends its state. Whoever shows a view says to which state it belongs, and
+/// need not think of its end:
 ///
 ///     cleaner->RegisterViewToGetClean<VotingTurnState>(button);
 ///
@@ -16,26 +16,26 @@ class UIStateCleaner final : public engine::Object {
 public:
     template <class State> void RegisterViewToGetClean(VornView& view) {
         static_assert(std::is_base_of_v<GameplayState, State>);
-        Register(typeid(State), State::lives, view);
+        Register(typeid(State), State::closedBy, view);
     }
-    template <class State> void CleanState() {
-        if (auto found = states_.find(typeid(State)); found != states_.end()) Clean(found->second);
-    }
-    /// Puts back all that doesn't live in this phase.
-    void CloseAllBut(Phase phase) {
+    template <class... States> void CleanState() { (Clean(typeid(States)), ...); }
+    void BeginPhase(Phase phase) {
         for (auto& [type, state] : states_)
-            if (!state.lives.Has(phase)) Clean(state);
+            if (state.closedBy.Has(phase)) Clean(state);
     }
 
 private:
     struct State {
-        Phases lives{};
+        Phases closedBy{};
         std::vector<engine::Ref<VornView>> views;
     };
-    void Register(std::type_index type, Phases lives, VornView& view) {
-        auto& state = states_.try_emplace(type, lives).first->second;
+    void Register(std::type_index type, Phases closedBy, VornView& view) {
+        auto& state = states_.try_emplace(type, closedBy).first->second;
         if (std::ranges::find(state.views, engine::Ref<VornView>(&view)) == state.views.end())
             engine::AddPruned(state.views, engine::Ref<VornView>(&view), [](auto& known) { return bool(known); });
+    }
+    void Clean(std::type_index type) {
+        if (auto found = states_.find(type); found != states_.end()) Clean(found->second);
     }
     static void Clean(const State& state) {
         for (auto& view : std::vector(state.views))

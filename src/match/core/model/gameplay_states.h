@@ -3,46 +3,48 @@
 
 namespace match {
 
-/// What a view belongs to. Whoever shows the view registers it with UIStateCleaner under one of the states below, and
-/// that puts it back as soon as a phase begins that isn't among those in which the state `lives`. Without any, that is
-/// the next one.
+/// Until when a view stays. Whoever shows the view registers it with UIStateCleaner under one of the states below, and
+/// that puts it back when one of the phases begins that the state names. No other phase touches it: what was offered
+/// just before its own phase is told stays, and so does what the player has opened.
 struct GameplayState {
-    static constexpr Phases lives{};
+    static constexpr Phases closedBy = kEveryPhase;
 };
 
 // A day and its speeches
-struct DayState : GameplayState {
-    static constexpr Phases lives = kDaytime;
+struct DayState : GameplayState {  // what would cover the seats to choose from at night
+    static constexpr Phases closedBy{Phase::Night};
 };
-struct DayActionsState : DayState {};   // what players may do all day
-struct NotebookState : GameplayState {  // it would lie over the cards
-    static constexpr Phases lives = kDaytime.Without({Phase::LastMoveCard});
+struct DayActionsState : GameplayState {  // what players may do all day, and their notes
+    static constexpr Phases closedBy{Phase::Night, Phase::End};
 };
 struct DaySpeakingState : GameplayState {};  // one speaker's turn
 struct StickerPanelState : GameplayState {   // a turn too, but introductions are too short to choose one
-    static constexpr Phases lives{Phase::Introduction};
+    static constexpr Phases closedBy = kEveryPhase.Without({Phase::Introduction});
 };
 struct PlayerDefendSpeakState : GameplayState {};
 struct DayLastMoveCardState : GameplayState {};
 struct ChaosSpeakingState : GameplayState {};
-struct ChaosHandshakingResultState : GameplayState {
-    static constexpr Phases lives{Phase::Handshake};
+struct ChaosHandshakingResultState : GameplayState {  // all picks of one round
+    static constexpr Phases closedBy = kEveryPhase.Without({Phase::Handshake});
 };
 
 // A trial
 struct ProsecutionState : GameplayState {  // who stands trial
-    static constexpr Phases lives = kTrial.Without({Phase::VoteResult, Phase::Lottery});
+    static constexpr Phases closedBy{Phase::VoteResult,      Phase::Lottery, Phase::Farewell,
+                                     Phase::DayWithoutNight, Phase::Night,   Phase::End};
 };
 struct VotingTurnState : GameplayState {};    // the vote on one candidate
 struct MyVoteOptionState : GameplayState {};  // this player's own hand
-struct MayorAbilityState : GameplayState {};
+struct MayorAbilityState : GameplayState {    // unless the decision is told before
+    static constexpr Phases closedBy{Phase::VoteResult, Phase::Dusk, Phase::End};
+};
 struct VoteResultAnnouncementState : GameplayState {
-    static constexpr Phases lives{Phase::Lottery, Phase::Farewell, Phase::Dusk};
+    static constexpr Phases closedBy = kEveryPhase.Without({Phase::Lottery, Phase::Farewell, Phase::Dusk});
 };
 
-// A night. Its dialogs may have an answer to read when the sun rises.
+// A night. NightToDayTransitionPresenter closes all but the microphone, when the narrator has ended it.
 struct NightPartOneState : GameplayState {  // the dialogs of the abilities
-    static constexpr Phases lives{Phase::Dawn};
+    static constexpr Phases closedBy{Phase::End};
 };
 struct VavuzShotState : NightPartOneState {};
 struct DoctorLecterHealState : NightPartOneState {};
@@ -51,33 +53,30 @@ struct VavuzNightSpeakState : GameplayState {};
 
 // The morning
 struct NightReportState : GameplayState {  // until the first one speaks
-    static constexpr Phases lives{Phase::NightFarewell, Phase::Day};
+    static constexpr Phases closedBy = kEveryPhase.Without({Phase::NightFarewell, Phase::Day});
 };
 struct PlayerSilenceState : GameplayState {  // who may not speak until the evening
-    static constexpr Phases lives =
-        kSpeeches | kTrial | Phases{Phase::Dawn, Phase::NightFarewell, Phase::Day, Phase::VoteCall, Phase::Farewell};
+    static constexpr Phases closedBy{Phase::NightReport,     Phase::LastMoveCard, Phase::Chaos,
+                                     Phase::DayWithoutNight, Phase::Dusk,         Phase::End};
 };
 struct InquiryVoteState : GameplayState {};
 
-// What players open themselves
-struct InGameReportState : GameplayState {
-    static constexpr Phases lives = kDaytime.Without({Phase::SecretVote, Phase::Handshake, Phase::Dusk});
-};
-struct SeatMenuState : GameplayState {  // until somebody at the table has to be chosen
-    static constexpr Phases lives = kWholeMatch.Without(
-        {Phase::HandVote, Phase::SecretVote, Phase::LastMoveCard, Phase::Handshake, Phase::IntroNight, Phase::Night});
+// What players open themselves. A seat's menu has no state: only the player closes it.
+struct InGameReportState : GameplayState {  // it holds what was typed
+    static constexpr Phases closedBy{Phase::SecretVote, Phase::Handshake, Phase::Dusk, Phase::Dawn, Phase::NightReport};
 };
 struct InGameShopState : GameplayState {
-    static constexpr Phases lives = kWholeMatch;
+    static constexpr Phases closedBy{Phase::End};
 };
 struct PlayerExitState : InGameShopState {};  // the way out
 
 // A game master
 struct GameMasterActionPermissionGrantedState : GameplayState {
-    static constexpr Phases lives = kDaytime.Without({Phase::GameMasterSpeech, Phase::VoteCall});
+    static constexpr Phases closedBy{Phase::GameMasterSpeech, Phase::VoteCall, Phase::Night, Phase::End};
 };
-struct GameMasterModeMessagesState : GameplayState {  // until the next turn, vote or night
-    static constexpr Phases lives = kMorning | Phases{Phase::Day, Phase::Farewell, Phase::LastMoveCard, Phase::Dusk};
+struct GameMasterModeMessagesState : GameplayState {  // until the next turn or vote
+    static constexpr Phases closedBy =
+        kSpeeches | Phases{Phase::VoteCall, Phase::HandVote, Phase::SecretVoteCall, Phase::SecretVote, Phase::End};
 };
 
 }  // namespace match

@@ -6,7 +6,7 @@ namespace match {
 
 const engine::TypeOf<MatchScreen> MatchScreen::type{
     "Vorn.MatchScreen",
-    {Field("sponsor", &MatchScreen::sponsor), Field("table", &MatchScreen::table),
+    {Field("sponsor", &MatchScreen::sponsor), Field("table", &MatchScreen::table), Field("pings", &MatchScreen::pings),
      Field("header", &MatchScreen::header), Field("panel", &MatchScreen::panel), Field("footer", &MatchScreen::footer),
      Field("effects", &MatchScreen::effects), Field("announcer", &MatchScreen::announcer),
      Field("popups", &MatchScreen::popups), Field("overlay", &MatchScreen::overlay),

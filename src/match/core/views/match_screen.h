@@ -20,6 +20,7 @@ public:
     // From the back to the front.
     engine::Ref<engine::Node> sponsor;    // a sponsor's plate, below the table's texts
     engine::Ref<engine::Node> table;      // on the felt, below the players' hands: cards, what is said to all
+    engine::Ref<engine::Node> pings;      // over the seats, below what players say there
     engine::Ref<engine::Node> header;     // the strip at the top
     engine::Ref<engine::Node> panel;      // between the table and the footer: chat, notes
     engine::Ref<engine::Node> footer;     // the band at the bottom
@@ -27,6 +28,9 @@ public:
     engine::Ref<engine::Node> announcer;  // fills the screen between two phases
     engine::Ref<engine::Node> popups;
     engine::Ref<engine::Node> overlay;  // lies over everything: loading, toasts
+
+    /// Where the table's texts lie, seen from the middle of `table`. What flies goes around them.
+    static constexpr engine::Area kTexts{-240, -220, 480, 250};
 
     template <class V> V& Create() { return Create<V>(*(this->*V::place)); }
     template <class V> V& Create(engine::Node& place) { return engine::Templates::Build<V>(place); }

@@ -12,7 +12,9 @@ const TypeOf<PlayerPositionConfig> PlayerPositionConfig::type{
      Field("makesRoom", &PlayerPositionConfig::makesRoom)}};
 const TypeOf<PlayerInfoParentView> PlayerInfoParentView::type{"Vorn.PlayerInfoParentView", {Base<VornView>()}};
 const TypeOf<SeatViewFactory> SeatViewFactory::type{
-    "Vorn.SeatViewFactory", {Field("playerPositionConfigs", &SeatViewFactory::playerPositionConfigs)}};
+    "Vorn.SeatViewFactory",
+    {Field("playerPositionConfigs", &SeatViewFactory::playerPositionConfigs),
+     Optional("signs", &SeatViewFactory::signs)}};
 const TypeOf<PlayerInfoVornViewFactory> PlayerInfoVornViewFactory::type{"Vorn.PlayerInfoVornViewFactory",
                                                                         {Base<SeatViewFactory>()}};
 const TypeOf<PlayerChairVornViewFactory> PlayerChairVornViewFactory::type{"Vorn.PlayerChairVornViewFactory",
@@ -34,6 +36,7 @@ PlayerInfoParentView& SeatViewFactory::CreatePlayerInfoViewParent(int logicalId,
     auto& parent = Templates::Build<PlayerInfoParentView>(place.GetNode());
     seats_[logicalId] = {.position = place.playerRelativePositionToBoard,
                          .parent = &parent,
+                         .parts = {.node = &parent.GetNode()},
                          .views = {{typeid(PlayerInfoParentView), &parent}}};
     places_[logicalId] = seatIndex;
     return parent;
@@ -45,13 +48,22 @@ const SeatViewFactory::Seat& SeatViewFactory::At(int logicalId) const {
     return seat->second;
 }
 
-Node& SeatViewFactory::Build(const Type& view, Seat& seat, int layer) {
-    Node& made = Templates::Build(Vorn::VornViewConfig::Of(view).For(seat.position), seat.parent->GetNode());
-    std::erase_if(seat.layers, [](auto& other) { return !other.second; });
-    auto above = std::ranges::find_if(seat.layers, [&](auto& other) { return other.first > layer; });
-    if (above != seat.layers.end()) made.SetIndex(above->second->Index());
-    seat.layers.insert(above, {layer, &made});
+Node& SeatViewFactory::Build(const Type& view, const Seat& seat, Stack& stack, int layer) {
+    Node& made = Templates::Build(Vorn::VornViewConfig::Of(view).For(seat.position), *stack.node);
+    std::erase_if(stack.layers, [](auto& other) { return !other.second; });
+    auto above = std::ranges::find_if(stack.layers, [&](auto& other) { return other.first > layer; });
+    if (above != stack.layers.end()) made.SetIndex(above->second->Index());
+    stack.layers.insert(above, {layer, &made});
     return made;
+}
+
+SeatViewFactory::Stack& SeatViewFactory::SignsOf(Seat& seat) const {
+    if (!seat.signs.node) {
+        const Node& place = *seat.parent->GetNode().Parent();
+        seat.signs.node = &signs->AddChild(place.name);
+        seat.signs.node->rect.CopyFrom(place.rect);
+    }
+    return seat.signs;
 }
 
 Direction SeatViewFactory::GetPlayerDirection(int logicalId) const {

@@ -33,7 +33,8 @@ private:
 ///     seats->GetOrCreateView<PlayerTimerView>(speaker).StartCountdown(start, end);
 ///
 /// A seat is made once with CreatePlayerInfoViewParent. Its views lie over each other by their classes' `layer`
-/// (`static constexpr int layer = 8;`), and those without one on top.
+/// (`static constexpr int layer = 8;`), and those without one on top. What must be seen (`static constexpr bool
+/// standsOut = true;`) lies over all seats.
 class SeatViewFactory : public engine::Component {
 public:
     static const engine::TypeOf<SeatViewFactory> type;
@@ -43,7 +44,9 @@ public:
         Seat& seat = At(logicalId);
         int layer = kOnTop;
         if constexpr (requires { V::layer; }) layer = V::layer;
-        V& view = *Build(V::type, seat, layer).template FindBelow<V>();
+        constexpr bool kStandsOut = requires { V::standsOut; };
+        V& view =
+            *Build(V::type, seat, kStandsOut && signs ? SignsOf(seat) : seat.parts, layer).template FindBelow<V>();
         seat.views[typeid(V)] = &view;
         return view;
     }
@@ -74,18 +77,24 @@ public:
     engine::Node& SeatOf(int logicalId) const { return At(logicalId).parent->GetNode(); }
 
     std::vector<engine::Ref<PlayerPositionConfig>> playerPositionConfigs;  // set by the scene
+    engine::Ref<engine::Node> signs;                                       // over all places; optional
 
 private:
     static constexpr int kOnTop = 1000;
+    struct Stack {
+        engine::Ref<engine::Node> node;
+        std::vector<std::pair<int, engine::Ref<engine::Node>>> layers;  // from the back to the front
+    };
     struct Seat {
         PlayerRelativePositionToBoard position{};
         engine::Ref<PlayerInfoParentView> parent;
+        Stack parts, signs;
         std::map<std::type_index, engine::Ref<VornView>> views;
-        std::vector<std::pair<int, engine::Ref<engine::Node>>> layers;  // from the back to the front
     };
     const Seat& At(int logicalId) const;
     Seat& At(int logicalId) { return const_cast<Seat&>(std::as_const(*this).At(logicalId)); }
-    engine::Node& Build(const engine::Type& view, Seat& seat, int layer);
+    static engine::Node& Build(const engine::Type& view, const Seat& seat, Stack& stack, int layer);
+    Stack& SignsOf(Seat& seat) const;
     std::map<int, Seat> seats_;
     std::map<int, int> places_;
 };

@@ -14,8 +14,7 @@ enum class PhaseAnnouncerCustomTextKey {
     SomeoneGotVertigo,
     MayorUsedHisAbility,
     AndKickOutPlayer,
-    MayorDidntUsedHisAbility,
-    YouShotCitizen
+    MayorDidntUsedHisAbility
 };
 
 /// The banners that tell the whole table what has happened or what comes next. Each call is done when its banner is

@@ -23,7 +23,7 @@ void NightToDayTransitionPresenter::Present(const RejoinResponseModel<NightToDay
 void NightToDayTransitionPresenter::EndNight() {
     title_->SetTitle(HeaderTitleTextKey::EndNight);
     selector_->ResetSelection();
-    cleaner_->CloseAllBut(Phase::NightReport);  // what the narrator has waited for
+    cleaner_->CleanState<HideRoleCosmeticViewsState, DoctorLecterHealState, VavuzShotState, NightPartOneState>();
 }
 
 void MidDaySleepAnnouncementPresenter::Present(const GeneralResponseModel<MidDayEliminationVoteAnnouncementResponse>&) {

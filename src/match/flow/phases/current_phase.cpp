@@ -12,7 +12,7 @@ void CurrentPhase::BeginPhase(const Message& phase) {
     board_->GiveWay();
     for (auto& [key, rest] : std::exchange(pending_, {}))
         rest();
-    cleaner_->CloseAllBut(phase.Phase());
+    cleaner_->BeginPhase(phase.Phase());
     model_->Phase = phase.Phase();
     model_->CurrentSpeakerId = SpeakerOf(phase);
 }

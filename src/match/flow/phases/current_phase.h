@@ -7,8 +7,8 @@
 namespace match {
 
 /// Hears every message that begins a phase (a turn, a vote, a night) before the presenters do, and ends the last one:
-/// its banner goes, unless that carries a result, its pending callbacks run, and the views whose state doesn't live on
-/// are put back. Then the model names the new phase and who has the floor.
+/// its banner goes, unless that carries a result, its pending callbacks run, and the views whose state it closes are
+/// put back. Then the model names the new phase and who has the floor.
 ///
 /// The server doesn't wait for our animations:
 ///

@@ -18,7 +18,7 @@ const TypeOf<PlayerSpeakGlowView> PlayerSpeakGlowView::type{"Vorn.PlayerSpeakGlo
 const TypeOf<SpeakerTitleView> SpeakerTitleView::type{
     "Vorn.SpeakerTitleView",
     {Base<VornView>(), Field("speakerName", &SpeakerTitleView::speakerName),
-     Field("nextName", &SpeakerTitleView::nextName)}};
+     Field("nextName", &SpeakerTitleView::nextName), Field("voice", &SpeakerTitleView::voice)}};
 const TypeOf<SkipTurnView> SkipTurnView::type{
     "Vorn.SkipTurnView",
     {Base<VornView>(), Field("button", &SkipTurnView::button), Field("widthAlone", &SkipTurnView::widthAlone)}};
@@ -70,10 +70,18 @@ void PlayerSpeakView::SetMuteAction(Callback<void()> action) {
     foundation::LogInfo("action has been set!");
 }
 
-void SpeakerTitleView::Show(const std::string& speaker, const std::string& next) {
+void SpeakerTitleView::Show(const std::string& speaker, const std::string& next, Callback<bool()> isTalking) {
     speakerName->SetText(speaker);
     nextName->SetText(next);
+    isTalking_ = std::move(isTalking);
+    voice->level = isTalking_() ? 1 : 0;
     GetNode().SetActive(true);
+}
+
+void SpeakerTitleView::OnFrame(double seconds) {
+    constexpr double kSecondsToRise = 0.25;
+    const double step = seconds / kSecondsToRise;
+    voice->level = std::clamp(voice->level + (isTalking_() ? step : -step), 0.0, 1.0);
 }
 
 void SkipTurnView::Setup(Callback<void()> OnInputAction) {

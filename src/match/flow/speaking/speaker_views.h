@@ -50,12 +50,17 @@ class SpeakerTitleView final : public VornView {
 public:
     static const engine::TypeOf<SpeakerTitleView> type;
     static constexpr auto place = &MatchScreen::table;
-    void Show(const std::string& speaker, const std::string& next);
+    /// The bars below the name move while `isTalking` holds.
+    void Show(const std::string& speaker, const std::string& next, engine::Callback<bool()> isTalking);
     /// Somebody else comes next: the speaker has granted a challenge.
     void ShowNext(const std::string& next) { nextName->SetText(next); }
 
 private:
+    void OnFrame(double seconds) override;
+
     engine::Ref<engine::Label> speakerName, nextName;
+    engine::Ref<engine::SoundBars> voice;
+    engine::Callback<bool()> isTalking_;
 };
 
 /// Ends the own turn.

@@ -91,7 +91,10 @@ void SpeakingFloor::ShowOnTable(const PlayerTurnDto& turn, const std::string& do
     const std::string who =
         Texts::Get("match_flow." + doing + (IsMine(turn) ? ".me" : ".other"), {NameOf(turn.CurrentTurn)});
     auto& title = RegisterView(screen_->GetOrCreate<SpeakerTitleView>());
-    title.Show(who, NextLine(turn.NextTurn));
+    title.Show(who, NextLine(turn.NextTurn), {this, [this, speaker = turn.CurrentTurn] {
+                                                  const auto* voice = voices_->Voice();
+                                                  return voice && voice->IsTalking(speaker);
+                                              }});
     phase_->AtEnd({&title, [&title] { title.ResetView(); }});  // the next one has its own lines
 }
 

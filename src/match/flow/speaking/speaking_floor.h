@@ -19,7 +19,7 @@ namespace match {
 ///
 ///     const int phase = phase_->Number();
 ///     co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime, banner);
-///     if (phase_->Lasts(phase)) ShowTurn(turn, "defending");
+///     if (phase_->Lasts(phase)) ShowTurn(turn, "pleading");
 class SpeakingFloor : public engine::Object {
 protected:
     using Registrar = void (UIStateCleaner::*)(VornView& view);

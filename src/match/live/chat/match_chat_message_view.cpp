@@ -1,9 +1,7 @@
 #include "match/live/chat/match_chat_message_view.h"
 
 #include "assets/avatars/avatar_image.h"
-#include "chat/presenters/chat_timeline_presenter.h"
-#include "chat/views/chat_view_helpers.h"
-#include "foundation/util/utility.h"
+#include "engine/device/texts.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -25,10 +23,11 @@ const TypeOf<MatchChatMessageView> MatchChatMessageView::type{
      Field("dateTimeText", &MatchChatMessageView::dateTimeText)}};
 
 /// An age that can't be from this match counts as none.
-static std::string TimeTextOf(foundation::TimeSpan age) {
-    const bool isSound = age >= age.zero() && age < std::chrono::days(1);
-    const foundation::DateTime now = foundation::Utility::GetDateTimeUtc();
-    return chat::ChatText::LocalDigits(chat::SentTimeText(foundation::ToLocal(isSound ? now - age : now)));
+static std::string AgeText(foundation::TimeSpan age) {
+    using namespace std::chrono;
+    if (age < minutes(1) || age >= days(1)) return Texts::Get("match_chat.age.moments");
+    if (age < hours(1)) return Texts::Get("match_chat.age.minutes", {std::to_string(floor<minutes>(age).count())});
+    return Texts::Get("match_chat.age.hours", {std::to_string(floor<hours>(age).count())});
 }
 
 void TextMaxWidthLayout::Measure() {
@@ -54,7 +53,7 @@ void MatchChatMessageView::OnCreate() {
 void MatchChatMessageView::SetMessage(const MatchChatMessageDto& message) {
     userNameText->SetText(message.Username);
     contentText->SetText(message.Content);
-    dateTimeText->SetText(TimeTextOf(message.SendDateTime));
+    dateTimeText->SetText(AgeText(message.SendDateTime));
 }
 
 void MatchChatMessageView::SetRoleText(const std::string& text, Color color) {

@@ -21,7 +21,7 @@ private:
     // These two stay until they are closed.
     void Show(const GameMasterUsedUpEliminationAbilityResponse& limit);
     void Show(const GameMasterActionRejectedResponse&);
-    // These close with the next turn, vote or night.
+    // These close with the next turn or vote.
     void Show(const GameMasterUsedUpChallengeAbilityResponse& limit);
     void Show(const GameMasterUsedUpRevokeVotePermissionAbilityResponse& limit);
     void Show(const GameMasterPrivateWarningResponse&);

@@ -29,6 +29,7 @@ public:
     void SetMutePlayerLocally(int logicalId) override { SetMuted(logicalId, true); }
     void SetUnMutePlayerLocally(int logicalId) override { SetMuted(logicalId, false); }
     bool IsHeard(int logicalId) const override { return SpeakerOf(std::to_string(logicalId)).Sounds(); }
+    bool IsTalking(int logicalId) const override { return client_->IsTalking(std::to_string(logicalId)); }
 
     std::optional<std::set<std::string>> TryGetVoiceRoomUserIds() const override;
     std::string LastError() const override { return lastError_; }

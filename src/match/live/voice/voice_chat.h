@@ -31,6 +31,7 @@ public:
     virtual void SetMutePlayerLocally(int logicalId) = 0;
     virtual void SetUnMutePlayerLocally(int logicalId) = 0;
     virtual bool IsHeard(int logicalId) const = 0;
+    virtual bool IsTalking(int logicalId) const = 0;  // at the moment
 
     /// Nothing when this client isn't in a room.
     virtual std::optional<std::set<std::string>> TryGetVoiceRoomUserIds() const = 0;

@@ -9,7 +9,7 @@ using engine::Task;
 
 namespace match {
 
-/// In which nobody is heard. Rules from before a rejoin may still follow them.
+/// In which nobody is heard.
 static constexpr Phases kSilentPhases{Phase::None,       Phase::VoteCall,   Phase::HandVote, Phase::SecretVoteCall,
                                       Phase::SecretVote, Phase::VoteResult, Phase::Farewell};
 
@@ -136,7 +136,7 @@ void VoiceChatPresenter::Follow(const Message& message) {
     };
     if (message.kind.envelope == Envelope::Rejoin) return AddOrCallCachedMethods(rule);
     if (message.Phase() == Phase::End) return Stop();
-    if (!kSilentPhases.Has(message.Phase())) canContinueExecuteCachedMethods_ = false;
+    canContinueExecuteCachedMethods_ = false;
     lastResponseAction_ = rule;
     rule();
 }

@@ -84,7 +84,7 @@ private:
     Needs<VoiceControls> controls_;
     engine::Ref<VoiceChat> voiceChat_;
     std::vector<Rule> cachedMethods_;              // replayed before the room was joined
-    bool canContinueExecuteCachedMethods_ = true;  // until a phase begins that is newer than those
+    bool canContinueExecuteCachedMethods_ = true;  // until a live message, which is newer than those
     Rule lastResponseAction_;
     std::set<int> allPlayerId_;
     bool isJoinedToRoom_ = false, isJoining_ = false, isReconnectScheduled_ = false;

@@ -1,6 +1,8 @@
 #include "match/live/voice/voice_controls.h"
 
+#include "engine/device/texts.h"
 #include "foundation/services/state_service.h"
+#include "ui/toasts/toasts.h"
 
 using namespace engine;
 
@@ -77,7 +79,10 @@ MuteMicrophoneView* VoiceControls::ShowNightMicrophone() {
 
 MuteMicrophoneView* VoiceControls::Show(MuteMicrophoneView& view, bool mine) {
     auto* voice = Voice();
-    view.SetClickAction({this, [this] { SetMicrophoneClosed(Voice()->IsMicrophoneEnabled()); }});
+    view.SetClickAction({this, [this] {
+                             if (!Voice()->HasMicrophone()) return ui::Toast(Texts::Get("match_voice.no_microphone"));
+                             SetMicrophoneClosed(Voice()->IsMicrophoneEnabled());
+                         }});
     view.SetMicrophoneVisibilityState(mine);
     view.SetMuteState(voice->IsMicrophoneEnabled());
     voice->OnMicrophoneChanged.Remove(&view);

@@ -70,7 +70,8 @@ Task<> MayorAbilityResultAnnouncementPresenter::Present(GeneralResponseModel<May
 }
 
 void MayorAbilityResultAnnouncementPresenter::BeginDecision() {
-    title_->SetTitle(HeaderTitleTextKey::WaitingForMayorDecition);
+    const bool isMayor = model_->MyRole == RoleType::MayorRoleType && model_->IsAlive(model_->MyLogicalId);
+    if (!isMayor) title_->SetTitle(HeaderTitleTextKey::WaitingForMayorDecition);  // whose offer has a title
     cleaner_->RegisterViewToGetClean<MayorAbilityState>(
         notices_->Show({.Title = Texts::Get("match_roles.mayor.title"),
                         .Text = Texts::Get("match_roles.mayor.waiting"),

@@ -36,6 +36,7 @@ private:
     void EndDecision();
     engine::Task<> AnnounceMayorAbilityWithCustomText(PhaseAnnouncerCustomTextKey key);
 
+    Needs<GameModel> model_;
     Needs<UIStateCleaner> cleaner_;
     Needs<SFXViewManager> sounds_;
     Needs<HeaderTitleViewManager> title_;

@@ -80,10 +80,17 @@ Task<> LastMoveDistributeCardView::MoveToTarget(const Node& target, double durat
     const Vec2 end = node.Parent()->rect.FromWorld(target.rect.WorldPosition());
     const Vec2 middle =
         (start + end) * 0.5 + Vec2{RandomWithin(ArcHorizontalVariance), ArcHeight + RandomWithin(ArcVerticalVariance)};
+    const Area texts = MatchScreen::kTexts.Grown(node.rect.Size().x);
+    const Vec2 table = node.Parent()->rect.FromWorld(node.FindAbove<MatchScreen>()->table->rect.WorldPosition());
+    std::vector<Vec2> way{middle, end};
+    if (texts.Contains(middle - table)) {
+        const double beside = std::copysign(texts.Right(), end.x);
+        way = {table + Vec2{beside, MatchScreen::kTexts.Top()}, table + Vec2{beside, texts.Center().y}, end};
+    }
     const double flight = duration + RandomWithin(kFlightVariance);
     const double spin = RandomWithin(RotationDuringFlightVariance), tilt = RandomWithin(FinalRotationVariance);
     return Sequence(node)
-        .Append(Tween::Path(node, {middle, end}, flight).SetEase(Ease::InOutQuad))
+        .Append(Tween::Path(node, way, flight).SetEase(Ease::InOutQuad))
         .Join(Tween::Turn(node, spin, flight * kSpinShareOfFlight).SetEase(Ease::OutSine))
         .Append(Tween::Turn(node, tilt, FinalRotationDuration).SetEase(Ease::OutQuad))
         .Finished();

@@ -78,7 +78,7 @@ GameplayPopupView& GameplayPopupBuilder::Open() const {
         view.buttons_.push_back(
             &view.AddButton({asset.ButtonText(i), asset.buttons[i], action}, ButtonsLayoutStyle::Horizontal));
     }
-    view.window_ = {StartTime, EndTime};
+    if (const DecisionWindow window{StartTime, EndTime}; !window.IsOver()) view.window_ = window;
     view.onTimeout_ = TimeoutAction;
     if (CarriesResult) view.readAt_ = Loop::Get().game.now + kSecondsToReadResult;
     view.timerSection->SetActive(view.window_.IsSet());

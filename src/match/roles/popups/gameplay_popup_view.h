@@ -56,11 +56,13 @@ private:
 struct GameplayPopupBuilder {
     GameplayPopupIdentifier Popup{};
     std::vector<engine::Callback<void()>> ButtonsActions;  // in order; further buttons only close it
-    DateTime StartTime, EndTime;             // by the match's clock; without them it stays until it is answered
-    engine::Callback<void()> TimeoutAction;  // at once if the time is over already
-    std::string Message;                     // in place of the asset's
-    bool LeavesTableOpen = false;            // players at the table can be tapped meanwhile
-    bool CarriesResult = false;              // stays long enough to be read, even if its phase ends at once
+    /// By the match's clock. Without them, or if they are over, it stays until it is answered: an offer may come before
+    /// the time of its night is told.
+    DateTime StartTime, EndTime;
+    engine::Callback<void()> TimeoutAction;
+    std::string Message;           // in place of the asset's
+    bool LeavesTableOpen = false;  // players at the table can be tapped meanwhile
+    bool CarriesResult = false;    // stays long enough to be read, even if its phase ends at once
 
     GameplayPopupView& Open() const;
 };

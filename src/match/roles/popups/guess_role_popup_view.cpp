@@ -50,7 +50,7 @@ GuessRolePopupView& GuessRolePopupBuilder::Open() const {
     view.portrait->SetPlayer(Player);
     for (RoleType role : Roles)
         view.AddRole(role, Guessed);
-    view.window_ = Window;
+    if (!Window.IsOver()) view.window_ = Window;
     view.timedOut_ = TimedOut;
     view.OpenPopup();
     return view;

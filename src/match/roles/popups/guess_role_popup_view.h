@@ -39,8 +39,8 @@ struct GuessRolePopupBuilder {
     int Player = 0;  // whose role it is; GameModel::kNobody shows no portrait
     std::vector<RoleType> Roles;
     engine::Callback<void(RoleType)> Guessed;
-    DecisionWindow Window;                 // at its end the popup closes without a guess
-    std::string Message = {};              // in place of the question for the player's role
+    DecisionWindow Window;     // at its end the popup closes without a guess; one that is over already never ends it
+    std::string Message = {};  // in place of the question for the player's role
     std::string Title = {}, Picture = {};  // a text and the name of a picture, in place of the sixth sense's
     engine::Callback<void()> TimedOut = {};
 

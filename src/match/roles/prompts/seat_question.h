@@ -23,6 +23,8 @@ struct SeatQuestion {
 class SeatQuestions final : public engine::Object {
 public:
     GameplayPopupView& Ask(const SeatQuestion& question);
+    /// Meanwhile taps on seats are answers.
+    bool IsAsking() const { return popup_ && !popup_->IsClosing(); }
 
 private:
     void Choose(int player);

@@ -34,6 +34,7 @@ class ProsecutionHammerView final : public VornView {
 public:
     static const engine::TypeOf<ProsecutionHammerView> type;
     static constexpr int layer = 11;
+    static constexpr bool standsOut = true;
     void Show();
 
 private:

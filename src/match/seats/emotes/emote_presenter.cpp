@@ -1,5 +1,6 @@
 #include "match/seats/emotes/emote_presenter.h"
 
+#include "match/core/texts/locale_provider.h"
 #include "match/seats/emotes/emote_view.h"
 #include "match/seats/emotes/player_emote_button_view.h"
 #include "matchside/items/match_item_consumer.h"
@@ -9,7 +10,7 @@ namespace match {
 void EmotePresenter::Present(const GeneralResponseModel<PlayerEmoteResponse>& message) {
     const PlayerEmoteResponse& emote = message.response;
     const int receiver = emote.ReceiverId;
-    if (!seats_->HasSeat(emote.PlayerId) || !seats_->HasSeat(receiver)) return;
+    if (LocaleProvider::IsForeignLanguage() || !seats_->HasSeat(emote.PlayerId) || !seats_->HasSeat(receiver)) return;
 
     auto* items = foundation::ServiceLocator::TryFind<matchside::MatchItemConsumeService>();
     if (items && model_->IsMe(emote.PlayerId)) items->Consume(emote.EmoteName);
@@ -23,6 +24,7 @@ void EmotePresenter::Present(const GeneralResponseModel<PlayerEmoteResponse>& me
 }
 
 void EmotePresenter::Present(const RejoinResponseModel<PlayerEmoteResponse>& message) {
+    if (LocaleProvider::IsForeignLanguage()) return;
     const PlayerEmoteResponse& emote = message.response;
     auto records = emote.EmoteRecordData;
     if (records.empty()) records.push_back({.ReceiverId = emote.ReceiverId, .EmoteName = emote.EmoteName});

@@ -7,6 +7,8 @@
 
 namespace match {
 
+constexpr int kBannerSeconds = 2;
+
 const engine::TypeOf<PlayerExitButtonView> PlayerExitButtonView::type{
     "Vorn.PlayerExitButtonView", {engine::Base<VornView>(), engine::Field("button", &PlayerExitButtonView::button)}};
 
@@ -35,11 +37,9 @@ void PlayerKillRequester::SendRequest() {
     server_->SendRequest(model_->FromMe(ExitGameRequestModel()));
 }
 
-void PlayerExitPresenter::Present(const GeneralResponseModel<PlayerDeathResponse>& death) {
-    using enum PhaseAnnouncerCustomTextKey;
-    const bool isOwnFault = death.response.HasShotCitizen;
+void PlayerExitPresenter::Present(const GeneralResponseModel<PlayerDeathResponse>&) {
     ExitButton().ShowAfter(announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(
-        isOwnFault ? 4 : 2, isOwnFault ? YouShotCitizen : YouHaveBeenEliminatedFromGame));
+        kBannerSeconds, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame));
 }
 
 void PlayerExitPresenter::Present(const RejoinResponseModel<PlayerDeathResponse>&) {

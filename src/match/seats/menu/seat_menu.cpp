@@ -27,7 +27,7 @@ void SeatMenu::ShowBubbleOptionMenu(int id) {
 void SeatMenu::SetAvatarTaps(bool opensMenu) {
     if (model_->IsGameMaster() && !model_->IsSpectator) return;  // whose taps select a player
     for (int id : std::views::keys(model_->Players))
-        if (auto* avatar = seats_->TryGetView<AvatarIconView>(id); avatar && !model_->IsMe(id))
+        if (auto* avatar = seats_->TryGetView<AvatarIconView>(id))
             avatar->SetOnClickAction(opensMenu ? engine::Callback<void()>{this, [this, id] { ShowBubbleOption(id); }}
                                                : engine::Callback<void()>());
 }
@@ -35,6 +35,7 @@ void SeatMenu::SetAvatarTaps(bool opensMenu) {
 void SeatMenu::ShowBubbleOption(int playerLogicalId, const engine::Type& form) {
     const int id = playerLogicalId;
     if (auto* panel = panel_->GetPresenter(); panel && panel->TryHandleTarget(id)) return;
+    if (model_->IsMe(id)) return;
     if (lastOptionPopup_) lastOptionPopup_->ClosePopup();
 
     const int serverId = model_->Players.at(id).ServerId;
@@ -45,7 +46,6 @@ void SeatMenu::ShowBubbleOption(int playerLogicalId, const engine::Type& form) {
     menu.SetProfileAction({this, [this, id] { profiles_->Present(id).Forget(); }});
     menu.SetReportAction({this, [this, id] { reports_->Present(id).Forget(); }});
     menu.SetAddFriendAction({this, [this, serverId] { profiles_->SendFriendRequest(serverId).Forget(); }});
-    cleaner_->RegisterViewToGetClean<SeatMenuState>(menu);
     menu.OpenPopup();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "match/roles/prompts/seat_question.h"
 #include "match/seats/menu/bubble_option_views.h"
 #include "match/seats/panel/bottom_action_panel_initializer.h"
 #include "match/seats/profile/in_game_profile_presenter.h"
@@ -18,7 +19,7 @@ public:
     void BeginPhase(const Message&) {
         constexpr Phases kChoices{Phase::VoteCall, Phase::HandVote, Phase::SecretVote, Phase::Night};
         if (kSpeeches.Has(model_->Phase)) SetAvatarTaps(true);
-        if (kChoices.Has(model_->Phase)) SetAvatarTaps(false);
+        if (kChoices.Has(model_->Phase) && !questions_->IsAsking()) SetAvatarTaps(false);
     }
 
 private:
@@ -27,11 +28,11 @@ private:
 
     Needs<GameModel> model_;
     Needs<PlayerInfoVornViewFactory> seats_;
-    Needs<UIStateCleaner> cleaner_;
     Needs<PlayerInfoPresenter> players_;
     Needs<BottomActionPanelInitializer> panel_;
     Needs<InGameProfilePresenter> profiles_;
     Needs<InGameReportPresenter> reports_;
+    Needs<SeatQuestions> questions_;
     InGameBubbleOptionPopupVornViewFactory factory_;
     engine::Ref<InGameBubbleOptionPopupView> lastOptionPopup_;
 };

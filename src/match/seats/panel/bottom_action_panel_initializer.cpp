@@ -62,7 +62,7 @@ void BottomActionPanelInitializer::RegisterNotebook() {
     notebookPresenter_ = engine::Make<NotebookPresenter>(view, isLocalPlayerTurn);
     PresenterRegistry::Register<DayAnnouncementResponse, InsomniaAdvanceDayResponse, NightAnnouncementResponse>(
         notebookPresenter_.get());
-    cleaner_->RegisterViewToGetClean<NotebookState>(view);
+    cleaner_->RegisterViewToGetClean<DayActionsState>(view);
     presenter->LocalPlayerTurnChanged.Add(this, [this](bool) { notebookPresenter_->RefreshLocalPlayerTurn(); });
 
     const std::string segment = "notebook", label = engine::Texts::Get("notebook.button");

@@ -1,9 +1,12 @@
 #include "match/seats/panel/bottom_action_panel_presenter.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
 
 namespace match {
+
+constexpr double kToastSeconds = 3;
 
 static bool IsBlankId(const std::string& id) { return engine::IsBlank(id); }
 
@@ -49,8 +52,11 @@ void BottomActionPanelPresenter::Disarm() {
 bool BottomActionPanelPresenter::TryHandleTarget(int logicalId) {
     if (!selectedDefinition || !selectedDefinition->TargetAction.Alive() || !TakesPart()) return false;
     if (selectedDefinition->Availability == ActionButtonAvailability::TurnOnly && !isLocalPlayerTurn) return false;
-    if (logicalId == model_->MyLogicalId || logicalId == model_->GameMasterId || !model_->IsAlive(logicalId))
-        return false;
+    if (model_->IsMe(logicalId)) {
+        toasts_->Show(engine::Texts::Get("match_reactions.not_oneself"), kToastSeconds);
+        return true;
+    }
+    if (logicalId == model_->GameMasterId || !model_->IsAlive(logicalId)) return false;
     selectedDefinition->TargetAction(logicalId);
     return true;
 }

@@ -2,6 +2,7 @@
 #include "match/core/entry/match_objects.h"
 #include "match/core/views/footers.h"
 #include "match/core/views/seat_views.h"
+#include "match/roles/popups/toast.h"
 #include "match/seats/panel/bottom_action_panel_view.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/packet/packet.h"
@@ -36,6 +37,7 @@ private:
     bool TakesPart() const;
 
     Needs<GameModel> model_;
+    Needs<ToastViewManager> toasts_;
     engine::Ref<BottomActionPanelView> view;
     engine::Ref<PlayerFooterView> footerView;
     std::set<std::string> segments;

@@ -16,6 +16,7 @@ class PlayerChallengeView final : public HandGestureView {
 public:
     static const engine::TypeOf<PlayerChallengeView> type;
     static constexpr int layer = 7;
+    static constexpr bool standsOut = true;
     void ConfigureChallengeBtn(engine::Callback<void()> action) { challengeBtn->SetClick(this, std::move(action)); }
     void SetIntractableState(bool tappable);
     void Show();
@@ -33,6 +34,7 @@ private:
 class PlayerChallengeAcceptedView final : public SeatMarkView {
 public:
     static const engine::TypeOf<PlayerChallengeAcceptedView> type;
+    static constexpr bool standsOut = true;
 };
 
 /// Shows who asks the speaker for a challenge, until one of them gets it or the turn is over. Who has asked can't do so

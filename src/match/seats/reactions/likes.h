@@ -11,6 +11,7 @@ namespace match {
 class OtherLikeAndDislikeView : public HandGestureView {
 public:
     static const engine::TypeOf<OtherLikeAndDislikeView> type;
+    static constexpr bool standsOut = true;
     /// For so many seconds from now, however long it has been up.
     void Show(double coolDown);
     void Hide();

@@ -44,12 +44,6 @@ bool PingingIndicatorView::TryIndicate(const VornView& sender, const VornView& r
     return true;
 }
 
-/// For a point measured from the middle of the table.
-static bool IsOnTableTexts(Vec2 point) {
-    constexpr double kHalfWidth = 240, kTop = 30, kBottom = -220;
-    return std::abs(point.x) < kHalfWidth && point.y < kTop && point.y > kBottom;
-}
-
 /// In the indication's space, where the receiver sits at the origin. The trail bows towards the middle of the table, so
 /// that it passes the seats in between and has room to be seen between neighbours.
 void PingingIndicatorView::LayTrail(Node& indication, Vec2 from) {
@@ -67,7 +61,7 @@ void PingingIndicatorView::LayTrail(Node& indication, Vec2 from) {
         const Vec2 at = from * ((1 - t) * (1 - t)) + bend * (2 * t * (1 - t));
         if ((at - from).Length() < kClearOfSeats || at.Length() < kClearOfSeats || (at - last).Length() < kStep)
             continue;
-        if (IsOnTableTexts(at - middle)) continue;
+        if (MatchScreen::kTexts.Contains(at - middle)) continue;
         const Vec2 heading = (bend - from) * (1 - t) - bend * t;
         Node& arrow = Copy(pattern, indication);
         arrow.rect.position = at;

@@ -18,7 +18,7 @@ bool IsPingingActive();
 class PingingIndicatorView final : public VornView {
 public:
     static const engine::TypeOf<PingingIndicatorView> type;
-    static constexpr auto place = &MatchScreen::effects;
+    static constexpr auto place = &MatchScreen::pings;
     /// False while the receiver's last one is still shown, and for a kind that has no look.
     bool TryIndicate(const VornView& sender, const VornView& receiver, PingType pingType);
     void ResetView() override;

@@ -17,6 +17,7 @@ const TypeOf<PlayerStickerReactionView> PlayerStickerReactionView::type{
 void PlayerStickerReactionView::ShowSticker(const std::string& stickerId, std::optional<double> seconds) {
     if (!GetNode().ActiveSelf()) content->GetNode().rect.rotation = hiddenTurn;
     GetNode().SetActive(true);
+    GetNode().Parent()->MakeLast();  // over the bubbles of other seats
     Pop(true);
     if (seconds) Tween::Wait(*this, *seconds).OnComplete(this, [this] { Hide(); });
     sticker->SetSticker(stickerId, {this, [this] { ResetView(); }});

@@ -11,6 +11,7 @@ class PlayerStickerReactionView final : public VornView {
 public:
     static const engine::TypeOf<PlayerStickerReactionView> type;
     static constexpr int layer = 20;
+    static constexpr bool standsOut = true;
     /// In place of the last one, for so many seconds or until it is hidden.
     void ShowSticker(const std::string& stickerId, std::optional<double> seconds = {});
     void Hide();

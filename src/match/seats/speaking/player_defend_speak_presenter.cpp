@@ -9,14 +9,14 @@ engine::Task<> PlayerDefendSpeakPresenter::Present(GeneralResponseModel<DefenseS
     if (FollowsAnother()) sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn).Forget();
     co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime,
                       PhaseAnnouncerAssetUniqueIdentifiers::MyDefendSpeakingTurn);
-    if (phase_->Lasts(phase)) ShowTurn(turn, "defending");
+    if (phase_->Lasts(phase)) ShowTurn(turn, "pleading");
 }
 
 void PlayerDefendSpeakPresenter::Present(const RejoinResponseModel<DefenseSpeakingTurnResponse>& defense) {
     const PlayerTurnDto& turn = defense.response.TurnDto;
     Follow(turn);
     if (IsOver(turn)) return;
-    ShowTurn(turn, "defending");
+    ShowTurn(turn, "pleading");
 }
 
 }  // namespace match

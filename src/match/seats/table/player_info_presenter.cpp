@@ -116,7 +116,7 @@ void PlayerInfoPresenter::InitializePlayerInfoViews(int id, int seatIndex) {
     if (master)
         seats_->CreateView<PlayerGameMasterOptionView>(id).Show();
     else
-        seats_->CreateView<PlayerNumberView>(id).SetSeatNumber(id + 1);
+        seats_->CreateView<PlayerNumberView>(id).SetSeatNumber(id + 1, name);
     SeatCreated.Raise(id);
 }
 

@@ -110,6 +110,11 @@ void PlayerNameView::SetPlayerName(const std::string& playerName, const std::str
     Paint();
 }
 
+void PlayerNameView::UseWholePlate() {
+    constexpr double kMargin = 12;
+    playerNameText->GetNode().rect.SetOffsets({kMargin, 0}, {-kMargin, 0});
+}
+
 void PlayerNameView::Set(bool& state, bool value) {
     state = value;
     Paint();
@@ -138,9 +143,11 @@ void PlayerNumberView::SetPlayerNumber(int number) {
     Paint();
 }
 
-void PlayerNumberView::SetSeatNumber(int number) {
+void PlayerNumberView::SetSeatNumber(int number, PlayerNameView& name) {
     SetPlayerNumber(number);
-    GetNode().SetActive(foundation::SettingData::Stored().showPlayerRandomName);
+    const bool shown = foundation::SettingData::Stored().showPlayerRandomName;
+    GetNode().SetActive(shown);
+    if (!shown) name.UseWholePlate();
 }
 
 void PlayerNumberView::SetPlayerNumberIconCitizen() {

@@ -58,6 +58,8 @@ public:
     void SetPlayerNameBackgroundAsVavuz() { Set(vavuz_, true); }
     void SetPlayerNameBackgroundAsOwn() { Set(own_, true); }
     void SetPlayerNameBackgroundAsGameMaster() { Set(master_, true); }
+    /// For a plate without a number.
+    void UseWholePlate();
     /// Green for as long as the player speaks.
     void SetSpeaking(bool speaks) { Set(speaks_, speaks); }
 
@@ -76,8 +78,8 @@ public:
     static const engine::TypeOf<PlayerNumberView> type;
     static constexpr int layer = 16;
     void SetPlayerNumber(int number);
-    /// At a seat it shows only if the player wants that.
-    void SetSeatNumber(int number);
+    /// At a seat it shows only if the player wants that. Otherwise the name has the plate for itself.
+    void SetSeatNumber(int number, PlayerNameView& name);
     void SetPlayerNumberIconCitizen();
     void SetPlayerNumberIconAsVavuz();
 

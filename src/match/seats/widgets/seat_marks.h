@@ -44,6 +44,7 @@ class NextPlayerView final : public SeatMarkView {
 public:
     static const engine::TypeOf<NextPlayerView> type;
     static constexpr int layer = 10;
+    static constexpr bool standsOut = true;
     void SetNextPlayerIconVisibility(bool shown) { GetNode().SetActive(shown); }
     void OnEnable() override;
 

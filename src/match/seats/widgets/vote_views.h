@@ -19,6 +19,7 @@ public:
 class OtherVoteView final : public HandGestureView {
 public:
     static const engine::TypeOf<OtherVoteView> type;
+    static constexpr bool standsOut = true;
     static constexpr double kFadeDuration = 0.5;
     void ShowVote(double fadeDuration);
     void HideVote(double fadeDuration);

@@ -135,10 +135,7 @@ struct NightEliminationResponse : PhaseResponse<Phase::NightFarewell> {
     std::vector<int> AlreadyDeadPlayers, NewEliminatedPlayers;
     DERIVED_FIELDS(Response, AlreadyDeadPlayers, NewEliminatedPlayers)
 };
-struct PlayerDeathResponse : Response {  // to the victim alone
-    bool HasShotCitizen = false;         // a professional's own fault
-    DERIVED_FIELDS(Response, HasShotCitizen)
-};
+struct PlayerDeathResponse : Response {};  // to the victim alone
 
 // Speaking turns.
 struct BlindDayPlayerSpeakingResponse : PhaseResponse<Phase::Introduction> {

@@ -50,6 +50,7 @@ public:
         for (Phase phase : phases)
             bits_ |= Bit(phase);
     }
+    static constexpr Phases All() { return Phases(~std::uint64_t(0)); }
     constexpr bool Has(Phase phase) const { return bits_ & Bit(phase); }
     constexpr Phases operator|(Phases others) const { return Phases(bits_ | others.bits_); }
     constexpr Phases Without(Phases others) const { return Phases(bits_ & ~others.bits_); }
@@ -64,12 +65,8 @@ inline constexpr Phases kSpeeches{Phase::Introduction, Phase::Speech, Phase::Auc
                                   Phase::Defence};
 inline constexpr Phases kTrial{Phase::HandVote,      Phase::Defence,    Phase::GameMasterSpeech, Phase::SecretVoteCall,
                                Phase::MayorDecision, Phase::SecretVote, Phase::VoteResult,       Phase::Lottery};
-inline constexpr Phases kDaytime =
-    kSpeeches | kTrial | Phases{Phase::FirstDay,        Phase::Day,          Phase::DayWithoutNight, Phase::VoteCall,
-                                Phase::Farewell,        Phase::LastMoveCard, Phase::Chaos,           Phase::Handshake,
-                                Phase::HandshakeResult, Phase::Dusk};
-inline constexpr Phases kMorning{Phase::Dawn, Phase::NightReport, Phase::NightFarewell};
-inline constexpr Phases kWholeMatch = kDaytime | kMorning | Phases{Phase::Dealing, Phase::IntroNight, Phase::Night};
+inline constexpr Phases kVotes = kTrial | Phases{Phase::VoteCall};
+inline constexpr Phases kEveryPhase = Phases::All();
 
 /// Begins a phase of the match.
 template <Phase Begun> struct PhaseResponse : Response {

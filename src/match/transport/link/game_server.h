@@ -5,7 +5,7 @@
 namespace match {
 
 /// Where the match's features send what the player does:
-/// `ServiceLocator::Find<GameServer>().SendRequest(PlayerLikeRequest());`
+/// `server_->SendRequest(model_->FromMe(PlayerLikeRequest()));`
 ///
 /// A request that can't be sent is lost, which the log and the result tell; nothing is sent again.
 class GameServer : public foundation::Service {

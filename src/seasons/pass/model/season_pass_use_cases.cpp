@@ -3,6 +3,8 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "inventory/loans/loan_item_initializer.h"
+#include "net/http/send_once.h"
+#include "rewards/result/late_claim.h"
 #include "seasons/pass/loading/season_pass_requests.h"
 
 using namespace engine;
@@ -84,13 +86,19 @@ Task<bool> SeasonPassRewardClaimer::SendClaim(std::shared_ptr<SeasonPassModel> s
                                               int tierStep) {
     Tier* tier = season ? season->RetrieveTier(plan, tierStep) : nullptr;
     if (!tier) throw std::logic_error("the season has no such reward to claim");
-    const auto response = co_await SeasonPassClaimerRequest(season->id, tier->reward.id).Send();
-    // An earlier claim got through but its response was lost. The next refresh of the wallet brings the reward.
+    const auto isClaimed = [](const SeasonPassPlayerStatusDto& own, int reward) {
+        return std::ranges::count(own.ClaimedRewards, reward) > 0;
+    };
+    const auto response =
+        co_await net::SendOnce(SeasonPassClaimerRequest(season->id, tier->reward.id),
+                               SeasonPassPlayerStatusDataGetterRequest(season->id), tier->reward.id, isClaimed);
+    // On another device, or before the game was closed. The next refresh of the wallet brings the reward.
     const bool wasClaimedBefore = response.code == "already_claimed";
     if (!response && !wasClaimedBefore) co_return false;
 
     tier->ClaimReward();
-    if (!wasClaimedBefore) PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(tier->reward);
+    const bool isInWallet = wasClaimedBefore || rewards::ToldLateClaim(response);
+    if (!isInWallet) PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(tier->reward);
     SeasonPassRewardClaimNotifierService::Get().NotifySucceedRewardClaim.Raise(season->name, plan, tierStep);
     co_return true;
 }

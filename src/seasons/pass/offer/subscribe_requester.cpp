@@ -4,6 +4,7 @@
 #include "foundation/util/retry_pause.h"
 #include "seasons/pass/loading/season_pass_data_getter_request_service.h"
 #include "seasons/pass/loading/season_pass_ui_data_container_service.h"
+#include "seasons/pass/season_pass_page_presenters.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/payment_system.h"
 #include "ui/loading/loading_overlay.h"
@@ -74,6 +75,10 @@ Task<payment::PurchaseResultPtr> PayForPlan(SeasonPassPricePackage package, Subs
 }  // namespace
 
 Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType plan) {
+    if (!IsAnySeasonPassActive()) {
+        SeasonPassMainPagePresenter::Get().OpenAnew();
+        co_return false;
+    }
     const auto season = CurrentSeason();
     const auto package =
         SeasonPages().subscriptionPage.ResolvePricePackage(plan, season ? season->subscriptionTypes : OwnedPlans());

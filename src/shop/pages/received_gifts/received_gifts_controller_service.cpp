@@ -1,7 +1,5 @@
 #include "shop/pages/received_gifts/received_gifts_controller_service.h"
 
-#include <span>
-
 #include "engine/kernel/world.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/application/feature_init_buffer_service.h"
@@ -11,6 +9,7 @@
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
 #include "inventory/loans/loan_item_initializer.h"
+#include "net/http/send_once.h"
 #include "rewards/result/wallet_refresh.h"
 #include "shop/pages/config/shop_configuration.h"
 #include "shop/pages/page/shop_feature_initializer.h"
@@ -28,6 +27,16 @@ using foundation::ServiceLocator;
 static Task<ReceivedGiftsPageModel> GetCurrentPageGiftsFromServer() {
     auto response = co_await ReceivedGiftsGetterRequest(1).Send();
     co_return response ? ReceivedGiftModelAdapter::CreateModel(*response) : ReceivedGiftsPageModel();
+}
+
+/// All of them when `gift` is none.
+static Task<net::Reply<net::NoData>> SendGiftClaim(std::optional<int> gift) {
+    const auto isClaimed = [](const GiftPackagesResponseDto& unclaimed, std::optional<int> wanted) {
+        if (!wanted) return unclaimed.Count == 0;
+        return std::ranges::none_of(unclaimed.Results, [&](auto& each) { return each["id"] == *wanted; });
+    };
+    const net::Request<> claim = gift ? net::Request<>(ClaimGiftRequest(*gift)) : ClaimAllGiftsRequest();
+    return net::SendOnce(claim, ReceivedGiftsGetterRequest(1), gift, isClaimed);
 }
 
 ReceivedGiftsControllerService::ReceivedGiftsControllerService() {
@@ -89,10 +98,10 @@ void ReceivedGiftsControllerService::StartClaim(Claim claim) {
 
 Task<> ReceivedGiftsControllerService::ClaimAndGoOn(Claim claim) {
     const ui::Loading loading("");
-    if (!co_await SendClaim(claim)) co_return;
-
-    // After each gift, since the player may leave before the last.
-    auto walletRefresh = rewards::RefreshWalletAndHud();
+    const engine::Ref<Popup_RecivedGifts> popup = popup_;
+    const bool isClaimed = co_await SendClaim(claim);
+    auto walletRefresh = rewards::RefreshWalletAndHud();  // after each gift, since the player may leave before the last
+    if (!isClaimed || popup.Get() != popup_.Get()) co_return;
     gifts_.erase(gifts_.begin());
     if (claim == Claim::All || ++giftCounterNumber_ >= totalReceivedGiftsCount_) {
         gifts_.clear();
@@ -108,16 +117,16 @@ Task<> ReceivedGiftsControllerService::ClaimAndGoOn(Claim claim) {
 }
 
 Task<bool> ReceivedGiftsControllerService::SendClaim(Claim claim) {
-    const bool claimed = bool(
-        co_await (claim == Claim::All ? ClaimAllGiftsRequest().Send() : ClaimGiftRequest(gifts_.front().Id).Send()));
-    const char* toast = claimed ? "claim_gift_succeed_toast_title" : "claim_gift_failure_toast_title";
+    const std::vector<ReceivedGiftModel> gifts(gifts_.begin(), claim == Claim::All ? gifts_.end() : gifts_.begin() + 1);
+    const auto reply = co_await SendGiftClaim(claim == Claim::All ? std::nullopt : std::optional(gifts.front().Id));
+    const char* toast = reply.success ? "claim_gift_succeed_toast_title" : "claim_gift_failure_toast_title";
     ui::Toast(engine::Make<CurrentShopTexts>()->GetText(toast));
-    if (!claimed) co_return false;
+    if (!reply) co_return false;
 
     foundation::PlaySound(foundation::SoundType::PrizeSFX);
     auto& loans = ServiceLocator::Find<inventory::LoanItemInitializer>();
     loans.NotifyInventoryChanged();
-    for (auto& gift : std::span(gifts_).first(claim == Claim::All ? gifts_.size() : 1))
+    for (auto& gift : gifts)
         loans.RegisterPermanentAvatars(PermanentAvatarsOf(*gift.ShopPackageModel));
     co_return true;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "net/http/feedback_request.h"
+#include "net/http/send_report.h"
 #include "social/clans/actions/membership_actors.h"
 #include "social/clans/data/setupers.h"
 #include "social/clans/screens/common/clan_presenters.h"
@@ -67,10 +68,11 @@ private:
     Task<> SendReport() {
         const ui::Loading loading("");
         const std::string report = "Clan report: " + clan_.name.name + " (" + clan_.identification.organizationId + ")";
-        if (co_await net::FeedbackRequest(report).Send())
-            ui::Toast(ui::ToastKey::ReportWillBeReviewed);
-        else
+        const net::RawReply reply = co_await net::SendReport(net::FeedbackRequest(report));
+        if (!reply.success)
             ClanMessages().PresentServerMessageError({});
+        else if (!reply.isLate)
+            ui::Toast(ui::ToastKey::ReportWillBeReviewed);
     }
 
     Ref<OtherClanDetailPresentation> detail;

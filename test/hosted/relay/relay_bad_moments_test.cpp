@@ -1,0 +1,151 @@
+#include "engine/kernel/utf8.h"
+#include "engine/view/widgets.h"
+#include "foundation/screens/popup_and_state_manager.h"
+#include "hosted/popups/popup_match_result.h"
+#include "test/hosted/relay/relay_match_test.h"
+
+// A connection that is lost, or falls silent, when it hurts most.
+namespace test {
+
+struct RelayBadMoments : RelayMatchTest {
+    void SetAsleep(const std::string& token, bool asleep) { server.network.SetAsleep("Bearer " + token, asleep); }
+};
+
+TEST_F(RelayBadMoments, AHostWhoFallsSilentIsRelievedAndComesBackToTheTableAsItIs) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    ASSERT_TRUE(Play([&] { return Host().State() == GameStates::DaySpeaking; }));
+    const bool weHost = &Host() == Ours();
+    const std::string token = weHost ? Data<foundation::AccessToken>() : other->token;
+    GameModel& silent = Host();
+    GameModel& next = weHost ? Theirs() : *Ours();
+
+    SetAsleep(token, true);
+    ASSERT_TRUE(Play([&] { return next.gamePlayStrategy->AmIHost(); }, 10)) << LogEnd();
+    EXPECT_TRUE(next.playerController.IsOffline(silent.playerController.myId));
+    ASSERT_TRUE(Play([&] { return next.State() == GameStates::InitialVote; })) << LogEnd();
+
+    SetAsleep(token, false);
+    ASSERT_TRUE(Play([&] { return !next.playerController.IsOffline(silent.playerController.myId); }, 20)) << LogEnd();
+    ASSERT_TRUE(Play([&] { return silent.State() == next.State(); }, 20)) << LogEnd();
+    EXPECT_FALSE(silent.gamePlayStrategy->AmIHost());
+    ExpectBothEndAlike();
+}
+
+TEST_F(RelayBadMoments, WhoHasNoConnectionAtTheEndComesBackToTheResultAndIsPaid) {
+    ComeHome(Screen::Shown);
+    AddOtherDevice();
+    StartMatch();
+    ASSERT_TRUE(Play([&] { return Ours()->dayCounter == 2; })) << LogEnd();
+    const auto coins = server.players.Amount(me, "coin");
+    SetAsleep(Data<foundation::AccessToken>(), true);
+    Cut(me);
+    ASSERT_TRUE(Play([&] { return IsOver(Theirs()); })) << LogEnd();
+    Ask("POST", MatchPath() + "/finish/", engine::ToJson(Theirs().matchStatsData), other->token);
+    EXPECT_FALSE(IsOver(*Ours()));
+    EXPECT_EQ(server.players.Amount(me, "coin"), coins);
+    SetAsleep(Data<foundation::AccessToken>(), false);
+
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()); }, 30)) << LogEnd();
+    EXPECT_EQ(Ours()->IsVavuzWon, Theirs().IsVavuzWon);
+    EXPECT_EQ(MatchesOf(me), 1u);
+    EXPECT_GT(server.players.Amount(me, "coin"), coins);
+    ASSERT_TRUE(RunUntil([&] { return Has("ContinueToResultPopup"); })) << LogEnd();
+    Settle(15);
+    Tap("ContinueToResultPopup");
+    ASSERT_TRUE(RunUntil([&] { return foundation::Popups().GetPopup<Popup_MatchResult>() != nullptr; })) << LogEnd();
+    Settle(4);
+    Picture("hosted_result_after_a_drop");
+    const auto earned = server.players.Amount(me, "coin") - coins;
+    EXPECT_TRUE(Shows("+" + engine::utf8::PersianDigits(std::to_string(earned))));
+    EXPECT_TRUE(Has("TalkButton"));
+
+    // A text that is written as the connection breaks arrives once it is back, and once only.
+    int arrived = 0;
+    other->relay->RegisterChatStateCallback({other.get(), [&](int opCode, const std::string& text) {
+                                                 arrived += opCode == relay::kChatMessage &&
+                                                            text.find("well played") != text.npos;
+                                             }});
+    Tap("TalkButton");
+    Settle(3);
+    Cut(me);
+    world.Root().Named("InputField")->Find<engine::TextInput>()->Set("well played");
+    Tap("SendButton");
+    Settle(12);
+    EXPECT_EQ(arrived, 1);
+    EXPECT_TRUE(Shows("well played"));
+
+    // The other one leaves. Nobody plays the match on.
+    other->relay->LeaveMatchAsync(other->relay->matchmaker->GetMatchID()).Forget();
+    test::RunFor(30);
+    EXPECT_TRUE(IsOver(*Ours()));
+}
+
+TEST_F(RelayBadMoments, PracticePlayersJoinARequestToCancelOnlyAgainstWhoHasLeft) {
+    server.Change("configuration.json", "json_config.cancel_match_config.config.threshold", 2);
+    ComeHome();
+    const auto coins = server.players.Amount(me, "coin");
+    AddOtherDevice();
+    StartMatch();
+    EXPECT_LT(server.players.Amount(me, "coin"), coins);
+    ASSERT_TRUE(Play([&] { return Ours()->dayCounter == 2; })) << LogEnd();
+    const auto ask = [&](int accused) {
+        Ours()->gamePlayStrategy->SendCancelMatchReport({Ours()->playerController.myId, {{1, {{accused, 1}}}}});
+        test::RunFor(10, kFrame);
+    };
+    const int theirSeat = Theirs().playerController.myId;
+    for (int seat = 0; seat < 10; ++seat)
+        ask(seat);
+    EXPECT_EQ(Ours()->playerController.cancelMatchReportsData.size(), 1u);
+
+    SetAsleep(other->token, true);
+    Cut(other->id);
+    ASSERT_TRUE(Play([&] { return Ours()->gamePlayStrategy->AmIHost(); }, 20));
+    for (int times = 0; times < 5 && !IsOver(*Ours()); ++times)  // who is about to join may be held up by a new phase
+        ask(theirSeat);
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()); }, 60)) << LogEnd();
+    EXPECT_EQ(Ours()->IsVavuzWon, -1);
+    EXPECT_TRUE(Play([&] { return server.players.Amount(me, "coin") == coins; }, 20)) << "the entry fee is back";
+}
+
+TEST_F(RelayBadMoments, WhoIsJustComingBackAtTheEndSeesIt) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    if (&Host() == Ours()) {
+        Cut(me);
+        ASSERT_TRUE(Play([&] { return Theirs().gamePlayStrategy->AmIHost(); }, 10));
+        test::RunFor(10);
+    }
+    // Their table is busy, so ours waits for the snapshot until the match ends.
+    ASSERT_TRUE(Play([&] { return Theirs().dayCounter == 2; })) << LogEnd();
+    Cut(me);
+    ASSERT_TRUE(Play([&] { return Theirs().playerController.IsOffline(Ours()->playerController.myId); }, 5));
+    Theirs().Flow().awaitedEchoes = 1000;
+    test::RunFor(8, kFrame);
+    const FinishGameCommandData end{.isVavuzWon = 1, .matchStatsData = Theirs().matchStatsData};
+    other->relay->SendMessage_AsMatchState(int(OpCode::FinishGame),
+                                           EncryptionManager::Get().Encrypt(Theirs().Build(end)->ToString()));
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()); }, 20)) << LogEnd();
+    EXPECT_EQ(Ours()->IsVavuzWon, 1);
+    EXPECT_FALSE(Shows("relay.gone"));
+}
+
+TEST_F(RelayBadMoments, WhoWaitsForASnapshotLeadsWhenTheHostIsGone) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    const bool weHost = &Host() == Ours();
+    GameModel& back = weHost ? Theirs() : *Ours();
+    const std::int64_t host = weHost ? me : other->id;
+    Host().Flow().awaitedEchoes = 1000;  // its snapshot never comes
+    Cut(weHost ? other->id : me);
+    test::RunFor(5, kFrame);
+    SetAsleep(weHost ? Data<foundation::AccessToken>() : other->token, true);
+    Cut(host);
+    ASSERT_TRUE(Play([&] { return back.gamePlayStrategy->AmIHost(); }, 20)) << LogEnd();
+    EXPECT_TRUE(Play([&] { return IsOver(back); })) << LogEnd();
+}
+
+}  // namespace test
