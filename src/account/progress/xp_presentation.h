@@ -8,7 +8,6 @@ namespace account {
 class XpPresentation final : public engine::Component {
 public:
     static const engine::TypeOf<XpPresentation> type;
-    void OnCreate() override { levelIcon->SetActive(false); }  // until the level is known
     void SetProgressBar(double fillAmount) { progressBar->amount = fillAmount; }
     engine::Tween AnimateProgressBar(double fillAmount);
     void UpdateLevelText(int index);
@@ -20,7 +19,7 @@ public:
 private:
     engine::Ref<engine::ProgressBar> progressBar;
     engine::Ref<engine::Label> level, progressText;
-    engine::Ref<engine::Node> levelIcon;
+    engine::Ref<engine::Node> levelIcon;  // inactive until the level is known
 };
 
 }  // namespace account

@@ -87,6 +87,12 @@ TEST_F(HomeTest, ShowsWhoPlaysAndWhatTheyHave) {
     EXPECT_EQ(http.calls.size(), http.Count("GET", "/api/player/wallet/")) << "to show a name is not to change it";
 }
 
+TEST_F(HomeTest, TheLevelIsThereAtOnceAfterAMatch) {
+    Settle(4);  // until the bar has filled up
+    Enter();
+    EXPECT_TRUE(Shows("۲۷"));
+}
+
 TEST_F(HomeTest, RewardsHoldTheCounters) {
     hud->SetCurrencyRefreshSuspended(false);
     hud->SetCurrencyRefreshSuspended(true);
