@@ -315,7 +315,7 @@ TEST_F(InboxGameTest, EachSignOutEndsThePushesAndEachSignInBeginsThem) {
     Start();
     engine::App::focused.Raise(false);
     const std::string access = Data<AccessToken>(), player = Data<UUID>();
-    for (const char* fault : {"", "", "503 busy x1", "drop x1"}) {
+    for (const char* fault : {"", "", "503 busy x1", "drop x1", "503 busy late 100 x1"}) {
         Push("friend_request");
         EXPECT_EQ(Tray().Shown().size(), 1u) << fault;
         Tray().ClearShown();

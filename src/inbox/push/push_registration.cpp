@@ -91,13 +91,12 @@ std::optional<FCMDeviceDeactivation::Leaving> FCMDeviceDeactivation::Capture() {
 Task<> FCMDeviceDeactivation::Send(Leaving leaving) {
     StoreRegistration({});
     inFlightSince_ = engine::Loop::Get().real.now;
+    ServiceLocator::Find<PushClient>().ReplaceToken();
     LogInfo("[FCMDeviceDeactivation] deactivating the device for the player who left");
-    if (const auto response = co_await DeactivateFCMDeviceRequest(leaving.AccessToken, leaving.RegistrationId).Send()) {
+    if (const auto response = co_await DeactivateFCMDeviceRequest(leaving.AccessToken, leaving.RegistrationId).Send())
         LogInfo("[FCMDeviceDeactivation] device deactivated for the player who left");
-    } else {
+    else
         LogWarning("[FCMDeviceDeactivation] deactivating the device failed: {}: {}", response.status, response.text);
-        ServiceLocator::Find<PushClient>().ReplaceToken();
-    }
     inFlightSince_.reset();
     Settled.Raise();
 }

@@ -19,8 +19,8 @@ bool SaysAlreadyRegistered(int status, const std::string& response);
 
 }  // namespace FCMDeviceRegistration
 
-/// Ends the pushes of a player who leaves this device. If the server can't be told, the device gives its token up, so
-/// that they reach nobody.
+/// Ends the pushes of a player who leaves this device. The device gives its token up at once, so that they reach nobody
+/// even if the server can't be told.
 class FCMDeviceDeactivation final : public engine::Object, public foundation::Service {
 public:
     static constexpr double MaxWaitSec = 20;
