@@ -109,8 +109,9 @@ TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
     Settle();
     EXPECT_EQ(reactions(banner), before);
     fire.Click();
-    view.GetNode().Destroy();  // the response finds no banner
+    view.GetNode().Destroy();  // the banner has turned, and shows the reaction when it comes back
     Settle();
+    EXPECT_EQ(reactions(banner)["ReactionsData"][0]["Amount"].Int(), 13);
 }
 
 TEST_F(SupporterScreens, TheCarouselPagesWrapsAndEndsWithItsPlace) {
@@ -175,6 +176,19 @@ TEST_F(SupporterScreens, WhatWasTypedStaysHoweverThePanelEnds) {
     const BannerInputs inputs = Popups().GetPopup<SubmitSupporterPanelVornView>()->GetInputs();
     EXPECT_EQ(inputs.motto, "سلام شهر");
     EXPECT_EQ(inputs.replySupporterId, "409");
+}
+
+TEST_F(SupporterScreens, WhatIsTypedWhileADraftIsSavedIsInIt) {
+    Start();
+    auto& panel = OpenPanel();
+    Type(panel, "MottoInputField", "سلام");
+    panel.draftButton->Click();
+    Type(panel, "MottoInputField", "سلام شهر");
+    ASSERT_TRUE(RunUntil([] { return !Popups().GetPopup<SubmitSupporterPanelVornView>(); }));
+    Settle();
+    const auto drafts = SupportBannerDraftHandler::LoadCachedSupportBannerModels();
+    ASSERT_EQ(drafts.size(), 1u);
+    EXPECT_EQ(drafts[0]->ValueOf<SupportMottoAttribute>().Motto, "سلام شهر");
 }
 
 TEST_F(SupporterScreens, BackGivesUpOnlyWhatHasFailedToSave) {

@@ -1,10 +1,10 @@
 #include "supporter/model/banner_texts.h"
 
 #include "engine/device/texts.h"
-#include "engine/kernel/clock.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/url.h"
 #include "engine/kernel/utf8.h"
+#include "foundation/util/utility.h"
 #include "net/address/domain_resolver_service.h"
 
 using namespace engine;
@@ -32,7 +32,7 @@ std::string ProfileUrlPrefix(SocialMediaType network) {
 
 std::string RelativeTimeHelper::ToRelativeTime(foundation::DateTime submitTime) {
     constexpr int kDaysInMonth = 30;
-    const std::int64_t minutes = (UnixMillis() - submitTime.time_since_epoch().count()) / 60'000;
+    const std::int64_t minutes = (foundation::Utility::GetDateTimeUtc() - submitTime) / std::chrono::minutes(1);
     const std::int64_t hours = minutes / 60;
     const std::int64_t days = hours / 24;
     if (minutes < 1) return Texts::Get("supporter.ago.moments");
