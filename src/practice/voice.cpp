@@ -49,7 +49,7 @@ VoiceRooms::VoiceRooms(Server& server, MatchRooms& matches, Relay& relay)
 Json VoiceRooms::MakePass(Call& call) {
     Guest guest{.player = call.player, .room = call.body.Get("room", ""), .user = call.body.Get("user", "")};
     if (RightOf(guest) == Right::None || IsTaken(guest))
-        throw Refusal(403, "not_admitted", "این اتاق صدا برای شما نیست");
+        throw Refusal(403, "not_admitted", "این اتاق صدا برای تو نیست");
 
     guest.key = engine::RandomBytes(engine::kCipherKeySize);
     const std::string token = engine::ToBase64(engine::RandomBytes(net::voicePacket::kTokenLetters * 3 / 4));
