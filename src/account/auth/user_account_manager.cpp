@@ -437,7 +437,7 @@ Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) {
 
 Task<net::RawReply> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {
     const auto findRenamed = [](const SingleUserDataResponseData& own, const std::string& name) {
-        return Data<foundation::ProfileName>() == name ? std::optional(own) : std::nullopt;
+        return engine::Trimmed(Data<ProfileName>()) == engine::Trimmed(name) ? std::optional(own) : std::nullopt;
     };
     const auto reply = co_await net::SendOnce(EditProfileNameRequest(profileName), GetThisUserProfileInfoRequest(),
                                               profileName, findRenamed);

@@ -54,7 +54,7 @@ engine::Task<> UdpVoiceClient::OpenLink(std::string userId, std::string roomName
     const auto pass = co_await settings.getPass(roomName, userId);
     std::string key = pass.data ? engine::FromBase64(pass.data->sessionKey).value_or("") : "";
     if (key.size() != engine::kCipherKeySize) {
-        HandleClosed(pass.status ? End::Refused : End::TimedOut);
+        HandleClosed(pass.status > 0 ? End::Refused : End::TimedOut);
         co_return;
     }
     key_ = std::move(key);
