@@ -127,6 +127,26 @@ TEST_F(RelayBadMoments, WhoComesBackAloneAfterTheEndSeesItAndIsPaid) {
     EXPECT_TRUE(Play([&] { return MatchesOf(me) == 1; }, 30)) << LogEnd();
 }
 
+TEST_F(RelayBadMoments, WhoseGameWasClosedAtTheEndIsLedToTheResultOnce) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    ASSERT_TRUE(Play([&] { return Ours()->dayCounter == 2; })) << LogEnd();
+    const std::string token = Data<foundation::AccessToken>();
+    SetAsleep(token, true);
+    Cut(me);
+    ASSERT_TRUE(Play([&] { return IsOver(Theirs()); })) << LogEnd();
+    Ask("POST", MatchPath() + "/finish/", engine::ToJson(Theirs().matchStatsData), other->token);
+    Restart();
+    SetAsleep(token, false);
+    LeaveOutTheScreen();
+    ASSERT_TRUE(Play([&] { return Ours() && IsOver(*Ours()); }, 60)) << LogEnd();
+    EXPECT_EQ(Ours()->IsVavuzWon, Theirs().IsVavuzWon);
+    EXPECT_EQ(MatchesOf(me), 1u);
+    Restart();
+    EXPECT_TRUE(ComesHome());
+}
+
 TEST_F(RelayBadMoments, PracticePlayersJoinARequestToCancelOnlyAgainstWhoHasLeft) {
     server.Change("configuration.json", "json_config.cancel_match_config.config.threshold", 2);
     ComeHome();
