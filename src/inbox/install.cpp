@@ -60,7 +60,7 @@ void Install() {
     AddSwitch<AdvanceInboxActivationService>(&CommonConfigDto::IsAdvanceInboxActive);
     AddServices<AdvanceInboxRepositoryService, AdvanceInboxCommandService, AdvanceInboxPopupFlowService,
                 AdvanceInboxUnreadBadge>();
-    AddStartupTask({.name = "PrimeAdvanceInboxUnreadCount", .run = PrimeAdvanceInboxUnreadCount});
+    AddStartupTask({.name = "PrimeAdvanceInboxUnreadCount", .run = Run<PrimeAdvanceInboxUnreadCount>});
 
     AddServices<NotificationTapRouter, OfflineNotificationHandler, PushClient, FCMDeviceDeactivation,
                 FirebaseNotificationController>();

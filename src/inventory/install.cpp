@@ -35,8 +35,8 @@ void Install() {
     AddServices<InventoryDataSorterService>();
     AddServices<OwnedCosmeticsPrefetcher, InventoryLoanItemInitializer>();
     AddSwitch<InventoryFeatureActivationService>(&CommonConfigDto::IsInventoryFeatureActive);
-    AddStartupTask({.name = "GetInventoryData", .run = GetInventoryData});
-    AddStartupTask({.name = "RestoreTableItems", .run = RestoreTableItems});
+    AddStartupTask({.name = "GetInventoryData", .run = Run<GetInventoryData>});
+    AddStartupTask({.name = "RestoreTableItems", .run = Run<RestoreTableItems>});
 }
 
 }  // namespace inventory

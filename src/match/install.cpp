@@ -64,7 +64,7 @@ void Install() {
     AddSwitch<PingingActivationService>(&CommonConfigDto::IsPingingFeatureActive);
     AddSwitch<BottomActionPanelActivationService>(&CommonConfigDto::IsButtomActionPanelFeatureActive);
     AddConfigurationReader([](const CommonConfigDto& config) { ReadConfiguration(config); });
-    AddStartupTask({.name = "ConnectToGameServer", .run = ConnectToGameServer});
+    AddStartupTask({.name = "ConnectToGameServer", .run = Run<ConnectToGameServer>});
 }
 
 }  // namespace match

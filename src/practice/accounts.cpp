@@ -1,3 +1,7 @@
+#include <cstring>
+
+#include "engine/device/cipher.h"
+#include "engine/kernel/record.h"
 #include "engine/kernel/strings.h"
 #include "practice/features.h"
 #include "practice/server.h"
@@ -7,21 +11,63 @@ namespace practice {
 namespace {
 
 constexpr std::int64_t kCodeMillis = 120'000;
+constexpr int kMostWrongCodes = 5;
+constexpr std::int64_t kWrongCodesMillis = 120'000;  // after the last one they are forgotten
+
+/// The one-time code of a number or an address. The wrong ones count on when a new code is sent.
+struct SentCode {
+    std::string code;
+    std::int64_t end = 0;
+    int wrong = 0;
+    std::int64_t wrongEnd = 0;
+    FIELDS(code, end, wrong, wrongEnd)
+};
+
+/// Thrown by a step whose code is wrong. RunStep counts it, since a refused call leaves nothing behind.
+struct WrongCode : Refusal {
+    std::string to;
+    explicit WrongCode(std::string to) : Refusal(403, "", "کد واردشده درست نیست"), to(std::move(to)) {}
+};
+
+void StoreCode(Server& server, const std::string& to, const SentCode& sent) {
+    server.store.Set(0, "code " + to, engine::ToJson(sent));
+}
+
+/// Nobody gets or enters a code there while too many wrong ones are remembered.
+SentCode CodeOf(Server& server, const std::string& to) {
+    const Json stored = server.store.Get(0, "code " + to);
+    SentCode sent = stored.IsNull() ? SentCode() : engine::FromJson<SentCode>(stored);
+    if (sent.wrongEnd <= server.Now()) sent.wrong = 0;
+    if (sent.wrong >= kMostWrongCodes) throw Refusal(429, "", "کد اشتباه زیاد وارد شد. کمی بعد دوباره تلاش کن");
+    return sent;
+}
 
 /// The practice server sends no messages: it writes one-time codes on the console.
 void SendCode(Server& server, const std::string& to) {
-    const std::string code = std::to_string(10000 + server.random() % 90000);
-    server.store.Set(0, "code " + to, {{"code", code}, {"end", server.Now() + kCodeMillis}});
-    server.Say("code for " + to + ": " + code);
+    SentCode sent = CodeOf(server, to);
+    std::uint32_t random = 0;  // not the world's, whose course could be foretold
+    std::memcpy(&random, engine::RandomBytes(sizeof random).data(), sizeof random);
+    sent.code = std::to_string(10000 + random % 90000);
+    sent.end = server.Now() + kCodeMillis;
+    StoreCode(server, to, sent);
+    server.Say("code for " + to + ": " + sent.code);
 }
 
 /// A right code counts once.
 void CheckCode(Call& call, const std::string& to) {
     const std::string code = call.Text("otp");
-    const Json sent = call.store.Get(0, "code " + to);
-    if (sent.Get("code", "") != code) throw Refusal(403, "", "کد واردشده درست نیست");
-    if (sent["end"].Int() < call.server.Now()) throw Refusal(400, "otp_expired", "زمان این کد گذشته است");
+    const SentCode sent = CodeOf(call.server, to);
+    if (sent.code != code) throw WrongCode(to);
+    if (sent.end < call.server.Now()) throw Refusal(400, "otp_expired", "زمان این کد گذشته است");
     call.store.Set(0, "code " + to, {});
+}
+
+void CountWrongCode(Server& server, const std::string& to) {
+    SentCode sent = CodeOf(server, to);
+    if (sent.code.empty()) return;  // there is none to guess
+    if (++sent.wrong == kMostWrongCodes) sent.code.clear();
+    sent.wrongEnd = server.Now() + kWrongCodesMillis;
+    StoreCode(server, to, sent);
 }
 
 /// "+98 912 345 6789" and "09123456789" are one number.
@@ -139,6 +185,18 @@ Answer LinkGuest(Call& call, Contact contact) {
     return call.players.Own(guest);
 }
 
+/// A step of signing up, signing in or linking.
+using Step = Answer (*)(Call&, Contact);
+
+Answer RunStep(Step step, Call& call, Contact contact) {
+    try {
+        return call.store.InTransaction([&] { return step(call, contact); });
+    } catch (const WrongCode& wrong) {
+        CountWrongCode(call.server, wrong.to);
+        return {wrong.Body(), wrong.status};
+    }
+}
+
 /// Each start of the game signs in by name, so those sign-ins are counted as its sessions.
 Json BeginSession(Call& call, std::int64_t player) {
     call.players.Change(player, {{"session_number", call.players.Profile(player).Get("session_number", 0) + 1}});
@@ -189,7 +247,7 @@ void Accounts(Server& on) {
 
     struct {
         const char* path;
-        Answer (*step)(Call&, Contact);
+        Step step;
         Contact contact;
         Access access;
     } steps[] = {
@@ -207,7 +265,8 @@ void Accounts(Server& on) {
     };
     for (auto [path, step, contact, access] : steps)
         on.Post(
-            "/api/player/" + std::string(path), [step, contact](Call& call) { return step(call, contact); }, access);
+            "/api/player/" + std::string(path), [step, contact](Call& call) { return RunStep(step, call, contact); },
+            access);
 }
 
 }  // namespace practice

@@ -1,6 +1,7 @@
 #include "engine/kernel/utf8.h"
 #include "practice/features.h"
 #include "practice/server.h"
+#include "practice/short_text.h"
 #include "practice/wardrobe/holdings.h"
 
 namespace practice {
@@ -13,8 +14,20 @@ void CheckAvatar(Call& call, const std::string& id) {
         throw Refusal(403, "avatar_not_owned", "این آواتار را نداری");
 }
 
+/// Whoever meets the player loads these, so only what the wardrobe holds may be named.
+void CheckWorn(Call& call, const std::string& place, const std::string& id) {
+    if (id.empty()) return;
+    const Json held = Holdings(call.server, call.player).ListedWithDefaults();
+    const bool isHeld = std::ranges::any_of(held.Items(), [&](const Json& entry) {
+        const Json& currency = entry["currency"];
+        return currency.Get("secondary_type_id", "") == place &&
+               (currency.Get("picture", "") == id || currency.Get("name", "") == id || currency["id"].Text() == id);
+    });
+    if (!isHeld) throw Refusal(403, "item_not_owned", "این آیتم را نداری");
+}
+
 void RefuseOthers(Call& call) {
-    if (call.Id() != call.player) throw Refusal(403, "permission_denied", "این نمایه از آن شما نیست");
+    if (call.Id() != call.player) throw Refusal(403, "permission_denied", "این نمایه از آن تو نیست");
 }
 
 void CheckName(const std::string& name) {
@@ -40,12 +53,19 @@ void Profiles(Server& on) {
 
     on.Post("/api/player/{id}/update/", [](Call& call) {
         RefuseOthers(call);
+        const Json& body = call.body;
         Json changes = Json::Object();
-        for (auto name :
-             {"profile_name", "avatar", "age_range", "is_searchable", "nameplate", "frame", "visible_name_theme"})
-            if (call.body.Has(name)) changes.Set(name, call.body[name]);
-        if (changes.Has("profile_name")) CheckName(changes["profile_name"].Or(std::string()));
+        for (const std::string name : {"profile_name", "nameplate", "frame"})
+            if (body.Has(name)) changes.Set(name, ShortText(body[name], name));
+        for (auto flag : {"is_searchable", "visible_name_theme"})
+            if (body.Has(flag)) changes.Set(flag, body.Get(flag, false));
+        if (body.Has("age_range")) changes.Set("age_range", body.Get("age_range", 0));
+        if (body.Has("avatar")) changes.Set("avatar", {{"current", ShortText(body["avatar"]["current"], "avatar")}});
+
+        if (changes.Has("profile_name")) CheckName(changes["profile_name"].String());
         CheckAvatar(call, changes["avatar"].Get("current", ""));
+        for (auto place : {"nameplate", "frame"})
+            CheckWorn(call, place, changes.Get(place, ""));
         call.players.Change(call.player, changes);
         return call.players.Own(call.player);
     });

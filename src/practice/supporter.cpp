@@ -1,6 +1,7 @@
 // Supporter banners. The world's banners are in resources/practice/supporter.json; those of accounts are approved at
 // once.
 #include "engine/kernel/strings.h"
+#include "engine/kernel/url.h"
 #include "engine/kernel/utf8.h"
 #include "practice/addresses.h"
 #include "practice/features.h"
@@ -17,6 +18,7 @@ const std::string kSupportReactions = "supporter reactions";  // of a player: a 
 const std::string kHonoured = "honorary support given";
 constexpr std::int64_t kFirstSupportId = 5001;
 constexpr std::array kLinkKeys{"instagram_link", "telegram_link", "rubika_link"};
+constexpr std::array kLinkHosts{"instagram.com/", "t.me/", "rubika.ir/"};  // of the same networks
 
 const Json& SupporterData(Server& server) { return server.Data("supporter.json"); }
 
@@ -146,21 +148,28 @@ Json UseSupport(Call& call) {
         support.Set("used", true);
         return support;
     }
-    throw Refusal(404, "not_found", "چنین حامی‌ای ندارید");
+    throw Refusal(404, "not_found", "چنین حامی‌ای نداری");
+}
+
+/// A banner's signs lead to its owner's profiles, and nowhere else. The older calls send the profile's id alone.
+std::string ProfileLink(const std::string& typed, const std::string& host) {
+    constexpr int kLongestLink = 200;
+    if (typed.empty()) return "";
+    const std::string link =
+        typed.find_first_of("/:") == typed.npos ? "https://" + host + engine::Escaped(typed) : typed;
+    for (const std::string start : {"https://", "http://", "https://www.", "http://www."})
+        if (link.size() <= kLongestLink && engine::Lower(link).starts_with(start + host)) return link;
+    throw Refusal(400, "invalid_link", "این نشانی درست نیست");
 }
 
 void WriteBanner(Call& call, Json& support) {
-    constexpr int kLongestLink = 200;
     const Json& limits = SupporterData(call.server)["configuration"]["config"]["support_tiers_char_limit"];
     const std::string message = call.body.Get("message", "");
     if (engine::utf8::Units(message) > limits.Get(std::to_string(TierOf(call.server, support)), 80))
         throw Refusal(400, "message_too_long", "شعار بیش از اندازه بلند است");
     support.Set("message", message);
-    for (auto key : kLinkKeys) {
-        const std::string link = call.body.Get(key, "");
-        if (link.size() > kLongestLink) throw Refusal(400, "invalid_link", "این نشانی درست نیست");
-        support.Set(key, link);
-    }
+    for (std::size_t i = 0; i < kLinkKeys.size(); ++i)
+        support.Set(kLinkKeys[i], ProfileLink(call.body.Get(kLinkKeys[i], ""), kLinkHosts[i]));
     support.Set("visible", call.body.Get("visible", true));
     support.Set("approved_at", call.server.Now());
 }

@@ -2,7 +2,6 @@
 
 #include "engine/device/cipher.h"
 #include "engine/kernel/strings.h"
-#include "net/voice/voice_packet.h"
 #include "practice/relay/relay.h"
 
 namespace practice {
@@ -50,7 +49,7 @@ VoiceRooms::VoiceRooms(Server& server, MatchRooms& matches, Relay& relay)
 Json VoiceRooms::MakePass(Call& call) {
     Guest guest{.player = call.player, .room = call.body.Get("room", ""), .user = call.body.Get("user", "")};
     if (RightOf(guest) == Right::None || IsTaken(guest))
-        throw Refusal(403, "not_admitted", "این اتاق صدا برای شما نیست");
+        throw Refusal(403, "not_admitted", "این اتاق صدا برای تو نیست");
 
     guest.key = engine::RandomBytes(engine::kCipherKeySize);
     const std::string token = engine::ToBase64(engine::RandomBytes(net::voicePacket::kTokenLetters * 3 / 4));
@@ -85,7 +84,8 @@ bool VoiceRooms::IsTaken(const Guest& guest) const {
 }
 
 void VoiceRooms::Send(int client, const std::string& packet, bool reliable) {
-    udp_.Send(client, engine::Seal(guests_.at(client).key, packet), reliable);
+    Guest& guest = guests_.at(client);
+    udp_.Send(client, net::voicePacket::Counted{++guest.lastSent, packet}.Sealed(guest.key), reliable);
 }
 
 /// A player gets in under the number of the own seat, a spectator under one that is no seat's.
@@ -103,12 +103,14 @@ VoiceRooms::Right VoiceRooms::RightOf(const Guest& guest) const {
 
 void VoiceRooms::HandleFrame(int client, const std::string& packet) {
     Guest& sender = guests_.at(client);
-    const auto frame = engine::Unseal(sender.key, packet);
-    if (!frame || !sender.speaks || !net::voicePacket::IsFrame(*frame)) return;
-    const std::string sound = net::voicePacket::PackSound(sender.user, *frame);
+    const auto frame = net::voicePacket::Counted::Unseal(sender.key, packet);
+    if (!frame || !sender.speaks || !net::voicePacket::IsFrame(frame->packet)) return;
+    constexpr double kMillis = 1000;
+    if (!frame->IsNewerThan(sender.lastFrame) || !sender.allowance.Take(double(server_.Now()) / kMillis)) return;
+    const std::string sound = net::voicePacket::PackSound(sender.user, frame->packet);
     for (auto& [other, guest] : guests_)
         if (other != client && guest.room == sender.room) Send(other, sound, /*reliable=*/false);
-    TellPracticePlayers(sender, *frame);
+    TellPracticePlayers(sender, frame->packet);
 }
 
 /// A second or so of speech. A cough or a noisy room isn't enough.

@@ -1,4 +1,5 @@
 #pragma once
+#include "net/voice/voice_packet.h"
 #include "practice/match/match_rooms.h"
 
 namespace practice {
@@ -20,8 +21,10 @@ private:
         std::int64_t player = 0;
         std::string room, user;
         bool speaks = false;
-        int talk = 0;     // grows with speech
-        std::string key;  // of the pass, for all packets
+        int talk = 0;                               // grows with speech
+        std::string key;                            // of the pass, for all packets
+        std::uint64_t lastSent = 0, lastFrame = 0;  // numbers of packets
+        net::voicePacket::FrameAllowance allowance;
     };
     struct Pass {
         Guest guest;

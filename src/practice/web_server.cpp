@@ -28,6 +28,7 @@ namespace http = beast::http;
 namespace ws = beast::websocket;
 using asio::ip::tcp;
 constexpr auto wait = asio::as_tuple(asio::use_awaitable);
+constexpr int kForbidden = 403;
 constexpr std::chrono::seconds kHandshakeTimeout{5}, kSilenceTimeout{15};
 constexpr std::size_t kMaxMessageBytes = 16 << 20, kMaxBodyBytes = 64 << 20;
 
@@ -39,6 +40,24 @@ WebRequest ToWebRequest(http::request<http::string_body>& from) {
         request.SetHeader(std::string(field.name_string()), std::string(field.value()));
     request.SetTarget({from.target().data(), from.target().size()});
     return request;
+}
+
+/// A browser sends requests to this machine for any page that the player has open. They name the page's origin, or,
+/// where the page's own name was made to lead here, that name as the host.
+bool IsFromForeignPage(const http::request<http::string_body>& request) {
+    const std::string host = request[http::field::host], origin = request[http::field::origin];
+    if (!origin.empty() && origin != "http://" + host) return true;
+    const auto url = engine::Url::Parse("http://" + host);
+    if (!url) return !host.empty();
+    boost::system::error_code isName;
+    const auto address = asio::ip::make_address(url->host, isName);
+    return isName ? engine::Lower(url->host) != "localhost" : !address.is_loopback();
+}
+
+asio::awaitable<void> Refuse(tcp::socket& socket, int status) {
+    http::response<http::string_body> response{http::status(status), 11};
+    response.prepare_payload();
+    co_await http::async_write(socket, response, wait);
 }
 
 class Socket final : public WebSocket, public std::enable_shared_from_this<Socket> {
@@ -56,11 +75,7 @@ public:
         Flush();
     }
 
-    asio::awaitable<void> Refuse(int status) {
-        http::response<http::string_body> response{http::status(status), 11};
-        response.prepare_payload();
-        co_await http::async_write(ws_.next_layer(), response, wait);
-    }
+    asio::awaitable<void> Refuse(int status) { return practice::Refuse(ws_.next_layer(), status); }
     asio::awaitable<void> Run(http::request<http::string_body> request) {
         ws_.read_message_max(kMaxMessageBytes);
         // An idle client is pinged, and cut off when it stays silent.
@@ -146,6 +161,7 @@ struct WebServer::Impl {
             parser.body_limit(kMaxBodyBytes);
             if (auto [error, size] = co_await http::async_read(socket, buffer, parser, wait); error) co_return;
             http::request<http::string_body> raw = parser.release();
+            if (IsFromForeignPage(raw)) co_return co_await Refuse(socket, kForbidden);
             if (ws::is_upgrade(raw)) {
                 auto peer = std::make_shared<Socket>(std::move(socket));
                 auto request = ToWebRequest(raw);

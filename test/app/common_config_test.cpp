@@ -177,13 +177,13 @@ TEST_F(CommonConfigStart, AnOldDocumentIsNotKeptAsTheNewVersion) {
 }
 
 TEST_F(CommonConfigStart, AnAnswerThatIsNoConfigurationIsAskedForAnew) {
-    server.Fail("GET /api/common/configuration/", Fault::Parse("200 {}"));
+    server.Fail("GET /api/common/configuration/", Fault::Parse("200 []"));
     Launch();
     ASSERT_TRUE(Says("ارتباط با سرور برقرار نشد"));
+    EXPECT_TRUE(TakeErrors().empty()) << "the game is not at fault";
     server.Heal();
     Tap("تلاش دوباره");
     EXPECT_TRUE(ComesHome());
-    TakeErrors();
 }
 
 TEST_F(CommonConfigStart, AGuestSignsInAnewWhenGuestModeIsOver) {

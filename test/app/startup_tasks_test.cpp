@@ -15,10 +15,10 @@ struct StartupData : test::GameTest {
                                 foundation::FeatureInitBufferService>();
         runs.clear();
     }
-    static engine::Task<bool> Run(std::string name, bool succeeds) {
+    static engine::Task<foundation::LoadOutcome> Run(std::string name, foundation::LoadOutcome outcome) {
         runs.emplace_back(name, engine::Loop::Get().real.now);
         co_await engine::Seconds(1);
-        co_return succeeds;
+        co_return outcome;
     }
     static int Count(const std::string& name) {
         return int(std::count_if(runs.begin(), runs.end(), [&](auto& run) { return run.first == name; }));
@@ -35,7 +35,7 @@ TEST_F(StartupData, EachLoadHasFiveAttemptsOfItsOwn) {
         {"good", [] { return Run("good", true); }},
         {"bad", [] { return Run("bad", false); }, "badKey"},
         {"broken",
-         []() -> engine::Task<bool> {
+         []() -> engine::Task<foundation::LoadOutcome> {
              runs.emplace_back("broken", 0);
              throw std::runtime_error("broken");
          }},
@@ -72,6 +72,19 @@ TEST_F(StartupData, WhatABadStartCostComesLater) {
     EXPECT_EQ(Count("emotes"), tried + 1);
     loop.Run(200);
     EXPECT_EQ(Count("emotes"), tried + 1) << "once it is there, nobody asks again";
+}
+
+TEST_F(StartupData, ARefusedLoadIsNotAskedForAgain) {
+    const auto refuse = [] {
+        foundation::LoadOutcome refused = false;
+        refused.isRefused = true;
+        return Run("levels", refused);
+    };
+    foundation::AddStartupTask({"levels", refuse, "levelsKey"});
+    executor->ExecuteTasks();
+    loop.Run(300);
+    EXPECT_TRUE(IsReady("levelsKey"));
+    EXPECT_EQ(Count("levels"), 5);
 }
 
 TEST_F(StartupData, AnotherPlayersDataAreLoadedAnew) {

@@ -49,6 +49,14 @@ TEST_F(AvatarImageTest, ThoseOfTheBuildAreThereAtOnce) {
     EXPECT_EQ(GetGender("2"), Gender::Woman);
 }
 
+/// The profile of another player may hold anything.
+TEST_F(AvatarImageTest, AnEndlessIdShowsThePlainAvatar) {
+    auto& image = Graphic<engine::Image>();
+    AvatarImage::SetAvatarIcon(image, std::string(20'000'000, '7'));
+    EXPECT_EQ(image.sprite.name, AvatarImage::GetDefault("").name);
+    EXPECT_EQ(AvatarAssetService::Key(std::string(65, '7'), AvatarPart::Icon), "");
+}
+
 TEST_F(AvatarImageTest, AShadowStandsThereUntilTheyCome) {
     http.On("GET", "/queen_woman.png", {.body = Png(9), .delay = 1});
     auto& image = Graphic<engine::Image>();

@@ -163,6 +163,51 @@ TEST_F(OnlineAssetsTest, PacksHoldFiguresOrPictures) {
     EXPECT_NE(OnlineAssetAssembler().Assemble("bomb", bomb, {}).FailureReason.find("too large"), std::string::npos);
 }
 
+TEST_F(OnlineAssetsTest, OnlyThePicturesOfTheAtlasAreDecodedEachOnce) {
+    std::string names;
+    for (int i = 0; i < 100; ++i)
+        names += R"("cat.png", "hat.png", )";
+    const std::string manifest =
+        R"({"render": "spine", "spine": {"skeleton": "cat.json", "atlas": "cat.atlas", "textures": [)" + names +
+        R"("cat.png"]}})";
+    const std::string pack = Zip({{"cat.json", kSkeleton},
+                                  {"cat.atlas", kAtlas},
+                                  {"cat.png", Png(8)},
+                                  {"hat.png", Png(8)},
+                                  {"manifest.json", manifest}});
+    const auto nextId = [] { return engine::Texture::FromPixels(1, 1, {0})->Id(); };
+    const std::uint64_t before = nextId();
+    EXPECT_TRUE(OnlineAssetAssembler().Assemble("cat", pack, {}).SkeletonDataAsset);
+    EXPECT_EQ(nextId() - before, 2u) << "one picture, and the one that counts";
+}
+
+TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
+    std::string huge = Png(3);
+    huge.replace(16, 8, std::string("\0\0\x7F\0\0\0\x7F\0", 8));  // 32512 pixels wide and high
+    http.On("GET", "/huge.png", {.body = huge});
+    http.On("GET", "/long.png", {.fault = engine::HttpResponse::Fault::TooLarge});
+    const auto startAgain = [&] {
+        NewLoader();
+        for (std::string id : {"huge", "long"}) {
+            loader->AddEntry(id, {.Url = "http://a.example/" + id + ".png"});
+            EXPECT_FALSE(*Get(id));
+            auto prefetch = loader->Prefetch(id, DownloadPriority::Icon);
+            ASSERT_TRUE(RunUntil([&] { return prefetch.Done(); }, 60));
+        }
+    };
+    startAgain();
+    startAgain();
+    EXPECT_EQ(http.calls.size(), 2u);
+
+    fs::last_write_time(Cache() / "huge.refused", fs::file_time_type::clock::now() - std::chrono::hours(25));
+    startAgain();
+    EXPECT_EQ(http.calls.size(), 3u);
+
+    http.On("GET", "/huge.png", {.body = Png(3)});
+    loader->AddEntry("huge", {.Url = "http://a.example/huge.png", .Version = "2"});
+    EXPECT_EQ(SizeOf(Get("huge")->Sprite), 3);
+}
+
 TEST_F(OnlineAssetsTest, AStickerIsMovedToTheMiddle) {
     std::vector<std::uint32_t> pixels(100);
     pixels[0] = 0xFFFFFFFF;

@@ -127,6 +127,16 @@ TEST_F(SoundPacksTest, APackIsDownloadedOnceForEachVersion) {
     EXPECT_TRUE(Fetch("old"));
 }
 
+TEST_F(SoundPacksTest, OneThatUnpacksToTooMuchIsDownloadedOnce) {
+    Serve("bomb", {{"CityWin/1.wav", std::string(65u << 20, 'x')}}, 1);
+    for (int start = 0; start < 2; ++start) {
+        List({"bomb"});
+        EXPECT_FALSE(Fetch("bomb"));
+        Restart();
+    }
+    EXPECT_EQ(http.calls.size(), 1u);
+}
+
 TEST_F(SoundPacksTest, AnErrorPageIsTriedThreeTimes) {
     http.others = {.body = "<html>"};
     List({"old"});

@@ -1,5 +1,6 @@
 #include "engine/kernel/strings.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/util/utility.h"
 #include "social/clans/chat/chat_feature_bootstrap.h"
 #include "social/clans/chat/clan_chat_activation_service.h"
 #include "test/support/game_test.h"
@@ -214,6 +215,7 @@ struct FakeSocket final : ChatSocketLifecycle {
 };
 
 struct ChatRuntime : test::GameTest {
+    static constexpr int kClan = 5;
     ChatRuntime() {
         auto& root = ChatFeatureCompositionRoot::Get();
         root.realTransportFactory =
@@ -222,7 +224,7 @@ struct ChatRuntime : test::GameTest {
         auto history = Page("abcdefgh");
         history.push_back(Said("m", kMe));
         server.Seed(history);
-        ChatFeatureBootstrap::OpenActive();
+        ChatFeatureBootstrap::OpenActive(kClan);
         chat = AddBootstrap().Context();
         Wait();
     }
@@ -256,13 +258,16 @@ struct ChatRuntime : test::GameTest {
 
 TEST_F(ChatRuntime, TheOpenWishOutlivesAMatchButNotTheAccount) {
     EXPECT_EQ(Shown(chat->Session), "ghm");
-    ChatFeatureBootstrap::OpenActive();
+    ChatFeatureBootstrap::OpenActive(kClan);
     EXPECT_EQ(gateway.requests, 1);
 
     chat->GiveBack("to these members");
     chat->Close();
-    chat->Open();
+    chat->Open(kClan + 1);
     EXPECT_FALSE(chat->TakeUnsentText());
+    chat->Close();
+    chat->Open(kClan);
+    EXPECT_EQ(chat->TakeUnsentText(), "to these members");
 
     ChatFeatureBootstrap::CloseForMatch();
     EXPECT_EQ(Shown(chat->Session), "");
@@ -296,6 +301,13 @@ TEST_F(ChatRuntime, PagingSharesARequestAndRetriesAfterAFailure) {
     Await(chat->LoadNextInputPort.LoadNextAsync(Id("m")));
     chat->Session.ReceiveLiveConfirmed(Said("n"));
     EXPECT_EQ(Shown(chat->Session), "defghmn");
+}
+
+TEST_F(ChatRuntime, AQuoteJustAboveAFullTimelineIsFound) {
+    Older("g");
+    EXPECT_EQ(Shown(chat->Session), "defghm");
+    EXPECT_TRUE(Await(chat->EnsureReplyTargetAsync("c")));
+    EXPECT_EQ(Shown(chat->Session), "cdefgh+");
 }
 
 TEST_F(ChatRuntime, AClanEventAtTheTopDoesNotStopPaging) {
@@ -401,6 +413,18 @@ TEST_F(ChatPresenting, TimesAndDaysReadAsInAMessenger) {
     for (auto& item : presenter.Present(session, kMe).Items)
         texts.push_back(item.Text);
     EXPECT_EQ(engine::Join(texts, ","), "30 شهریور 1404,a,28 شهریور,b,امروز,c,d,e,f");
+}
+
+TEST_F(ChatPresenting, TheServersClockTellsWhatIsToday) {
+    const std::int64_t serverTime = epoch / 1000;
+    epoch += std::chrono::milliseconds(std::chrono::days(1)).count();
+    foundation::Utility::SetServerTime(serverTime);
+    session.LoadNewestPage({SaidDaysAgo("a", 0)});
+    session.AddPending(ChatMessage::Pending(ChatClientMessageId("b"), kMe, TextChatContent("b"), ChatSentTime::Now()));
+    std::vector<std::string> texts;
+    for (auto& item : presenter.Present(session, kMe).Items)
+        texts.push_back(item.Text);
+    EXPECT_EQ(engine::Join(texts, ","), "امروز,a,b");
 }
 
 TEST_F(ChatPresenting, ClanEventsBecomeSentences) {

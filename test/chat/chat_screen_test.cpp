@@ -323,11 +323,13 @@ TEST_F(ChatPreview, AReaderAtTheBottomStaysThereThroughALongCatchUp) {
     }
 }
 
-TEST_F(ChatPreview, ClosingTheChatEndsAReply) {
+TEST_F(ChatPreview, ClosingTheChatEndsAReplyAndADraft) {
     OpenChat(100);
     Choose(99, "ReplyButton");
+    Keyboard::Type("فقط برای شما");
     preview->Context().Close();
     EXPECT_FALSE(input->IsReplyShown());
+    EXPECT_EQ(input->CurrentText(), "") << "the next chat may be with others";
     Send("سلام");
     EXPECT_FALSE(Last().Reply);
 }

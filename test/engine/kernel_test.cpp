@@ -1,6 +1,7 @@
 #include <random>
 #include <thread>
 
+#include "engine/kernel/decode_budget.h"
 #include "engine/kernel/record.h"
 #include "engine/kernel/template.h"
 #include "test/support/game_test.h"
@@ -752,6 +753,32 @@ struct Hand {
     std::map<std::string, double> odds;
     FIELDS(owner, cards, last, odds)
 };
+
+TEST(DecodeBudgetTest, IsSharedByAllThatIsDecodedWithinIt) {
+    constexpr std::size_t kMost = DecodeBudget::MaxBytes / 2;
+    DecodeBudget::Take(3 * kMost);  // nobody limits it
+    {
+        const DecodeBudget pack;
+        for (int picture = 0; picture < 2; ++picture) {
+            const DecodeBudget own;
+            DecodeBudget::Take(kMost);
+        }
+        EXPECT_FALSE(pack.IsExceeded());
+        EXPECT_THROW(DecodeBudget::Take(1), OverBudget);
+        EXPECT_THROW(DecodeBudget::CheckTime(), OverBudget) << "a decoder that goes on gets no further";
+        EXPECT_TRUE(pack.IsExceeded());
+    }
+    const DecodeBudget next;
+    EXPECT_TRUE(DecodeBudget::TryTake(kMost));
+}
+
+TEST(JsonTest, ASmallTextCanNotTakeAllMemory) {
+    std::string zeros = "[0";
+    while (zeros.size() < 8 << 20)
+        zeros += ",0,0,0,0";
+    EXPECT_FALSE(Json::TryParse(zeros + "]"));
+    EXPECT_TRUE(Json::TryParse("[0]"));
+}
 
 TEST(JsonTest, RecordsGoThereAndBack) {
     Hand hand{.owner = "سارا \"۷\"", .cards = {{7, Suit::Hearts}, {2}}, .odds = {{"win", 0.25}}};

@@ -311,6 +311,31 @@ TEST_F(InboxGameTest, AnAccountThatIsReplacedEndsItsPushesWithItsOwnToken) {
     EXPECT_EQ(server.store.Get(0, "push devices").Size(), 0u);
 }
 
+TEST_F(InboxGameTest, EachSignOutEndsThePushesAndEachSignInBeginsThem) {
+    Start();
+    engine::App::focused.Raise(false);
+    const std::string access = Data<AccessToken>(), player = Data<UUID>();
+    for (const char* fault : {"", "", "503 busy x1", "drop x1"}) {
+        Push("friend_request");
+        EXPECT_EQ(Tray().Shown().size(), 1u) << fault;
+        Tray().ClearShown();
+
+        if (*fault) server.Fail(kRegister, Fault::Parse(fault));
+        Raise(UserLogout());
+        EndAccount();
+        Settle(2);
+        Push("friend_request");
+        EXPECT_TRUE(Tray().Shown().empty()) << "nobody is signed in";
+
+        // The next player signs in on the device, whose token the server still has under another's name.
+        server.Do([&] { server.store.Set(0, "push devices", {{engine::Secrets::Get("push_token"), 999}}); });
+        SetData<AccessToken>(access);
+        SetData<UUID>(player);
+        Raise(GameIsLoadedAndReady());
+        Settle(2);
+    }
+}
+
 class InboxNewsPopup : public test::ScreenTest {};
 
 TEST_F(InboxNewsPopup, PutsItsPictureWhereTheArtLeavesAPlace) {

@@ -97,10 +97,10 @@ TEST_F(Rating, IsAskedForOnceAtEachMilestoneOfWins) {
     EXPECT_THAT(asked, ElementsAre(1, 3, 20, 30));
 }
 
-TEST_F(Rating, IsNotAskedForOnAccountOfWinsFromAnotherDevice) {
+TEST_F(Rating, IsAskedForAtTheFirstCheckOfWhoHasWinsAlready) {
     foundation::EndAccount();
     auto& handler = ServiceLocator::Find<RateAppHandler>();
-    for (auto [wins, isAsked] : {std::pair(40, false), {40, false}, {41, true}})
+    for (auto [wins, isAsked] : {std::pair(20, true), {20, false}, {21, true}})
         EXPECT_EQ(handler.MustShowRatePopupForWins(wins), isAsked) << wins;
 }
 

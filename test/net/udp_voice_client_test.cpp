@@ -29,12 +29,16 @@ struct VoiceClients : test::GameTest {
         listener.client->audible = {"1"};
         RunFor(0.5);
     }
-    /// What the client would greet the voice server with.
-    std::string Hello(VoiceUser& user, const std::string& id) {
+    VoicePass PassOf(VoiceUser& user, const std::string& id) {
         auto asking = user.GetPass("room", id);
         RunUntil([&] { return asking.Done(); });
-        const auto pass = asking.await_resume();
-        return voicePacket::PackHello(pass.data->token, engine::FromBase64(pass.data->sessionKey).value());
+        return asking.await_resume().data.value();
+    }
+    static std::string KeyOf(const VoicePass& pass) { return engine::FromBase64(pass.sessionKey).value(); }
+    /// What the client would greet the voice server with.
+    std::string Hello(VoiceUser& user, const std::string& id) {
+        const VoicePass pass = PassOf(user, id);
+        return voicePacket::PackHello(pass.token, KeyOf(pass));
     }
     test::PracticeServer server;
 };
@@ -221,6 +225,93 @@ TEST(VoiceEncoder, NotesInEachFrameWhetherSomebodySpeaks) {
     EXPECT_GT(shareOfSpeech(voice), 0.4);
     EXPECT_LT(shareOfSpeech([&](double) { return noise(random); }), 0.1);
     EXPECT_EQ(shareOfSpeech([](double) { return 0.F; }), 0);
+}
+
+/// In the room without a client, to send and hear what no client would.
+struct BareUser {
+    BareUser(practice::Server& server, const VoicePass& pass) : key(engine::FromBase64(pass.sessionKey).value()) {
+        port->received.Add(owner.get(), [this](const std::string& sealed) {
+            const auto counted = voicePacket::Counted::Unseal(key, sealed);
+            if (counted && voicePacket::ReadSound(counted->packet)) heard.push_back(sealed);
+        });
+        port->Open("127.0.0.1", server.Voices().Port(), {.hello = voicePacket::PackHello(pass.token, key)});
+    }
+    std::string NextFrame() {
+        const auto number = std::uint16_t(++sent);
+        return voicePacket::Counted{sent, voicePacket::PackFrame({number, "opus"})}.Sealed(key);
+    }
+    std::string key;
+    std::uint64_t sent = 0;
+    std::vector<std::string> heard;
+    std::unique_ptr<engine::UdpPort> port = engine::UdpPort::Make();
+    engine::Own<engine::Object> owner = engine::Make<engine::Object>();
+};
+
+TEST_F(VoiceClients, AreNotFloodedAndHearNoOldFrameAgain) {
+    auto first = NewUser(0), second = NewUser(0);
+    BareUser speaker(server, PassOf(first, "1")), listener(server, PassOf(second, "2"));
+    RunFor(0.2);
+    std::string packet;
+    for (int frame = 0; frame < 60; ++frame, loop.Frame(1.0 / 60))
+        for (int i = 0; i < 167; ++i)
+            speaker.port->Send(packet = speaker.NextFrame(), false);
+    EXPECT_GT(listener.heard.size(), 90u);
+    EXPECT_LT(listener.heard.size(), 200u);
+
+    RunFor(1);
+    listener.heard.clear();
+    for (int i = 0; i < 5; ++i)
+        speaker.port->Send(packet, false);
+    RunFor(0.2);
+    EXPECT_EQ(listener.heard.size(), 0u);
+    speaker.port->Send(speaker.NextFrame(), false);
+    RunFor(0.2);
+    EXPECT_EQ(listener.heard.size(), 1u);
+}
+
+engine::Task<Reply<VoicePass>> Given(VoicePass pass) { co_return Reply<VoicePass>{{.status = 200}, std::move(pass)}; }
+
+/// A server that lets a flood through, or somebody who plays what was recorded on the way.
+TEST_F(VoiceClients, DropAFloodBeforeTheyDecodeIt) {
+    struct Line final : engine::UdpPort {
+        void Open(const std::string&, int, Options) override {}
+        void Send(std::string, bool) override {}
+        void Close() override {}
+        bool IsOpen() const override { return true; }
+        double RoundTrip() const override { return 0; }
+    };
+    const std::string key = engine::RandomBytes(engine::kCipherKeySize);
+    auto owned = std::make_unique<Line>();
+    Line& line = *owned;
+    const auto client = engine::Make<UdpVoiceClient>(test::FakeHeadset::OfTheGame(), std::move(owned));
+    client->settings = {.server = "127.0.0.1", .port = 1};
+    client->settings.getPass = [&](const std::string&, const std::string&) {
+        return Given({.token = "t", .sessionKey = engine::ToBase64(key)});
+    };
+    auto entering = client->Enter("1", "room");
+    line.received.Raise(
+        voicePacket::Counted{1, voicePacket::PackUsers(voicePacket::kMembers, {"1", "2", "3"})}.Sealed(key));
+    ASSERT_TRUE(RunUntil([&] { return entering.Done(); }));
+    client->audible = {"2"};
+
+    VoiceEncoder encoder;
+    std::vector<float> noise(kVoiceFrameSamples);
+    std::ranges::generate(noise, [&] { return float(random() % 1000) / 1000; });
+    const auto frame = encoder.Encode(noise).at(0);
+    std::uint64_t number = 0;
+    const auto secondsFor = [&](const std::string& speaker) {
+        std::vector<std::string> flood;
+        for (int i = 0; i < 10'000; ++i)
+            flood.push_back(voicePacket::Counted{
+                ++number, voicePacket::PackSound(speaker, voicePacket::PackFrame({std::uint16_t(i), frame.opus}))}
+                                .Sealed(key));
+        const std::clock_t start = std::clock();
+        for (auto& packet : flood)
+            line.received.Raise(packet);
+        return double(std::clock() - start) / CLOCKS_PER_SEC;
+    };
+    const double dropped = secondsFor("3");  // who isn't audible
+    EXPECT_LT(secondsFor("2"), 2 * dropped + 0.02);
 }
 
 /// Anything far louder would make the mixer turn all other sounds down for seconds.

@@ -87,6 +87,73 @@ TEST_F(Practice, ANumberIsLinkedByACodeAndOpensTheAccountElsewhere) {
     EXPECT_EQ(Ask("POST /api/player/signup/mobile/verify/", once).status, 403);
 }
 
+TEST_F(Practice, OnlyFewCodesCanBeGuessedForANumber) {
+    constexpr auto kSend = "POST /api/player/signup/mobile/", kEnter = "POST /api/player/signup/mobile/verify/";
+    const auto enter = [&](const std::string& number, const std::string& code) {
+        return Ask(kEnter, {{"mobile_number", number}, {"otp", code}}).status;
+    };
+    const auto sent = [&](const std::string& number) {
+        return server.Do([&] { return server.store.Get(0, "code " + number).Get("code", ""); });
+    };
+    const std::string number = "09121112233", other = "09121112244";
+    std::string lastCode;
+    int judged = 0;
+    for (int guess = 0; guess < 60; ++guess, loop.Frame(1)) {
+        // A new code forgets no guess.
+        if (guess % 3 == 0 && Ask(kSend, {{"mobile_number", number}}).status == 200) lastCode = sent(number);
+        judged += enter(number, "1") == 403;
+    }
+    EXPECT_EQ(judged, 5);
+    EXPECT_EQ(enter(number, lastCode), 429);
+
+    Ask(kSend, {{"mobile_number", other}});
+    EXPECT_EQ(enter(other, sent(other)), 200);
+    loop.Frame(120);
+    Ask(kSend, {{"mobile_number", number}});
+    EXPECT_EQ(enter(number, "1"), 403);
+    EXPECT_EQ(enter(number, sent(number)), 200);
+}
+
+/// A browser sends them for whatever page the player has open, also for one whose name was made to lead here.
+TEST_F(Practice, NoWebPageReachesTheServerButItsOwn) {
+    const std::string address = server.Address(), port = address.substr(address.rfind(':'));
+    const struct {
+        std::string header, value;
+        bool welcome;
+    } cases[] = {{"Origin", "https://page.example", false},
+                 {"Origin", "null", false},
+                 {"Origin", "http://127.0.0.1:1", false},
+                 {"Origin", "http://127.0.0.1.page.example" + port, false},
+                 {"Origin", address, true},
+                 {"Host", "page.example" + port, false},
+                 {"Host", "127.0.0.1.page.example" + port, false},
+                 {"Host", "localhost" + port, true},
+                 {"Host", "127.0.0.1", true},
+                 {"Host", "[::1]" + port, true}};
+    for (auto& [header, value, welcome] : cases) {
+        SCOPED_TRACE(header + ": " + value);
+        const auto before = server.Now();
+        std::optional<int> status;
+        http->Send({.method = "POST",
+                    .url = address + "/practice/clock/",
+                    .headers = {{header, value}, {"Content-Type", "text/plain"}},
+                    .body = R"({"hours": 24})"},
+                   {&Root(), [&](const HttpResponse& answer) { status = answer.status; }});
+        EXPECT_TRUE(RunUntil([&] { return status.has_value(); }));
+        EXPECT_EQ(status, welcome ? 200 : 403);
+        EXPECT_EQ(server.Now() - before >= 86'400'000, welcome);
+    }
+
+    auto socket = WsLink::Make();
+    std::optional<WsLink::End> end;
+    socket->closed.Add(&Root(), [&](const WsLink::End& how) { end = how; });
+    const std::string token = server.SignUp()["credentials"]["access"].String();
+    socket->Open("ws" + address.substr(4) + "/match",
+                 {.headers = {{"Authorization", "Bearer " + token}, {"Origin", "https://page.example"}}});
+    EXPECT_TRUE(RunUntil([&] { return end.has_value(); }));
+    EXPECT_EQ(end->status, 403);
+}
+
 TEST_F(Practice, ANumberIsOneInAnySpellingAndOnlyTheFirstEarnsTheReward) {
     const Json me = server.SignUp();
     const auto token = me["credentials"]["access"].String();
@@ -119,6 +186,31 @@ TEST_F(Practice, AProfileChangesForItsOwnerAloneAndHidesWhatIsPrivate) {
         EXPECT_FALSE(seen.Has(name)) << name;
     auto renamed = Ask("POST /api/player/" + id + "/change/profile_name/", {{"profile_name", "دلارام"}}, token);
     EXPECT_EQ(renamed.json["code"], Json("not_enough_credits"));
+}
+
+TEST_F(Practice, OthersLoadOnlyShortIdsAndWhatThePlayerHolds) {
+    const Json me = server.SignUp();
+    const std::string token = me["credentials"]["access"].String(), id = std::to_string(me["id"].Int());
+    const std::string endless(20'000, '7');
+    const auto update = [&](const Json& changes) { return Ask("POST /api/player/" + id + "/update/", changes, token); };
+    for (const Json& changes :
+         {Json{{"avatar", {{"current", endless}}}}, Json{{"frame", endless}}, Json{{"nameplate", {{"a", endless}}}}})
+        EXPECT_EQ(update(changes).status, 400) << changes.Text().substr(0, 20);
+    EXPECT_EQ(update({{"avatar", {{"current", "3"}, {"more", endless}}}, {"age_range", endless}}).status, 200);
+    EXPECT_LT(Ask("GET /api/player/" + id + "/", {}, token).whole.body.size(), 10'000u);
+
+    EXPECT_EQ(update({{"nameplate", "gold"}}).status, 403);
+    EXPECT_EQ(update({{"frame", "frame_gold"}}).status, 403);
+    server.Do([&] { server.players.Give(me["id"].Int(), "decorative_frame_gold", 1); });
+    EXPECT_EQ(update({{"frame", "frame_gold"}}).json["frame"], Json("frame_gold"));
+    EXPECT_EQ(update({{"frame", ""}}).status, 200);
+
+    const Json chat = Ask("POST /api/chat/conversations/", {{"player_id", 101}}, token).json;
+    const std::string messages = "POST /api/chat/conversations/" + chat["id"].Text() + "/messages/";
+    Json message{{"client_msg_id", endless}, {"message_type", "text"}, {"body", "سلام"}};
+    EXPECT_EQ(Ask(messages, message, token).status, 400);
+    message.Set("client_msg_id", "m1");
+    EXPECT_EQ(Ask(messages, message, token).status, 200);
 }
 
 TEST_F(Practice, ARefusedCallLeavesNothingBehind) {

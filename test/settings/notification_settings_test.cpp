@@ -39,13 +39,16 @@ TEST_F(NotificationSettingsTest, SendsOnlyTheNetChanges) {
               "فقط درخواست عضویت کلن، درخواست دوستی و صندوق پیام روشنن");
 }
 
-TEST_F(NotificationSettingsTest, SendsAChangeSoonThoughTheSettingsStayOpen) {
+TEST_F(NotificationSettingsTest, SendsAllChangesAtOnce) {
     wanted.LoadPush().Forget();
     Settle();
     http.On("POST", kPath, Json::Object());
     for (auto category : {Inbox, ClanChat})
         wanted.Set(category, false);
     Settle(2);
+    EXPECT_EQ(http.Count("POST", kPath), 0u) << "the settings are open";
+    wanted.SavePending().Forget();
+    Settle();
     EXPECT_EQ(http.Last("POST", kPath).Body(), (Json{{"clan_chat", false}, {"inbox", false}}));
 }
 
@@ -56,6 +59,7 @@ TEST_F(NotificationSettingsTest, AnAnswerThatWasOvertakenTakesNothingBack) {
     http.Once("POST", kPath, {.body = R"({"inbox": false, "clan_chat": false})"});
     for (auto category : {Inbox, ClanChat}) {
         wanted.Set(category, false);
+        wanted.SavePending().Forget();
         Settle(1.5);
     }
     Settle(4);

@@ -18,6 +18,7 @@ struct FakeDirectChat final : DirectChatPort {
     void Start() override {}
     void Stop() override {}
     bool IsFeatureEnabled() const override { return true; }
+    void CountUnread() override {}
     void OpenChat(BtnPrivateChatDto) override {}
     Task<bool> ShowConversation(int) override { co_return false; }
     void WatchPresence(const std::vector<int>&) override {}

@@ -5,6 +5,7 @@
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
 #include "net/socket/socket_io_manager.h"
+#include "practice/chat/conversation.h"
 #include "practice/social/friends.h"
 #include "practice/social/groups.h"
 #include "social/chats/chat_facades.h"
@@ -14,6 +15,7 @@
 #include "social/groups/group_screens.h"
 #include "social/referral/popup_referral.h"
 #include "test/support/home_test.h"
+#include "ui/navigation/navigation_controller.h"
 
 using namespace engine;
 
@@ -40,6 +42,7 @@ struct GroupMate final : Object {
 class GroupChat : public test::HomeTest {
 protected:
     void SetUp() override {
+        server.Change("direct_chat.json", "first_conversations", Json::Array());
         ComeHome();
         ASSERT_TRUE(RunUntil([] { return Socket().Connected; }));
         practice::groups::Group group;
@@ -122,6 +125,133 @@ TEST_F(GroupChat, WhatWasSaidWhileTheSocketWasDownShowsOnceItIsBack) {
     Socket().ConnectToSocket();
     Settle(2);
     EXPECT_EQ(View()->GetNode().FindBelow<TextInput>()->Text(), "hello") << "only ali's has arrived";
+}
+
+TEST_F(GroupChat, TheListTellsWhatWasSaidWhileTheSocketWasDownAndNotWhatWasRead) {
+    const auto unread = [] {
+        return social::groups::GroupManager::TryGet()->FindChat("900")->notSeenMessagesCount.value_or(0);
+    };
+    const auto missOne = [&](const std::string& text) {
+        Socket().DisconnectSocket();
+        ali->Say(text);
+        Settle();
+        Socket().ConnectToSocket();
+        Settle(2);
+    };
+    missOne("read at once");
+    EXPECT_EQ(Shown(), Lines{"read at once"});
+    EXPECT_EQ(unread(), 0);
+    PressBack();
+    Settle();
+    EXPECT_EQ(unread(), 0);
+
+    missOne("for later");
+    EXPECT_EQ(unread(), 1);
+    EXPECT_TRUE(Says("for later"));
+    Tap("Group_900");
+    PressBack();
+    missOne("and one more");
+    EXPECT_EQ(unread(), 1);
+}
+
+TEST_F(GroupChat, ARoleStandsOnlyBesideAName) {
+    for (const char* text : {"one", "two"})
+        ali->Say(text);
+    Settle();
+    std::vector<bool> shown;
+    for (auto* row : View()->GetNode().FindBelow<chat::ChatMessageListVornView>()->Rows())
+        if (const Node* role = row->GetNode().Named("AdminText")) shown.push_back(role->Active());
+    EXPECT_EQ(shown, (std::vector{true, false}));
+    Picture("group_roles");
+}
+
+TEST_F(GroupChat, ATextThatCouldNotBeSentWaitsForTheNextVisit) {
+    const auto written = [] { return View()->GetNode().FindBelow<TextInput>()->Text(); };
+    Socket().DisconnectSocket();
+    Write("first");
+    EXPECT_EQ(written(), "first");
+    PressBack();
+    Socket().ConnectToSocket();
+    Settle(2);
+    Tap("Group_900");
+    EXPECT_EQ(written(), "first");
+
+    // One that was lost on the way is sent again in place of its failed copy.
+    auto& hears = server.Space("/social").events["chat"];
+    const auto hearing = std::exchange(hears, [](auto&, const auto&) { return Json(); });
+    View()->OnSend();
+    Settle();
+    hears = hearing;
+    Socket().DisconnectSocket();
+    Settle();
+    Socket().ConnectToSocket();
+    Settle(2);
+    EXPECT_EQ(Shown(), Lines{"first!"});
+    View()->OnSend();
+    Settle();
+    EXPECT_EQ(Shown(), Lines{"first"});
+}
+
+TEST_F(GroupChat, PrivateTextsThatCouldNotBeSentComeBackInOrderHoweverTheChatWasLeft) {
+    const Json others[] = {aliAccount, server.SignUp("sara")};
+    for (const Json& other : others) {
+        practice::RequestFriendship(server, other["id"].Int(), me);
+        practice::RequestFriendship(server, me, other["id"].Int());
+    }
+    const auto open = [&](const Json& other) {
+        social::OpenPrivateChat({.PlayerId = other["id"].Text()});
+        EXPECT_TRUE(RunUntil([&] {
+            const auto* chat = social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social);
+            return chat && chat->Id() == other["id"].Text();
+        }));
+        test::RunFor(2);
+        return social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social)
+            ->GetNode()
+            .FindBelow<chat::ChatInputBarVornView>();
+    };
+    const std::string send = "POST /api/chat/conversations/{id}/messages/";
+    server.Fail(send, {.status = 400});
+    auto* input = open(aliAccount);
+    for (const char* text : {"یک", "دو", "سه"}) {
+        input->SetText(text);
+        input->SendClicked.Raise();
+    }
+    Settle(2);
+    EXPECT_EQ(input->CurrentText(), "یک");
+    EXPECT_EQ(open(others[1])->CurrentText(), "");
+    input = open(aliAccount);
+    server.Heal();
+    for (const char* text : {"یک", "دو", "سه"}) {
+        EXPECT_EQ(input->CurrentText(), text);
+        input->SendClicked.Raise();
+        Settle();
+    }
+    EXPECT_EQ(input->CurrentText(), "");
+}
+
+TEST_F(GroupChat, AnUnreadPrivateMessageMarksTheFriendsButton) {
+    practice::RequestFriendship(server, aliAccount["id"].Int(), me);
+    practice::RequestFriendship(server, me, aliAccount["id"].Int());
+    PressBack();
+    Tap("Home");
+    const auto mark = []() -> std::string {
+        const Node* badge = World::Get().Find<ui::NavigationController>(true)->GetNode().Named("Unread");
+        return badge && badge->Active() ? badge->FindBelow<Label>()->Text() : "";
+    };
+    Settle();
+    EXPECT_EQ(mark(), "");
+    server.Do([&] {
+        practice::Conversation::Between(server, aliAccount["id"].Int(), me).Send({.clientId = "1", .body = "سلام"});
+    });
+    Settle(2);
+    EXPECT_EQ(mark(), "۱");
+    Picture("friends_unread");
+
+    social::OpenPrivateChat({.PlayerId = aliAccount["id"].Text()});
+    Settle(3);
+    PressBack();
+    Settle();
+    EXPECT_EQ(mark(), "");
 }
 
 TEST_F(GroupChat, APrivateChatWithAMemberIsNotCoveredByOtherScreens) {

@@ -157,6 +157,18 @@ TEST_F(Groups, ARefusedRequestToJoinIsNotCalledSent) {
     EXPECT_FALSE(Shows("ارسال شد"));
 }
 
+TEST_F(Groups, WhoWasInvitedBecomesAMemberByAskingAndIsNotToldOfARequest) {
+    Serve("", "[]");
+    http.On("GET", "/api/social/group/5/send_join_request/", {{"id", 5}});
+    ShowGroupProfile(5);
+    Settle();
+    Serve("", R"([{"id": 5, "name": "Foxes"}])");
+    Tap("AskToJoin");
+    Settle();
+    EXPECT_FALSE(Shows("ارسال شد"));
+    EXPECT_TRUE(Has("Leave"));
+}
+
 TEST_F(Groups, UntouchedSettingsAreSavedAsTheyWereAndARefusalKeepsThem) {
     const std::string update = std::string(kGroup) + "update_settings/";
     http.On("POST", update, Json::Object(), 403);

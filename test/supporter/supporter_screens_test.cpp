@@ -2,6 +2,7 @@
 #include "foundation/services/event_manager.h"
 #include "net/http/main_server_request.h"
 #include "supporter/banner/support_banner_view_manager.h"
+#include "supporter/model/banner_texts.h"
 #include "supporter/model/support_banner_draft_handler.h"
 #include "supporter/older/older_supporter_screens.h"
 #include "supporter/screens/rotating_banners.h"
@@ -108,8 +109,9 @@ TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
     Settle();
     EXPECT_EQ(reactions(banner), before);
     fire.Click();
-    view.GetNode().Destroy();  // the response finds no banner
+    view.GetNode().Destroy();  // the banner has turned, and shows the reaction when it comes back
     Settle();
+    EXPECT_EQ(reactions(banner)["ReactionsData"][0]["Amount"].Int(), 13);
 }
 
 TEST_F(SupporterScreens, TheCarouselPagesWrapsAndEndsWithItsPlace) {
@@ -176,6 +178,19 @@ TEST_F(SupporterScreens, WhatWasTypedStaysHoweverThePanelEnds) {
     EXPECT_EQ(inputs.replySupporterId, "409");
 }
 
+TEST_F(SupporterScreens, WhatIsTypedWhileADraftIsSavedIsInIt) {
+    Start();
+    auto& panel = OpenPanel();
+    Type(panel, "MottoInputField", "سلام");
+    panel.draftButton->Click();
+    Type(panel, "MottoInputField", "سلام شهر");
+    ASSERT_TRUE(RunUntil([] { return !Popups().GetPopup<SubmitSupporterPanelVornView>(); }));
+    Settle();
+    const auto drafts = SupportBannerDraftHandler::LoadCachedSupportBannerModels();
+    ASSERT_EQ(drafts.size(), 1u);
+    EXPECT_EQ(drafts[0]->ValueOf<SupportMottoAttribute>().Motto, "سلام شهر");
+}
+
 TEST_F(SupporterScreens, BackGivesUpOnlyWhatHasFailedToSave) {
     Start();
     const Ref<SubmitSupporterPanelVornView> corrected = &OpenPanel();
@@ -240,11 +255,45 @@ TEST_F(SupporterScreens, TheServersRecordsCanBeReadInTheirOtherForms) {
     EXPECT_TRUE(banner->Used);
 }
 
-TEST_F(SupporterScreens, OnlyWebAddressesAreOpened) {
+TEST_F(SupporterScreens, ASignLeadsOnlyToItsOwnNetwork) {
+    Start();
     test::RecordingDevice phone;
-    for (const char* link : {"file:///etc/passwd", "mailto:a@b.c", "--help", "https://example.org/a"})
-        SocialMediaLinkOpener::OpenSocialMediaLink(link);
-    EXPECT_EQ(phone.links, std::vector<std::string>{"https://example.org/a"});
+    const struct {
+        SocialMediaType network;
+        std::string key, link;
+        bool opens;
+    } cases[] = {
+        {SocialMediaType::Instagram, "instagram_link", "https://instagram.com/sara", true},
+        {SocialMediaType::Instagram, "instagram_link", "http://WWW.Instagram.com/sara", true},
+        {SocialMediaType::Telegram, "telegram_link", "https://t.me/sara", true},
+        {SocialMediaType::Rubika, "rubika_link", BuildSocialLink(SocialMediaType::Rubika, "@sara"), true},
+        {SocialMediaType::Instagram, "instagram_link", "https://t.me/sara", false},
+        {SocialMediaType::Instagram, "instagram_link", "https://page.example/login", false},
+        {SocialMediaType::Instagram, "instagram_link", "https://instagram.com.page.example/", false},
+        {SocialMediaType::Instagram, "instagram_link", "https://instagram.com@page.example/", false},
+        {SocialMediaType::Instagram, "instagram_link", "https://page.example\\@instagram.com/", false},
+        {SocialMediaType::Instagram, "instagram_link", "javascript:alert(1)//instagram.com/", false},
+        {SocialMediaType::Telegram, "telegram_link", "file:///etc/passwd", false},
+    };
+    server.Change("supporter.json", "honorary.cups", 0);
+    const auto support = Result(UnusedSupportBannersGetterRequester::Request())->at(0)->Id();
+    const std::string submit = fmt::format("/api/advance_supporter/unused/{}/submit_supporter/", support);
+    for (auto& [network, key, link, opens] : cases) {
+        SCOPED_TRACE(link);
+        phone.links.clear();
+        SocialMediaLinkOpener::OpenSocialMediaLink(network, link);
+        EXPECT_EQ(phone.links.size(), opens ? 1u : 0u);
+        server.Do([&] {  // the one support may be used again
+            Json supports = server.store.Get(0, "supports");
+            supports.MutableItems().at(0).Set("used", false);
+            server.store.Set(0, "supports", supports);
+        });
+        const auto published =
+            Result(net::Request<SubmitSupportResponseDto>(net::BaseRequest::POST, submit,
+                                                          {{"message", "hi"}, {"visible", true}, {key, link}})
+                       .Send());
+        EXPECT_EQ(bool(published), opens);
+    }
 }
 
 TEST_F(SupporterScreens, TheOlderScreensListAndPublish) {

@@ -84,6 +84,24 @@ struct PooledListTest : ListTest {
     }
 };
 
+TEST_F(PooledListTest, SecondTapOfADoubleTapMissesTheRowThatMovedUp) {
+    Create(Options());
+    list->Show(Numbers(3));
+    loop.Frame();
+    const Node& button = list->BuiltRowsTopToBottom().front()->At("Button");
+    const Vec2 finger = LocalToScreen(button, button.rect.Local().Center());
+    Pointer::Tap(button);
+    Settle(0.6);  // until the server has answered
+    list->Show(Numbers(2, 1));
+    Settle(0.2);
+    Pointer::Tap(finger);
+    EXPECT_EQ(clicked, (std::vector{0}));
+
+    Settle(0.5);
+    Pointer::Tap(finger);
+    EXPECT_EQ(clicked, (std::vector{0, 1}));
+}
+
 TEST_F(PooledListTest, FiveThousandRowsTakeAScreenfulOfNodes) {
     Create(Options());
     list->Show(Numbers(5000));

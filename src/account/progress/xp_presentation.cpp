@@ -16,7 +16,10 @@ Tween XpPresentation::AnimateProgressBar(double fillAmount) {
     return Tween::FillTo(*progressBar, fillAmount, kFillSeconds).SetEase(Ease::OutQuad);
 }
 
-void XpPresentation::UpdateLevelText(int index) { level->SetText(ui::NumberText(index)); }
+void XpPresentation::UpdateLevelText(int index) {
+    levelIcon->SetActive(true);
+    level->SetText(ui::NumberText(index));
+}
 
 void XpPresentation::AnimateLevelUp() {
     Tween::PunchScale(level->GetNode(), {0.6, 0.6}, 0.3, 5, 0.5);

@@ -8,6 +8,7 @@ namespace account {
 class XpPresentation final : public engine::Component {
 public:
     static const engine::TypeOf<XpPresentation> type;
+    void OnCreate() override { levelIcon->SetActive(false); }  // until the level is known
     void SetProgressBar(double fillAmount) { progressBar->amount = fillAmount; }
     engine::Tween AnimateProgressBar(double fillAmount);
     void UpdateLevelText(int index);

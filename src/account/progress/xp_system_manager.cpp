@@ -4,6 +4,7 @@
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 
 namespace account {
 namespace {
@@ -22,11 +23,11 @@ XpSystemManager::XpSystemManager() {
     foundation::WhenAccountEnds({this, [this] { thisPlayersXp.reset(); }});
 }
 
-engine::Task<bool> XpSystemManager::GetXpLevelDataFromServer() {
+engine::Task<foundation::LoadOutcome> XpSystemManager::GetXpLevelDataFromServer() {
     auto reply = co_await XpLevelRequest().Send();
     if (!reply) {
         foundation::LogWarning("xp : {}", reply.text);
-        co_return false;
+        co_return net::OutcomeOf(reply);
     }
     std::ranges::sort(reply->levels, {}, &XpLevelData::StartXp);
     SetXpLevelData(std::move(reply->levels));

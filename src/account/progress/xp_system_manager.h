@@ -3,6 +3,7 @@
 
 #include "engine/kernel/record.h"
 #include "engine/kernel/task.h"
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/service_locator.h"
 
 namespace account {
@@ -57,7 +58,7 @@ public:
     XpSystemManager();
 
     /// Fetches the table, and marks "xp" ready in the FeatureInitBufferService. False: the server gave none.
-    engine::Task<bool> GetXpLevelDataFromServer();
+    engine::Task<foundation::LoadOutcome> GetXpLevelDataFromServer();
     void SetXpLevelData(std::vector<XpLevelData> levels) { levels_ = std::move(levels); }
     const XpLevelData* GetXpLevelData(int level) const;  // null when there is none
     /// The level of so much experience; 0 below the first one.

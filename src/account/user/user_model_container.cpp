@@ -4,6 +4,7 @@
 #include "account/user/user_model_update_requester.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/util/log.h"
+#include "net/http/refusal.h"
 
 namespace account {
 
@@ -18,10 +19,10 @@ void UserModelContainer::Initialize(UserModel user) {
     changed.Raise();
 }
 
-Task<bool> UserModelContainer::SendUserDataGetterRequest() {
+Task<foundation::LoadOutcome> UserModelContainer::SendUserDataGetterRequest() {
     auto reply = co_await GetThisUserProfileInfoRequest().Send();
     if (!reply) foundation::LogWarning("[UserModel]: Get Profile Failed: {}", reply.text);
-    co_return bool(reply);
+    co_return net::OutcomeOf(reply);
 }
 
 Task<bool> UserModelContainer::UpdateUserAttribute(UserProfile wanted) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "account/user/user_model.h"
 #include "engine/kernel/task.h"
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/service_locator.h"
 
 namespace account {
@@ -32,7 +33,7 @@ public:
     }
 
     /// Fetches the profile. False: the request failed, and the model stays.
-    engine::Task<bool> SendUserDataGetterRequest();
+    engine::Task<foundation::LoadOutcome> SendUserDataGetterRequest();
     /// Sends what is different to the server. The model follows as far as the server agrees; if it refuses anything,
     /// the player is told.
     engine::Task<bool> UpdateUserAttribute(

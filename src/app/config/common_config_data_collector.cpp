@@ -44,6 +44,12 @@ Task<net::RawReply> CommonConfigDataCollector::GetCommonServerConfig() {
         co_return reply;
     }
     foundation::LogInfo("{}succeeded in {}", kLogPrefix, net::Elapsed(Now() - start));
+    if (!reply->IsList() || !(*reply)[0].IsMap()) {
+        foundation::LogWarning("{}holds no configuration", kLogPrefix);
+        provider.Invalidate();
+        reply.success = false;
+        co_return reply;
+    }
     try {
         const auto config = GetCommonConfigsResponseData(*reply);
         if (!held) ServiceLocator::Find<net::FeatureVersionContainerService>().CacheFeatureConfig(kKind, *reply);

@@ -284,9 +284,9 @@ void GameStartupFlowHandler::OnMainMenuLoaded() {
 void GameStartupFlowHandler::ShowRatePopupIfNeeded() {
     const bool isKnown = Data<PlayerWinsAsCity>() >= 0 && Data<PlayerWinsAsVavuz>() >= 0;
     if (!isKnown || engine::World::Get().ActiveScene() != "Meta") return;
+    if (!PlayerSessionSegment::Get().IsReturningFromMatch || IsRestricted()) return;
     const int wins = Data<PlayerWinsAsCity>() + Data<PlayerWinsAsVavuz>();
-    const bool hasWon = ServiceLocator::Find<matchside::RateAppHandler>().MustShowRatePopupForWins(wins);
-    if (!hasWon || !PlayerSessionSegment::Get().IsReturningFromMatch || IsRestricted()) return;
+    if (!ServiceLocator::Find<matchside::RateAppHandler>().MustShowRatePopupForWins(wins)) return;
     Popups().EnqueuePopup<matchside::Popup_RateApp>(
         PopupQueuePriority::RateApp,
         {this,

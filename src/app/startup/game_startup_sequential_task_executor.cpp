@@ -60,7 +60,8 @@ engine::Task<GameStartupSequentialTaskExecutor::Outcome> GameStartupSequentialTa
 
     Outcome outcome = Outcome::Threw;
     try {
-        outcome = co_await task.run() ? Outcome::Succeeded : Outcome::Failed;
+        const LoadOutcome loaded = co_await task.run();
+        outcome = loaded ? Outcome::Succeeded : loaded.isRefused ? Outcome::Refused : Outcome::Failed;
     } catch (...) {
         engine::LogException(task.name);
     }

@@ -15,7 +15,7 @@ public:
 
 private:
     engine::Task<> RunTaskWithRetry(foundation::StartupTask task);
-    enum class Outcome { Succeeded, Failed, Threw };
+    enum class Outcome { Succeeded, Failed, Refused, Threw };
     engine::Task<Outcome> RunAttempt(foundation::StartupTask task, int attempt);
     engine::Task<> RunUntilItSucceeds(foundation::StartupTask task);
 

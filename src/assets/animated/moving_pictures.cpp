@@ -3,6 +3,7 @@
 #include "assets/animated/gif_picture.h"
 #include "assets/animated/video_picture.h"
 #include "engine/draw/moving_texture.h"
+#include "engine/kernel/decode_budget.h"
 #include "foundation/util/background.h"
 
 namespace assets {
@@ -12,6 +13,7 @@ double Now() { return engine::Loop::Get().real.now; }
 
 /// The next frame, or a later one when that is overdue. Its seconds count from the time when the next one was due.
 PictureFrame ReadFrame(FrameReader& reader, const std::string& name, double lateSeconds) {
+    const engine::DecodeBudget budget;
     try {
         PictureFrame frame = reader.Next();
         for (int count = 1; count < MovingPictures::MaxCatchUp && frame.texture && frame.seconds < lateSeconds;

@@ -1,6 +1,7 @@
 #include "assets/animated/video_picture.h"
 
 #include "assets/animated/video_library.h"
+#include "engine/kernel/decode_budget.h"
 
 namespace assets {
 namespace {
@@ -108,6 +109,7 @@ private:
     /// False at the end of the file.
     bool DecodeFrame() {
         for (int packets = 0; packets < kMaxPacketsWithoutFrame; ++packets) {
+            engine::DecodeBudget::CheckTime();
             const int result = av_.avcodec_receive_frame(decoder_, frame_);
             if (result != AVERROR(EAGAIN)) return result >= 0;
             if (av_.av_read_frame(file_, packet_) < 0) {

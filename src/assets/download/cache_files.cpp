@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/kernel/strings.h"
+#include "foundation/util/background.h"
 
 namespace assets {
 namespace fs = std::filesystem;
@@ -36,6 +37,22 @@ void ReplaceFile(const fs::path& file, const std::string& bytes) {
     std::error_code ignored;
     fs::remove(temporary, ignored);
     throw std::runtime_error("the file could not be written");
+}
+
+void MarkRefused(const fs::path& mark, const std::string& stamp) {
+    try {
+        fs::create_directories(mark.parent_path());
+        ReplaceFile(mark, stamp);
+    } catch (const std::exception& e) {
+        foundation::Background::Warn("[CacheFiles] could not write " + mark.string() + ": " + e.what());
+    }
+}
+
+bool IsRefused(const fs::path& mark, const std::string& stamp) {
+    constexpr auto kRefusedFor = std::chrono::hours(24);
+    std::error_code error;
+    const auto since = fs::last_write_time(mark, error);
+    return !error && fs::file_time_type::clock::now() - since < kRefusedFor && ReadFile(mark) == stamp;
 }
 
 }  // namespace assets

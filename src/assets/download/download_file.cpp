@@ -1,5 +1,6 @@
 #include "assets/download/download_file.h"
 
+#include "engine/kernel/decode_budget.h"
 #include "engine/link/http.h"
 
 namespace assets {
@@ -9,7 +10,8 @@ std::exception_ptr ErrorOf(const engine::HttpResponse& response) {
     using Fault = engine::HttpResponse::Fault;
     const std::string message =
         response.message.empty() ? "status " + std::to_string(response.status) : response.message;
-    for (Fault reached : {Fault::None, Fault::TooLarge, Fault::Cancelled, Fault::Other})
+    if (response.fault == Fault::TooLarge) return std::make_exception_ptr(engine::OverBudget(message));
+    for (Fault reached : {Fault::None, Fault::Cancelled, Fault::Other})
         if (response.fault == reached) return std::make_exception_ptr(std::runtime_error(message));
     return std::make_exception_ptr(DownloadUnreachableException(message));
 }

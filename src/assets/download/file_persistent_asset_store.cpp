@@ -35,6 +35,10 @@ fs::path FilePersistentAssetStore::DecodingFile(const std::string& assetId) cons
     return root_ / (SafeFileName(assetId) + ".decoding");
 }
 
+fs::path FilePersistentAssetStore::RefusedFile(const std::string& assetId) const {
+    return root_ / (SafeFileName(assetId) + ".refused");
+}
+
 void FilePersistentAssetStore::Delete(const std::string& assetId) const {
     for (auto& file : {DataFile(assetId), StampFile(assetId), DecodingFile(assetId)})
         DeleteFile(file);

@@ -1,11 +1,11 @@
 #pragma once
-#include <filesystem>
+#include "assets/download/cache_files.h"
 
 namespace assets {
 
-/// The disk cache of one kind of asset: NAME.bin is the downloaded file, NAME.src its stamp, and NAME.decoding stands
-/// there while it is decoded. Every call waits for the disk, so it is used in the background; it holds no state and is
-/// copied there.
+/// The disk cache of one kind of asset: NAME.bin is the downloaded file, NAME.src its stamp, NAME.decoding stands there
+/// while it is decoded, and NAME.refused has the stamp of one that takes too much to decode. Every call waits for the
+/// disk, so it is used in the background; it holds no state and is copied there.
 class FilePersistentAssetStore {
 public:
     /// `folder` lies in the game's persistent data. Over `maxBytes` the least recently used files go; 0 is no cap.
@@ -20,6 +20,12 @@ public:
     bool Contains(const std::string& assetId, const std::string& stamp) const;
     /// Never throws: what the disk refuses is logged, and downloaded again the next time.
     void Write(const std::string& assetId, const std::string& stamp, const std::string& data) const;
+    void Refuse(const std::string& assetId, const std::string& stamp) const {
+        MarkRefused(RefusedFile(assetId), stamp);
+    }
+    bool IsRefused(const std::string& assetId, const std::string& stamp) const {
+        return assets::IsRefused(RefusedFile(assetId), stamp);
+    }
     /// Deletes the files of all other ids.
     void Retain(const std::set<std::string>& keep) const;
 
@@ -37,6 +43,7 @@ private:
     std::filesystem::path DataFile(const std::string& assetId) const;
     std::filesystem::path StampFile(const std::string& assetId) const;
     std::filesystem::path DecodingFile(const std::string& assetId) const;
+    std::filesystem::path RefusedFile(const std::string& assetId) const;
     void Delete(const std::string& assetId) const;
     void MarkUsed(const std::string& assetId) const;
     void EvictOverCap(const std::string& justWritten) const;

@@ -2,8 +2,10 @@
 
 #include "assets/animated/moving_pictures.h"
 #include "assets/download/zip_archive_reader.h"
+#include "engine/kernel/decode_budget.h"
 #include "engine/kernel/record.h"
 #include "engine/kernel/strings.h"
+#include "engine/motion/atlas.h"
 #include "foundation/util/background.h"
 #include "foundation/util/log.h"
 
@@ -58,11 +60,15 @@ std::string LastSegment(const std::string& path) { return path.substr(path.find_
 
 /// The images that are pages of the atlas, in the atlas' order.
 std::vector<std::string> TexturesNamedIn(std::string_view atlas, const std::vector<std::string>& images) {
+    std::map<std::string, std::string> unused;
+    for (auto& image : images)
+        unused.emplace(engine::Lower(image), image);
+    engine::DecodeBudget::Take(std::size_t(std::ranges::count(atlas, '\n')) * sizeof(std::string));
     std::vector<std::string> pages;
     for (auto& line : engine::Split(atlas, '\n')) {
-        const std::string page = engine::Lower(LastSegment(engine::Trimmed(line)));
-        auto image = std::ranges::find_if(images, [&](auto& name) { return engine::Lower(name) == page; });
-        if (image != images.end() && !std::ranges::count(pages, *image)) pages.push_back(*image);
+        engine::DecodeBudget::CheckTime();
+        const auto image = unused.extract(engine::Lower(LastSegment(engine::Trimmed(line))));
+        if (image) pages.push_back(image.mapped());
     }
     return pages;
 }
@@ -129,6 +135,19 @@ struct SpriteAssetBuilder {
     }
 };
 
+/// Those that the atlas has a page for, by their places. Of an atlas that can't be read, the first one.
+std::set<std::size_t> FindNeededTextures(std::string_view atlasText, const std::vector<std::string>& textures) {
+    try {
+        const auto atlas = engine::Atlas::Parse(atlasText);
+        std::set<std::size_t> needed;
+        for (std::size_t page = 0; page < atlas.pages.size(); ++page)
+            if (const auto file = atlas.FileOf(page, textures)) needed.insert(*file);
+        return needed;
+    } catch (const std::exception&) {
+        return {0};
+    }
+}
+
 /// A skeleton with its atlas and textures. Throws when it can't be built.
 struct SpineAssetBuilder {
     static std::shared_ptr<const engine::SkeletonData> Build(const std::string& assetId, const OnlineSpineFiles& spine,
@@ -137,9 +156,14 @@ struct SpineAssetBuilder {
                                           .skeleton = std::string(BytesOf(files, spine.skeleton)),
                                           .atlas = std::string(BytesOf(files, spine.atlas))};
         if (spine.scale > 0) parts.scale = spine.scale;
-        for (auto& name : spine.textures)
-            if (files.contains(name))
-                parts.pictures.push_back({name, engine::Texture::Decode(BytesOf(files, name))->FitToScreen()});
+        std::vector<std::string> textures;
+        for (std::set<std::string> seen; auto& name : spine.textures)
+            if (files.contains(name) && seen.insert(name).second) textures.push_back(name);
+        for (auto& name : textures)
+            parts.pictures.push_back({.name = name});
+        for (std::size_t place : FindNeededTextures(parts.atlas, textures))
+            if (place < textures.size())
+                parts.pictures[place].texture = engine::Texture::Decode(BytesOf(files, textures[place]))->FitToScreen();
         auto skeleton = engine::SkeletonData::Build(parts);
         if (!skeleton->CanBuild()) throw SkeletonError();
         return skeleton;
@@ -243,8 +267,13 @@ private:
 
 BaseAsset OnlineAssetAssembler::Assemble(const std::string& assetId, std::string_view payload,
                                          OnlineContentKind hint) const {
+    const engine::DecodeBudget budget;
     try {
-        return Assembly(assetId, hint, allAreStickers || OnlineAssetNameParser::IsSticker(assetId)).Build(payload);
+        BaseAsset asset =
+            Assembly(assetId, hint, allAreStickers || OnlineAssetNameParser::IsSticker(assetId)).Build(payload);
+        // What was made of the rest would cost as much each time.
+        if (budget.IsExceeded()) throw engine::OverBudget("it takes too much memory or time");
+        return asset;
     } catch (const SkeletonError&) {
         return {.AssetId = assetId, .FailureReason = "Downloaded Spine skeleton could not be decoded."};
     } catch (const std::exception& e) {

@@ -1,6 +1,7 @@
 #include "assets/download/online_asset_loader.h"
 
 #include "assets/download/download_file.h"
+#include "engine/kernel/decode_budget.h"
 #include "foundation/util/background.h"
 #include "foundation/util/log.h"
 
@@ -136,11 +137,13 @@ engine::Task<Asset> OnlineAssetLoader::ReadFromStore(const std::string& assetId,
     auto* entry = FindEntry(assetId);
     const auto hint = entry ? entry->Kind : OnlineContentKind::Unknown;
     return foundation::Background::Run([store = Store(), assembler = assembler_, assetId, stamp, hint] {
+        const engine::DecodeBudget budget;
         Asset asset = NullAsset(assetId);
         store.Decode(assetId, stamp, [&](const std::string& bytes) {
             asset = std::make_shared<const BaseAsset>(assembler.Assemble(assetId, bytes, hint));
             return bool(*asset);
         });
+        if (budget.IsExceeded()) store.Refuse(assetId, stamp);
         return asset;
     });
 }
@@ -208,8 +211,10 @@ engine::Task<Asset> OnlineAssetLoader::DownloadAndCache(std::string assetId, Onl
 engine::Task<Asset> OnlineAssetLoader::AssembleAndStore(const std::string& assetId, const OnlineAssetEntry& entry,
                                                         Bytes bytes) {
     return foundation::Background::Run([store = Store(), assembler = assembler_, assetId, entry, bytes] {
+        const engine::DecodeBudget budget;
         auto asset = std::make_shared<const BaseAsset>(assembler.Assemble(assetId, *bytes, entry.Kind));
         if (*asset) store.Write(assetId, entry.Stamp(), *bytes);
+        if (budget.IsExceeded()) store.Refuse(assetId, entry.Stamp());
         return asset;
     });
 }
@@ -290,10 +295,13 @@ engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAss
 
 engine::Task<OnlineAssetLoader::Download> OnlineAssetLoader::TryDownload(std::string assetId, std::string url,
                                                                          DownloadPriority priority) {
+    const std::string stamp = FindEntry(assetId) ? FindEntry(assetId)->Stamp() : "";
+    if (Store().IsRefused(assetId, stamp)) co_return Download{.error = "It takes too much to download or decode."};
     try {
         auto request = queue_->Enqueue(url, priority, {this, [this, url] { return Send(url); }});
         co_return Download{.bytes = co_await request};
     } catch (const std::exception& e) {
+        if (dynamic_cast<const engine::OverBudget*>(&e)) Store().Refuse(assetId, stamp);
         foundation::LogWarning("[OnlineAssetLoader] Download failed for '{}' ({}): {}", assetId, url, e.what());
         co_return Download{.error = std::string("Download failed: ") + e.what()};
     }

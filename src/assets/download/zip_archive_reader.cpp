@@ -2,6 +2,8 @@
 
 #include <zip.h>
 
+#include "engine/kernel/decode_budget.h"
+
 namespace assets {
 namespace {
 
@@ -38,7 +40,8 @@ std::string ReadFile(zip_t& archive, zip_uint64_t index, std::size_t maxBytes) {
     char buffer[1 << 14];
     while (auto count = zip_fread(file.get(), buffer, sizeof buffer)) {
         if (count < 0) Refuse("is damaged");
-        if (bytes.size() + std::size_t(count) > maxBytes) Refuse("is too large");
+        if (bytes.size() + std::size_t(count) > maxBytes) engine::DecodeBudget::Exceed("the archive is too large");
+        engine::DecodeBudget::Take(std::size_t(count));
         bytes.append(buffer, std::size_t(count));
     }
     return bytes;

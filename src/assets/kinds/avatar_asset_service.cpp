@@ -20,6 +20,12 @@ std::string AvatarIdOf(const std::string& key) {
     return key.substr(std::min(prefix, key.size()));
 }
 
+/// Empty, which shows the plain avatar, for a text that is too long to be an id. Other players may have sent anything.
+std::string ShownIdOf(const std::string& avatarId) {
+    constexpr std::size_t kLongestId = 64;
+    return avatarId.size() > kLongestId ? "" : foundation::GetDisplayAvatarId(avatarId);
+}
+
 const DynamicAsset* FindBuiltIn(const std::string& avatarId) {
     for (auto& entry : DynamicAsset::All())
         if (entry.kind == AssetKind::Avatar && entry.uniqueID == avatarId) return &entry;
@@ -53,17 +59,17 @@ AvatarAssetService::AvatarAssetService()
       fullBodies_(engine::Make<FullBodySource>(*this)) {}
 
 std::string AvatarAssetService::Key(const std::string& avatarId, AvatarPart part) {
-    if (avatarId.empty()) return "";
-    return (part == AvatarPart::Icon ? kIconKeyPrefix : kFullBodyKeyPrefix) + foundation::GetDisplayAvatarId(avatarId);
+    const std::string shown = ShownIdOf(avatarId);
+    return shown.empty() ? "" : (part == AvatarPart::Icon ? kIconKeyPrefix : kFullBodyKeyPrefix) + shown;
 }
 
 Gender AvatarAssetService::GetGender(const std::string& avatarId) const {
-    auto found = genders_.find(foundation::GetDisplayAvatarId(avatarId));
+    auto found = genders_.find(ShownIdOf(avatarId));
     return found != genders_.end() ? found->second : BuiltInGender(avatarId);
 }
 
 engine::Sprite AvatarAssetService::BuiltInIcon(const std::string& avatarId) {
-    auto* avatar = FindBuiltIn(foundation::GetDisplayAvatarId(avatarId));
+    auto* avatar = FindBuiltIn(ShownIdOf(avatarId));
     return avatar ? avatar->LoadSprite() : engine::Sprite();
 }
 
@@ -73,7 +79,7 @@ engine::Sprite AvatarAssetService::DefaultIcon(Gender gender) {
 }
 
 Gender AvatarAssetService::BuiltInGender(const std::string& avatarId) {
-    auto* avatar = FindBuiltIn(foundation::GetDisplayAvatarId(avatarId));
+    auto* avatar = FindBuiltIn(ShownIdOf(avatarId));
     return avatar ? avatar->GetGender() : Gender::Man;
 }
 

@@ -58,7 +58,8 @@ CosmeticVisual CosmeticService::TryGetReady(const std::string& id) const {
 }
 
 engine::Task<CosmeticVisual> CosmeticService::Load(std::string id) {
-    if (id.empty()) co_return CosmeticVisual();
+    constexpr std::size_t kLongestId = 256;
+    if (id.empty() || id.size() > kLongestId) co_return CosmeticVisual();
     if (auto ready = TryGetReady(id)) {
         fallbackLog_.Clear(id);
         co_return ready;

@@ -7,6 +7,7 @@
 #include "assets/download/zip_archive_reader.h"
 #include "assets/sound_packs/sound_pack_store.h"
 #include "engine/device/store.h"
+#include "engine/kernel/decode_budget.h"
 #include "engine/kernel/strings.h"
 #include "engine/sound/sound_clip.h"
 #include "foundation/settings/restriction_service.h"
@@ -136,6 +137,7 @@ engine::Task<bool> SoundPackService::Prefetch(std::string packId, DownloadPriori
     auto* entry = FindEntry(packId);
     if (!entry || entry->Url.empty()) co_return false;
     if (IsReady(packId)) co_return true;
+    if (SoundPackStore::Default().IsRefused(entry->Id, entry->Stamp())) co_return false;
     if (IsMuted()) {
         if (!std::exchange(warnedMuted_, true)) Inform("no narrator in this build: sound packs are not downloaded");
         co_return false;
@@ -150,13 +152,16 @@ engine::Task<bool> SoundPackService::Prefetch(std::string packId, DownloadPriori
 }
 
 engine::Task<bool> SoundPackService::DownloadAndInstall(SoundPackRemoteEntry entry, DownloadPriority priority) {
-    const Bytes zip =
-        co_await DownloadWithRetries({entry.Id, entry.Url, priority, PackTimeoutSeconds, ZipArchiveReader::IsZip});
-    if (!zip) {
+    try {
+        const Bytes zip =
+            co_await DownloadWithRetries({entry.Id, entry.Url, priority, PackTimeoutSeconds, ZipArchiveReader::IsZip});
+        if (zip) co_return co_await Install(entry, zip);
         Warn("gave up on " + entry.Id + " (" + entry.Url + ")");
-        co_return false;
+    } catch (const engine::OverBudget& e) {
+        Warn("refused " + entry.Id + " (" + entry.Url + "): " + e.what());
+        SoundPackStore::Default().Refuse(entry.Id, entry.Stamp());
     }
-    co_return co_await Install(entry, zip);
+    co_return false;
 }
 
 engine::Task<bool> SoundPackService::Install(SoundPackRemoteEntry entry, Bytes zip) {
@@ -164,6 +169,8 @@ engine::Task<bool> SoundPackService::Install(SoundPackRemoteEntry entry, Bytes z
     try {
         count = co_await foundation::Background::Run(
             [store = SoundPackStore::Default(), entry, zip] { return store.Install(entry.Id, entry.Stamp(), *zip); });
+    } catch (const engine::OverBudget&) {
+        throw;
     } catch (const std::exception& e) {
         Warn("could not unpack " + entry.Id + ": " + e.what());
         co_return false;
@@ -211,6 +218,8 @@ engine::Task<Bytes> SoundPackService::DownloadWithRetries(Download download) {
         try {
             const Bytes bytes = co_await SharedQueue().Enqueue(download.url, download.priority, {this, send});
             if (bytes && download.isExpected(*bytes)) co_return bytes;
+        } catch (const engine::OverBudget&) {
+            throw;
         } catch (const std::exception& e) {
             Warn("download failed for " + download.packId + " (" + download.url + "): " + e.what());
         }

@@ -3,6 +3,7 @@
 #include "assets/download/cache_files.h"
 #include "assets/download/zip_archive_reader.h"
 #include "engine/device/store.h"
+#include "engine/kernel/decode_budget.h"
 #include "engine/kernel/strings.h"
 #include "foundation/util/background.h"
 
@@ -12,6 +13,7 @@ namespace {
 
 constexpr const char* kPreviewFolder = "_previews";
 constexpr const char* kPreviewStampExtension = ".src";
+constexpr const char* kRefusedExtension = ".refused";
 constexpr const char* kStampFile = ".stamp";
 constexpr const char* kTempSuffix = ".unpacking";
 
@@ -55,6 +57,7 @@ std::optional<fs::path> TryPlace(const std::string& fullName) {
 }
 
 int UnpackRecordings(std::string_view zip, const fs::path& folder) {
+    const engine::DecodeBudget budget;
     std::map<std::string, fs::path> lineFolders;  // one for all letter cases of a key
     std::set<std::string> written;
     for (auto& [fullName, bytes] : ZipArchiveReader::ReadWithFolders(zip)) {
@@ -124,6 +127,14 @@ int SoundPackStore::Install(const std::string& packId, const std::string& stamp,
         TryDelete(temporary);
         throw;
     }
+}
+
+void SoundPackStore::Refuse(const std::string& packId, const std::string& stamp) const {
+    if (IsUsableId(packId)) MarkRefused(PreviewFile(packId, kRefusedExtension), stamp);
+}
+
+bool SoundPackStore::IsRefused(const std::string& packId, const std::string& stamp) const {
+    return IsUsableId(packId) && assets::IsRefused(PreviewFile(packId, kRefusedExtension), stamp);
 }
 
 std::string SoundPackStore::TryGetPreview(const std::string& packId, const std::string& stamp) const {

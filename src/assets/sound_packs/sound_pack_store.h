@@ -27,6 +27,10 @@ public:
     /// Returns how many recordings the zip held. Throws when it fails, and then an earlier copy stays.
     int Install(const std::string& packId, const std::string& stamp, std::string_view zip) const;
 
+    /// A refused pack is not downloaded again for a day.
+    void Refuse(const std::string& packId, const std::string& stamp) const;
+    bool IsRefused(const std::string& packId, const std::string& stamp) const;
+
     /// The preview's path, or empty.
     std::string TryGetPreview(const std::string& packId, const std::string& stamp) const;
     /// Returns the path. Throws when it fails.

@@ -81,8 +81,8 @@ Task<bool> LoadQuotedChatMessageUseCase::LoadPageOf(ChatServerMessageId id) {
     const auto isShown = [this](const ChatMessage& message) {
         return session_.FindConfirmed(message.ServerMessageId->Value);
     };
-    if (std::ranges::any_of(page, isShown)) {
-        session_.LoadHistoryPage(page, ChatHistoryDirection::Next);
+    if (const auto shown = std::ranges::find_if(page, isShown); shown != page.end()) {
+        session_.LoadHistoryPage({page.begin(), shown}, ChatHistoryDirection::Previous);
     } else {
         // Beside the rest, the page would hide a gap. It takes the rest's place, and paging goes on from it.
         session_.LoadNewestPage(page);

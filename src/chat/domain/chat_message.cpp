@@ -1,8 +1,8 @@
 #include "chat/domain/chat_message.h"
 
 #include "engine/device/device.h"
-#include "engine/kernel/clock.h"
 #include "engine/kernel/utf8.h"
+#include "foundation/util/utility.h"
 
 namespace chat {
 namespace {
@@ -49,8 +49,7 @@ ChatMetadata ChatSentTime::At(foundation::DateTime time, int utcOffsetMinutes) {
 }
 
 ChatMetadata ChatSentTime::Now() {
-    const foundation::DateTime now{foundation::TimeSpan(engine::UnixMillis())};
-    return At(now, engine::Device::Get().UtcOffsetMinutes());
+    return At(foundation::Utility::GetDateTimeUtc(), engine::Device::Get().UtcOffsetMinutes());
 }
 
 ChatMessageReactions::ChatMessageReactions(const CountList& counts, std::string mine) {

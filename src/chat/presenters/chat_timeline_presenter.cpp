@@ -3,8 +3,8 @@
 #include <ranges>
 
 #include "engine/device/texts.h"
-#include "engine/kernel/clock.h"
 #include "engine/kernel/enums.h"
+#include "foundation/util/utility.h"
 
 namespace chat {
 namespace {
@@ -15,7 +15,7 @@ using Day = std::chrono::sys_days;
 using Item = ChatTimelineItemPresentation;
 
 Day DayOf(DateTime local) { return std::chrono::floor<std::chrono::days>(local); }
-Day Today() { return DayOf(foundation::ToLocal(DateTime(foundation::TimeSpan(engine::UnixMillis())))); }
+Day Today() { return DayOf(foundation::ToLocal(foundation::Utility::GetDateTimeUtc())); }
 
 std::optional<DateTime> LocalSentTime(const ChatMessage& message) {
     const std::string* text = message.FindMetadata(ChatSentTime::Key);

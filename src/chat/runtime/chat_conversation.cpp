@@ -2,11 +2,21 @@
 
 #include "chat/views/chat_view_helpers.h"
 #include "engine/device/texts.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/services/state_service.h"
 #include "ui/texts/message_popup_texts.h"
 
 namespace chat {
 
 using engine::Task;
+
+namespace {
+
+struct KeptUnsentTexts final : foundation::StateService<KeptUnsentTexts> {
+    foundation::PerAccount<std::map<std::string, std::shared_ptr<UnsentTexts>>> byConversation;
+};
+
+}  // namespace
 
 // History
 
@@ -60,7 +70,6 @@ void ChatConversation::CancelEditing() {
 
 void ChatConversation::OnCleared() {
     historyState_ = ChatHistoryState::Ready;
-    unsentTexts_.clear();
     returned_.reset();
     CancelReply();
     CancelEditing();
@@ -77,13 +86,25 @@ Task<> ChatConversation::SubmitEditAsync(std::string text) {
     if (co_await saving && editing_ && editing_->ServerMessageId == id) CancelEditing();
 }
 
+void ChatConversation::KeepUnsentTextsAs(const std::string& name) {
+    auto& kept = (*KeptUnsentTexts::Get().byConversation)[name];
+    if (!kept) kept = std::make_shared<UnsentTexts>();
+    unsentTexts_ = kept;
+}
+
+void ChatConversation::Leave() {
+    CancelEditing();
+    Leaving.Raise();
+    unsentTexts_ = std::make_shared<UnsentTexts>();
+}
+
 void ChatConversation::KeepUnsentText(const ChatMessage& message) {
-    if (message.AsText()) unsentTexts_.push_back({message.AsText()->Text, message.Reply, message.ClientMessageId});
+    if (message.AsText()) unsentTexts_->push_back({message.AsText()->Text, message.Reply, message.ClientMessageId});
 }
 
 void ChatConversation::GiveBack(std::string text) {
     const auto clientId = TakeIdOfReturned(text);
-    unsentTexts_.push_back({std::move(text), replyingTo_, clientId});
+    unsentTexts_->insert(unsentTexts_->begin(), {std::move(text), replyingTo_, clientId});
 }
 
 std::optional<ChatClientMessageId> ChatConversation::TakeIdOfReturned(const std::string& text) {
@@ -98,16 +119,16 @@ bool ChatConversation::HasArrived(const UnsentText& unsent) const {
 }
 
 void ChatConversation::WithdrawArrivedTexts() {
-    std::erase_if(unsentTexts_, [this](const UnsentText& unsent) { return HasArrived(unsent); });
+    std::erase_if(*unsentTexts_, [this](const UnsentText& unsent) { return HasArrived(unsent); });
     if (!returned_ || !HasArrived(*returned_)) return;
     const UnsentText arrived = *std::exchange(returned_, std::nullopt);
     UnsentTextArrived.Raise(arrived.Text);
 }
 
 std::optional<std::string> ChatConversation::TakeUnsentText() {
-    if (unsentTexts_.empty() || !Availability().IsSendingEnabled) return {};
-    const UnsentText unsent = unsentTexts_.front();
-    unsentTexts_.erase(unsentTexts_.begin());
+    if (unsentTexts_->empty() || !Availability().IsSendingEnabled) return {};
+    const UnsentText unsent = unsentTexts_->front();
+    unsentTexts_->erase(unsentTexts_->begin());
     if (unsent.ReplyTo) {
         replyingTo_ = unsent.ReplyTo;
         ComposerChanged.Raise();

@@ -12,6 +12,14 @@ struct ChatDeletionQuestion {
     std::string ForEverybody = {};  // the text of a tick box; without one there is no choice
 };
 
+/// What could not be sent.
+struct UnsentText {
+    std::string Text;
+    std::optional<ChatMessageReply> ReplyTo = {};
+    std::optional<ChatClientMessageId> ClientId = {};
+};
+using UnsentTexts = std::vector<UnsentText>;  // in the order in which they return
+
 /// One conversation without its screen: its timeline, what the player is writing, and what can be done to a message.
 /// `ChatScreen` shows it. What the server refuses, the conversation tells the player itself; a task that throws is the
 /// screen's to report.
@@ -56,7 +64,7 @@ public:
     /// A text that could not be sent, which goes back into the input bar. Each is given once, with its quote as
     /// ReplyingTo.
     std::optional<std::string> TakeUnsentText();
-    bool HasUnsentText() const { return !unsentTexts_.empty(); }
+    /// One that is still in the input bar when the screen closes, or was refused at once. It comes first again.
     void GiveBack(std::string text);
     /// It was given back, but had arrived: only the answer was lost.
     engine::Event<const std::string&> UnsentTextArrived;
@@ -73,6 +81,7 @@ public:
     virtual ChatMessageReceipt ReceiptOf(const ChatMessage&) const { return ChatMessageReceipt::None; }
 
     engine::Event<> HistoryStateChanged, ComposerChanged, ReactionTypesChanged;
+    engine::Event<> Leaving;  // it closes, and may open again for another clan
 
     const std::string LogTag;  // "[ClanChat] "
     ChatSession Session;
@@ -94,6 +103,11 @@ public:
     CopyChatMessageUseCase CopyInputPort{clipboard_, copyToasts_};
 
 protected:
+    /// From here on, unsent texts are kept under this name. They outlive the conversation and matches, and end with the
+    /// account.
+    void KeepUnsentTextsAs(const std::string& name);
+    /// Leaves them behind.
+    void Leave();
     virtual engine::Task<> LoadNewestPage() = 0;
     virtual ChatMessageReply QuoteOf(const ChatMessage& message) const { return ReplyQuoteOf(message); }
     /// False when the server refused; the player has been told.
@@ -107,11 +121,6 @@ protected:
     BeginEditingChatMessageUseCase BeginEditingInputPort{ComposerState, participant_};
 
 private:
-    struct UnsentText {
-        std::string Text;
-        std::optional<ChatMessageReply> ReplyTo = {};
-        std::optional<ChatClientMessageId> ClientId = {};
-    };
     void SetHistoryState(ChatHistoryState state);
     void OnCleared();
     void KeepUnsentText(const ChatMessage& message);
@@ -121,7 +130,7 @@ private:
     ChatHistoryState historyState_ = ChatHistoryState::Ready;
     std::optional<ChatMessage> editing_;
     std::optional<ChatMessageReply> replyingTo_;
-    std::vector<UnsentText> unsentTexts_;
+    std::shared_ptr<UnsentTexts> unsentTexts_ = std::make_shared<UnsentTexts>();
     std::optional<UnsentText> returned_;  // the last that was given back
     std::vector<ChatReactionType> reactionTypes_;
     bool isSavingEdit_ = false;

@@ -33,6 +33,7 @@ void ChatScreen::Show(ChatConversation& chat) {
 void ChatScreen::SubscribeToChat() {
     chat_->Session.Changed.Add(this, [this] { RefreshTimeline(isPaging_ ? Scroll::Hold : Scroll::Follow); });
     chat_->Session.Cleared.Add(this, [this] { stickerPicker->Hide(); });
+    chat_->Leaving.Add(this, &ChatScreen::EmptyInput);
     chat_->UnsentTextArrived.Add(this, &ChatScreen::WithdrawReturnedText);
     chat_->HistoryStateChanged.Add(this, &ChatScreen::RefreshEmptyState);
     chat_->ComposerChanged.Add(this, &ChatScreen::OnComposerChanged);
@@ -220,8 +221,14 @@ void ChatScreen::WithdrawReturnedText(const std::string& text) {
 }
 
 void ChatScreen::KeepReturnedText() {
-    if (chat_ && !returnedText_.empty() && inputBar->CurrentText() == returnedText_) chat_->GiveBack(returnedText_);
-    returnedText_.clear();
+    if (!chat_ || std::exchange(returnedText_, "").empty()) return;
+    const std::string& written = isEditing_ ? textBeforeEditing_ : inputBar->CurrentText();
+    if (!IsBlankText(written)) chat_->GiveBack(written);
+}
+
+void ChatScreen::EmptyInput() {
+    KeepReturnedText();
+    inputBar->ClearText();
 }
 
 void ChatScreen::SendTyped() {

@@ -30,13 +30,13 @@ public:
     void Refresh();
     /// The signs for an empty chat and for a first page that is loading or has failed.
     void SetListStateShown(bool shown);
-    /// Before it closes: an unsent text that came back, and is still there, waits for the next visit.
-    void KeepReturnedText();
     void SendTyped();
     void SendText(std::string text);
     void SendSticker(const ChatStickerOption& sticker);
     /// Without a question it asks the conversation's. Messages that the timeline doesn't hold are skipped.
     void AskToDelete(std::vector<std::string> ids, std::optional<ChatDeletionQuestion> question = {});
+
+    void OnDestroy() override { KeepReturnedText(); }
 
 private:
     enum class Scroll {
@@ -68,6 +68,9 @@ private:
     void RefreshComposer();
     void ReturnUnsentText();
     void WithdrawReturnedText(const std::string& text);
+    /// An unsent text that came back waits for the next visit, as the player has changed it since.
+    void KeepReturnedText();
+    void EmptyInput();
     engine::Task<> FinishSending(engine::Task<> sending);
     void OnReplyCancelled();
     void OnStickerButtonClicked();

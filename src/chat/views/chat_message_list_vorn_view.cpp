@@ -1,5 +1,6 @@
 #include "chat/views/chat_message_list_vorn_view.h"
 
+#include "chat/views/moved_content.h"
 #include "engine/kernel/frame_budget.h"
 
 namespace chat {
@@ -236,15 +237,7 @@ bool ChatMessageListVornView::IsAtBottom() const {
            IsAnimatingScrollToBottom();
 }
 
-void ChatMessageListVornView::SetScrollOffset(double offset) {
-    content->rect.position.y = -offset;
-    Touch* finger = Pointer::Running();
-    if (!scrollRect->Dragging() || !finger) return;
-    // The finger takes a new grip, or its next move would put the content back.
-    const Vec2 velocity = scrollRect->velocity;
-    scrollRect->OnDragBegin(*finger);
-    scrollRect->velocity = velocity;
-}
+void ChatMessageListVornView::SetScrollOffset(double offset) { MoveContentTo(*scrollRect, -offset); }
 
 double ChatMessageListVornView::TopOffsetOf(const Row& row) const {
     return -row.GetNode().rect.OffsetMax().y - (ScrollRange() - ScrollOffset());

@@ -58,6 +58,7 @@ Vec2 ChatMessageBubble::UpdateLayout(double room, bool isMine) {
     const bool hasPicture = picture && picture->ActiveSelf(), hasName = nameText->GetNode().ActiveSelf();
     const double textWidth = messageText ? messageText->PreferredWidth() + 1 : 0;
     const double contentWidth = std::max(textWidth, hasPicture ? picture->rect.Size().x : 0);
+    if (besideName) besideName->GetNode().SetActive(hasName);
     const double besideNameWidth = besideName && hasName ? besideName->PreferredWidth() + kFooterGap : 0;
 
     // The footer shares the last line with the reactions or a short text, where there is room.

@@ -86,6 +86,7 @@ Task<> Step(std::string line) {
         Vec2 from = Place(NumberAt(words, 1, 0), NumberAt(words, 2, 0));
         if (named) {
             auto node = co_await WaitFor(verb == "tap" ? rest : words[1], Wanted::Tappable, kPatience);
+            if (verb == "tap") co_return Pointer::Tap(*node);
             from = LocalToScreen(*node, node->rect.Local().Center());
         }
         if (verb == "tap") {

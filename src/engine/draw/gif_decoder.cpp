@@ -4,6 +4,8 @@
 
 #include <span>
 
+#include "engine/kernel/decode_budget.h"
+
 namespace engine {
 namespace {
 
@@ -50,6 +52,8 @@ void GifDecoder::Rewind() {
     file_.reset(DGifOpen(&unread_, ReadBytes, &error));
     if (!file_) throw std::runtime_error("the GIF file is broken");
     if (!IsUsableSize(file_->SWidth, file_->SHeight)) throw std::runtime_error("the GIF is empty or too large");
+    constexpr std::size_t kCopies = 3;  // the canvas, a saved one, and the frame that is handed out
+    DecodeBudget::Take(std::size_t(file_->SWidth) * std::size_t(file_->SHeight) * kCopies * sizeof(std::uint32_t));
     next_ = FindNextFrame();
     if (!next_) throw std::runtime_error("the GIF has no frame");
     canvas_.assign(std::size_t(file_->SWidth) * std::size_t(file_->SHeight), 0);

@@ -45,6 +45,8 @@ using Bounds = PixelBox;
 
 constexpr double kShadowReach = 2.5;  // how far a shadow extends, in multiples of its width
 
+constexpr double kLargestWhole = 4096, kTileSide = 2048;  // pixels; what is larger is drawn in tiles
+
 int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
 
 std::vector<PixelBox> opaqueAreas;
@@ -220,6 +222,20 @@ struct Painter::State {
         const Affine toRaster = raster.FromUnits() * down.Inverse();
         Sample(raster, toRaster, ReachOf({bounds.x, bounds.y, bounds.w + extra, bounds.h}, down), repeat, factor);
     }
+
+    /// Makes only the tiles that are in sight. They meet on whole pixels.
+    void DrawTiles(const std::string& key, const Area& area, const Area& bounds, const Rasters::Draw& draw,
+                   Pixel factor) {
+        const Affine down = TopLeftSpace(area);
+        const double side = kTileSide / scale;
+        for (double y = std::floor(bounds.y * scale) / scale; y < bounds.Top(); y += side)
+            for (double x = std::floor(bounds.x * scale) / scale; x < bounds.Right(); x += side) {
+                const Area tile{x, y, std::min(side, bounds.Right() - x), std::min(side, bounds.Top() - y)};
+                if ((Current().box & ReachOf(tile, down)).Empty()) continue;
+                const std::string name = (RasterKey('s') << key << Vec2{x, y}).Text();
+                DrawRaster(Rasters::Get(name, tile, down, {scale}, draw), down, tile, factor);
+            }
+    }
 };
 
 Painter::Painter(std::uint32_t* pixels, int width, int height, int strideBytes, double scale)
@@ -333,6 +349,8 @@ void Painter::Cached(const std::string& key, const Area& area, double margin, co
     Area bounds = Area{0, 0, size.x, size.y}.Grown(margin);
     const Rasters::Scales scales{state_->scale, sharpest};
     Effects effects(paint);
+    if (std::max(size.x, size.y) * state_->scale > kLargestWhole && extra == 0 && effects.None())
+        return state_->DrawTiles(key, area, bounds, draw, factor);
     auto found = effects.None() ? Rasters::Get((RasterKey('c') << key << size).Text(), bounds, down, scales, draw)
                                 : Rasters::Get((RasterKey('e') << key << size << effects.Bits()).Text(), bounds, down,
                                                scales, [&](cairo_t* cairo) {

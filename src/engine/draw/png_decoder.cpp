@@ -4,6 +4,7 @@
 
 #include <cstring>
 #include <memory>
+#include <stdexcept>
 #include <string>
 
 namespace engine {
@@ -79,6 +80,19 @@ bool Restore(int filter, std::uint8_t* row, const std::uint8_t* above, int width
 }
 
 }  // namespace
+
+std::string PngWithoutExtras(std::string_view file) {
+    constexpr std::string_view kNeeded[] = {"IHDR", "PLTE", "tRNS", "IDAT", "IEND"};
+    std::string needed(file.substr(0, kSignature));
+    for (std::size_t at = kSignature; at + kChunkHeader <= file.size();) {
+        const std::size_t size = kChunkHeader + NumberAt(file, at) + kChecksum;
+        if (size > file.size() - at) throw std::runtime_error("the picture can't be read: the PNG file is cut off");
+        const std::string_view kind = file.substr(at + 4, 4);
+        if (std::ranges::count(kNeeded, kind)) needed += file.substr(at, size);
+        at += size;
+    }
+    return needed;
+}
 
 std::optional<std::vector<Pixel>> DecodePlainPng(std::string_view file, int width, int height) {
     constexpr std::size_t kFormat = 24;  // its place in the file: the depth, the kind of colours, and three methods

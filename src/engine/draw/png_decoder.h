@@ -11,4 +11,8 @@ namespace engine {
 /// interlaced. Four times as fast as Cairo. Gives nothing for other kinds and for broken files.
 std::optional<std::vector<Pixel>> DecodePlainPng(std::string_view file, int width, int height);
 
+/// The same picture without the chunks that only tell about it: libpng would allocate and unpack as much as these
+/// claim. Throws when a chunk reaches past the end of the file.
+std::string PngWithoutExtras(std::string_view file);
+
 }  // namespace engine

@@ -162,7 +162,8 @@ namespace {
 
 constexpr std::size_t kMaxRastersPerDrawing = 4;
 constexpr double kMaxPixelError = 0.2;
-constexpr double kMaxRestingError = 0.01;  // less than what breathes moves in a frame
+constexpr double kMaxRestingError = 0.01;       // less than what breathes moves in a frame
+constexpr double kMaxRestingPixels = 16 << 20;  // what reaches far beyond the screen would take 256 MB in full size
 
 struct Drawing {
     std::vector<std::unique_ptr<Raster>> rasters;
@@ -220,7 +221,9 @@ Rasters::Found Rasters::Get(const std::string& key, const Area& bounds, const Af
     drawing.asked = shape;
     for (auto& raster : drawing.rasters)
         if (NearlySame(raster->shape, shape, bounds)) return {*raster, true};
-    bool rests = drawing.usedBefore + 1 == frame && NearlySame(drawing.askedBefore, shape, bounds, kMaxRestingError);
+    const double pixels = bounds.w * bounds.h * std::abs(shape.a * shape.d - shape.b * shape.c);
+    bool rests = drawing.usedBefore + 1 == frame && pixels < kMaxRestingPixels &&
+                 NearlySame(drawing.askedBefore, shape, bounds, kMaxRestingError);
     Affine make = shape;
     if (!rests) {
         // It may be moving: take the raster that comes nearest in size, or start with one in the size where it will

@@ -373,10 +373,28 @@ private:
                LinesThatFit(layout) >= pango_layout_get_line_count(layout);
     }
 
+    /// Where the text ends at the latest that can be seen: another player's may go on for thousands of letters.
+    std::size_t LastVisible() const {
+        constexpr double kNarrowest = 0.05;  // of the font's size: a letter and the marks on it
+        const std::size_t all = text_.plain.size();
+        if (width_ <= 0 || style_.overflow == Overflow::Visible || style_.rich) return all;
+        const double size = std::max(style_.minSize > 0 ? std::min(style_.minSize, style_.size) : style_.size, 1.);
+        double lines = double(all);
+        if (style_.maxLines > 0) lines = std::min(lines, double(style_.maxLines));
+        if (height_ > 0) lines = std::min(lines, height_ / size + 1);
+        if (!style_.wrap) lines = std::min(lines, double(std::ranges::count(text_.plain, '\n') + 1));
+        const double letters = lines * (width_ / (size * kNarrowest) + 1);
+        std::size_t end = 0;
+        for (double count = 0; end < all && count < letters; ++count)
+            utf8::Read(text_.plain, end);
+        return end;
+    }
+
     /// The wanted size, or a smaller one down to the least if that makes the text fit without breaking a word.
     void FindSize() {
         fontSize_ = std::max(style_.size, kSmallestSize);
-        shown_ = text_.plain.size();
+        shown_ = LastVisible();
+        const bool isWhole = shown_ == text_.plain.size();
         bool shrinks = style_.minSize > 0 && style_.minSize < style_.size && (width_ > 0 || height_ > 0);
         auto fits = [&](double size) {
             fontSize_ = size;
@@ -399,7 +417,7 @@ private:
         }
         layout_ = MakeLayout(shown_, {});
         BreakLongWords(layout_.get());
-        cut_ = !Fits(layout_.get());
+        cut_ = !isWhole || !Fits(layout_.get());
     }
 
     bool HasEvenLines() const {

@@ -12,6 +12,7 @@
 #include "engine/draw/pixels.h"
 #include "engine/draw/png_decoder.h"
 #include "engine/draw/sprite.h"
+#include "engine/kernel/decode_budget.h"
 
 // Pictures are untrusted input, so every decoder checks the size before it allocates.
 
@@ -39,7 +40,13 @@ void CheckSize(std::int64_t width, std::int64_t height) {
     constexpr std::int64_t kMaxSide = 8192, kMaxPixels = 32 << 20;
     if (width < 1 || height < 1) RefusePicture("it has no size");
     if (width > kMaxSide || height > kMaxSide || width * height > kMaxPixels)
-        RefusePicture(fmt::format("it is too large ({} x {})", width, height));
+        DecodeBudget::Exceed(fmt::format("the picture is too large ({} x {})", width, height));
+}
+
+/// Before so many copies of the pixels are allocated.
+void ReservePixels(std::int64_t width, std::int64_t height, int copies) {
+    CheckSize(width, height);
+    DecodeBudget::Take(std::size_t(width * height) * std::size_t(copies) * sizeof(Pixel));
 }
 
 Picture DecodePng(std::string_view bytes) {
@@ -53,9 +60,12 @@ Picture DecodePng(std::string_view bytes) {
         return value;
     };
     const std::int64_t statedWidth = number(kWidthOffset), statedHeight = number(kHeightOffset);
-    CheckSize(statedWidth, statedHeight);
+    ReservePixels(statedWidth, statedHeight, 1);
     if (auto pixels = DecodePlainPng(bytes, int(statedWidth), int(statedHeight)))
         return Texture::FromPixels(int(statedWidth), int(statedHeight), std::move(*pixels));
+    ReservePixels(statedWidth, statedHeight, 1);
+    const std::string needed = PngWithoutExtras(bytes);
+    std::string_view unread = needed;
     auto read = [](void* from, unsigned char* to, unsigned length) {
         auto& left = *static_cast<std::string_view*>(from);
         if (left.size() < length) return CAIRO_STATUS_READ_ERROR;
@@ -64,7 +74,7 @@ Picture DecodePng(std::string_view bytes) {
         return CAIRO_STATUS_SUCCESS;
     };
     std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
-        cairo_image_surface_create_from_png_stream(read, &bytes), cairo_surface_destroy);
+        cairo_image_surface_create_from_png_stream(read, &unread), cairo_surface_destroy);
     if (auto status = cairo_surface_status(surface.get())) RefusePicture(cairo_status_to_string(status));
     int width = cairo_image_surface_get_width(surface.get()), height = cairo_image_surface_get_height(surface.get());
     bool opaque = cairo_image_surface_get_format(surface.get()) == CAIRO_FORMAT_RGB24;
@@ -84,6 +94,7 @@ Picture DecodePng(std::string_view bytes) {
 struct JpegError : jpeg_error_mgr {
     std::jmp_buf leave;
     char text[JMSG_LENGTH_MAX];
+    bool isOverBudget = false;
     jpeg_progress_mgr progress;
 };
 
@@ -96,12 +107,24 @@ void LimitJpegScans(j_common_ptr jpeg) {
     if (picture.input_scan_number <= kUsualScans || picture.input_scan_number * pixels <= kMaxScannedPixels) return;
     auto& error = static_cast<JpegError&>(*jpeg->err);
     std::strcpy(error.text, "the JPEG file goes over its pixels too often");
+    error.isOverBudget = true;
     std::longjmp(error.leave, 1);
+}
+
+/// What libjpeg allocates to gather the scans of a picture.
+std::size_t ScanBytes(jpeg_decompress_struct& jpeg) {
+    std::size_t bytes = 0;
+    if (!jpeg_has_multiple_scans(&jpeg)) return 0;
+    for (int i = 0; i < jpeg.num_components; ++i) {
+        const auto& part = jpeg.comp_info[i];
+        bytes += std::size_t(part.width_in_blocks) * part.height_in_blocks * sizeof(JBLOCK);
+    }
+    return bytes;
 }
 
 /// libjpeg leaves by a long jump on a fault: nothing in here may need a destructor.
 bool ReadJpeg(std::string_view bytes, JpegError& error, jpeg_decompress_struct& jpeg, PixelList& pixels, int& width,
-              int& height) {
+              int& height, std::size_t& scanBytes) {
     if (setjmp(error.leave)) return false;
     jpeg_create_decompress(&jpeg);
     jpeg.progress = &error.progress;
@@ -109,6 +132,7 @@ bool ReadJpeg(std::string_view bytes, JpegError& error, jpeg_decompress_struct& 
     jpeg_read_header(&jpeg, TRUE);
     width = int(jpeg.image_width);
     height = int(jpeg.image_height);
+    scanBytes = ScanBytes(jpeg);
     if (pixels.empty()) return true;  // only the size was wanted
     jpeg.out_color_space = JCS_EXT_BGRA;
     jpeg_start_decompress(&jpeg);
@@ -122,6 +146,7 @@ bool ReadJpeg(std::string_view bytes, JpegError& error, jpeg_decompress_struct& 
 Picture DecodeJpeg(std::string_view bytes) {
     PixelList pixels;
     int width = 0, height = 0;
+    std::size_t scanBytes = 0;
     for (bool sized : {false, true}) {
         JpegError error;
         jpeg_decompress_struct jpeg{};
@@ -133,11 +158,15 @@ Picture DecodeJpeg(std::string_view bytes) {
         };
         error.progress = {.progress_monitor = LimitJpegScans};
         error.output_message = [](j_common_ptr) {};
-        if (sized) pixels.resize(std::size_t(width) * std::size_t(height));
-        bool done = ReadJpeg(bytes, error, jpeg, pixels, width, height);
+        if (sized) {
+            ReservePixels(width, height, 1);
+            DecodeBudget::Take(scanBytes);
+            pixels.resize(std::size_t(width) * std::size_t(height));
+        }
+        bool done = ReadJpeg(bytes, error, jpeg, pixels, width, height, scanBytes);
         jpeg_destroy_decompress(&jpeg);
+        if (error.isOverBudget) DecodeBudget::Exceed(error.text);
         if (!done) RefusePicture(error.text);
-        CheckSize(width, height);
     }
     return Texture::FromPixels(width, height, std::move(pixels));
 }
@@ -146,7 +175,7 @@ Picture DecodeWebp(std::string_view bytes) {
     auto* data = reinterpret_cast<const unsigned char*>(bytes.data());
     int width = 0, height = 0;
     if (!WebPGetInfo(data, bytes.size(), &width, &height)) RefusePicture("the WebP file is broken");
-    CheckSize(width, height);
+    ReservePixels(width, height, 2);  // the decoder may keep one of its own
     PixelList pixels(std::size_t(width) * std::size_t(height));
     WebPDecoderConfig config;
     WebPInitDecoderConfig(&config);
@@ -174,6 +203,7 @@ std::shared_ptr<const Texture> Texture::FromPixels(int width, int height, std::v
 }
 
 std::shared_ptr<const Texture> Texture::Decode(std::string_view bytes) {
+    const DecodeBudget budget;
     if (bytes.starts_with("\x89PNG\r\n\x1a\n")) return DecodePng(bytes);
     if (bytes.starts_with("\xFF\xD8\xFF")) return DecodeJpeg(bytes);
     if (bytes.starts_with("GIF8")) return GifDecoder(std::string(bytes)).DrawNext();

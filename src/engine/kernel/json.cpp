@@ -3,16 +3,23 @@
 #include <cmath>
 #include <nlohmann/json.hpp>
 
+#include "engine/kernel/decode_budget.h"
+
 namespace engine {
 namespace {
 
 const Json null;
 constexpr std::size_t kMaxDepth = 500;  // code that walks a deeper value would overflow the stack
 constexpr std::size_t kIndexedFrom = 32;
+// What a value takes in memory while its container grows.
+constexpr std::size_t kItemBytes = 2 * sizeof(Json);
+constexpr std::size_t kMemberBytes = 3 * sizeof(Json::Map::value_type);
 
 // Builds our values from the library's parser, without its own document in between.
 struct Builder : nlohmann::json_sax<nlohmann::json> {
     Json root;
+    const DecodeBudget budget;
+
     struct Container {
         Json* value;
         std::map<std::string, std::size_t> positions;  // of a large object's members
@@ -34,6 +41,11 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
     bool Put(Json value, bool container = false) {
         if (open.size() > kMaxDepth) {
             fault = "nested too deeply";
+            return false;
+        }
+        const bool isMember = !open.empty() && open.back().value->IsMap();
+        if (!DecodeBudget::TryTake(isMember ? kMemberBytes : kItemBytes)) {
+            fault = "too large";
             return false;
         }
         Json* put = open.empty()                  ? &(root = std::move(value))

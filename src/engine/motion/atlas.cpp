@@ -10,6 +10,11 @@ std::string_view TrimLine(std::string_view text) {
     return from == text.npos ? std::string_view() : text.substr(from, to + 1 - from);
 }
 
+std::string_view WithoutEnding(std::string_view file) {
+    file = file.substr(file.find_last_of("/\\") + 1);
+    return file.substr(0, file.rfind('.'));
+}
+
 double AtlasNumber(std::string_view text) {
     double value = 0;
     text = TrimLine(text);
@@ -68,12 +73,15 @@ void SetRegionMember(Atlas::Region& region, std::string_view key, std::string_vi
 }  // namespace
 
 Atlas Atlas::Parse(std::string_view text) {
+    constexpr std::size_t kMaxPictures = 4000;
     Atlas atlas;
     bool inPage = false;  // an empty line ends a page
     for (std::size_t from = 0; from < text.size();) {
         const auto end = std::min(text.find('\n', from), text.size());
         const std::string_view line = TrimLine(text.substr(from, end - from));
         from = end + 1;
+        if (atlas.regions.size() + atlas.pages.size() > kMaxPictures)
+            throw std::runtime_error("atlas: it has too many pictures");
         const auto colon = line.find(':');
         if (line.empty())
             inPage = false;
@@ -97,6 +105,13 @@ Atlas Atlas::Parse(std::string_view text) {
         if (region.original == Vec2{}) region.original = region.size;
     }
     return atlas;
+}
+
+std::optional<std::size_t> Atlas::FileOf(std::size_t page, const std::vector<std::string>& files) const {
+    const auto name = WithoutEnding(pages[page].name);
+    for (std::size_t i = 0; i < files.size(); ++i)
+        if (WithoutEnding(files[i]) == name) return i;
+    return page < files.size() ? std::optional(page) : std::nullopt;
 }
 
 const Atlas::Region* Atlas::Find(std::string_view name) const {

@@ -21,6 +21,9 @@ struct Atlas {
     /// Throws when a line makes no sense.
     static Atlas Parse(std::string_view text);
     const Region* Find(std::string_view name) const;
+    /// Which of the files has the page's picture: the one of its name, whatever the ending, or else the one in its
+    /// place. None when there are too few.
+    std::optional<std::size_t> FileOf(std::size_t page, const std::vector<std::string>& files) const;
 
     std::vector<Page> pages;
     std::vector<Region> regions;

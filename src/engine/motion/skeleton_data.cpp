@@ -1,26 +1,21 @@
 #include "engine/motion/skeleton_data.h"
 
+#include "engine/kernel/decode_budget.h"
 #include "engine/kernel/resources.h"
 #include "engine/motion/skeleton_reader.h"
 
 namespace engine {
 namespace {
 
-std::string_view WithoutEnding(std::string_view file) {
-    file = file.substr(file.find_last_of("/\\") + 1);
-    return file.substr(0, file.rfind('.'));
-}
-
 SkeletonReader::Pictures GatherPictures(const SkeletonData::Files& files) {
     SkeletonReader::Pictures pictures;
     pictures.atlas = Atlas::Parse(files.atlas);
-    for (std::size_t i = 0; i < pictures.atlas.pages.size(); ++i) {
-        const auto page = WithoutEnding(pictures.atlas.pages[i].name);
-        auto found = std::find_if(files.pictures.begin(), files.pictures.end(),
-                                  [&](auto& p) { return WithoutEnding(p.name) == page; });
-        if (found == files.pictures.end() && i < files.pictures.size())
-            found = files.pictures.begin() + std::ptrdiff_t(i);
-        pictures.textures.push_back(found == files.pictures.end() ? nullptr : found->texture);
+    std::vector<std::string> names;
+    for (auto& picture : files.pictures)
+        names.push_back(picture.name);
+    for (std::size_t page = 0; page < pictures.atlas.pages.size(); ++page) {
+        const auto file = pictures.atlas.FileOf(page, names);
+        pictures.textures.push_back(file ? files.pictures[*file].texture : nullptr);
     }
     return pictures;
 }
@@ -38,6 +33,7 @@ void BuildFigure(SkeletonData& to, const std::string& text, SkeletonReader::Pict
 }  // namespace
 
 std::shared_ptr<const SkeletonData> SkeletonData::Build(const Files& files) {
+    const DecodeBudget budget;
     auto made = std::make_shared<SkeletonData>();
     made->name = files.name;
     made->units = files.scale > 0 && files.scale < 1e4 ? files.scale * 100 : 1;

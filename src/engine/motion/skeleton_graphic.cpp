@@ -5,6 +5,25 @@
 #include "engine/draw/pixels.h"
 
 namespace engine {
+namespace {
+
+// In square layout units. A figure from outside may lay thousands of large pictures over each other.
+constexpr double kScreen = 1080 * 1920;
+constexpr double kMostDrawn = 16 * kScreen;
+
+double Magnification(const Affine& space) { return std::abs(space.a * space.d - space.b * space.c); }
+
+/// Of all triangles together, however they overlap.
+double FilledArea(const std::vector<Vec2>& corners, const std::vector<std::size_t>& triangles) {
+    double area = 0;
+    for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {
+        const Vec2 a = corners[triangles[i]], b = corners[triangles[i + 1]] - a, c = corners[triangles[i + 2]] - a;
+        area += std::abs(b.x * c.y - b.y * c.x) / 2;
+    }
+    return area;
+}
+
+}  // namespace
 
 const TypeOf<SkeletonGraphic> SkeletonGraphic::type{
     "Engine.SkeletonGraphic",
@@ -152,7 +171,9 @@ Area SkeletonGraphic::AnimationBounds(const std::string& animation) {
     Area all;
     if (!found) return all;
     SkeletonPose sample = *pose_;
-    const int steps = std::clamp(int(std::ceil(found->seconds * 30)), 1, 90);
+    constexpr std::size_t kMostTracks = 200'000;  // of all steps together, so that no frame waits for it
+    const int mostSteps = std::clamp(int(kMostTracks / (found->tracks.size() + 1)), 1, 90);
+    const int steps = std::clamp(int(std::ceil(found->seconds * 30)), 1, mostSteps);
     for (int i = 0; i <= steps; ++i) {
         sample.ApplyAnimation(*found, found->seconds * i / steps);
         const Area box = sample.Bounds();
@@ -215,15 +236,20 @@ void SkeletonGraphic::RaiseEvents(const Track& track, double from, double to) {
 void SkeletonGraphic::Draw(Painter& painter) {
     if (!Pose()) return;
     UpdatePose();
+    const double magnification = Magnification(GetNode().rect.ToWorld());
+    double left = kMostDrawn;
     for (int slot : pose_->order) {
         auto& [slotColor, shown] = pose_->slots[std::size_t(slot)];
         if (!shown) continue;
         const Color tint = color * material.value_or(Material()).tint * slotColor * shown->color;
         if (tint.a <= 0) continue;
         if (shown->IsMesh()) {
-            DrawMesh(painter, std::size_t(slot), tint);
+            DrawMesh(painter, std::size_t(slot), tint, magnification, left);
             continue;
         }
+        const Affine place = pose_->bones[std::size_t(data_->slots[std::size_t(slot)].bone)].world * shown->place;
+        left -= std::min(kScreen, shown->area.w * shown->area.h * Magnification(place) * magnification);
+        if (left < 0) return;
         Sprite sprite = shown->sprite;
         if (auto other = textures_.find(shown->page); other != textures_.end()) {
             const Texture& own = *shown->sprite.texture;
@@ -233,15 +259,14 @@ void SkeletonGraphic::Draw(Painter& painter) {
             sprite.part = {sprite.part.x * x, sprite.part.y * y, sprite.part.w * x, sprite.part.h * y};
         }
         painter.Save();
-        painter.Transform(Affine::Move(offset) * pose_->bones[std::size_t(data_->slots[std::size_t(slot)].bone)].world *
-                          shown->place);
+        painter.Transform(Affine::Move(offset) * place);
         painter.Picture(sprite, shown->area, {.tint = tint, .moves = true});
         painter.Restore();
     }
 }
 
 /// Each triangle takes its part of the texture, a little beyond its edges so that no gap shows.
-void SkeletonGraphic::DrawMesh(Painter& painter, std::size_t slot, Color tint) {
+void SkeletonGraphic::DrawMesh(Painter& painter, std::size_t slot, Color tint, double magnification, double& left) {
     const auto& mesh = *pose_->slots[slot].attachment;
     auto other = textures_.find(mesh.page);
     const Texture& texture = other == textures_.end() ? *mesh.sprite.texture : *other->second;
@@ -252,6 +277,10 @@ void SkeletonGraphic::DrawMesh(Painter& painter, std::size_t slot, Color tint) {
         low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
         high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
     }
+    // All of its box is drawn, also what lies off the screen.
+    const double drawn = (high.x - low.x) * (high.y - low.y) + FilledArea(corners, mesh.triangles);
+    if (!(drawn * magnification <= left)) return;
+    left -= drawn * magnification;
     const Vec2 size{double(texture.Columns()), double(texture.Rows())};
     painter.Direct({low.x, low.y, high.x - low.x, high.y - low.y}, [&](cairo_t* cairo) {
         auto* surface = cairo_image_surface_create_for_data(

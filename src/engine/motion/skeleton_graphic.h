@@ -69,7 +69,8 @@ private:
     void Advance(double seconds);
     void RaiseEvents(const Track& track, double from, double to);
     void UpdatePose();
-    void DrawMesh(Painter& painter, std::size_t slot, Color tint);
+    /// Takes what it draws from `left`, and draws nothing when that is too little.
+    void DrawMesh(Painter& painter, std::size_t slot, Color tint, double magnification, double& left);
     double Clock() const { return (real_time ? Loop::Get().real : Loop::Get().game).now; }
 
     std::shared_ptr<const SkeletonData> data_;

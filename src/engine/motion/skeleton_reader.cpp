@@ -1,9 +1,16 @@
 #include "engine/motion/skeleton_reader.h"
 
+#include <numeric>
+
+#include "engine/kernel/decode_budget.h"
+
 namespace engine {
 namespace {
 
-constexpr std::size_t kMaxParts = 4000;  // bones, slots, pictures, or attachments of a skin
+constexpr std::size_t kMaxParts = 4000;  // bones, slots, or attachments of a skin
+// Of the meshes that can show at once: these are worked out in each frame.
+constexpr std::size_t kMaxTriangles = 20'000;
+constexpr std::size_t kMaxHolds = 100'000;
 
 double SaneNumber(double value) {
     if (!(std::abs(value) < 1e7)) throw std::runtime_error("a number is out of all bounds");
@@ -82,7 +89,6 @@ void SkeletonReader::Read(const Json& json) {
     // They are looked up by their names, one after another.
     for (const char* list : {"bones", "slots"})
         if (ItemsOf(json[list]).size() > kMaxParts) throw std::runtime_error("it has too many parts");
-    if (pictures_.atlas.regions.size() > kMaxParts) throw std::runtime_error("it has too many pictures");
 
     version_ = std::atoi(json["skeleton"].Get("spine", "0").c_str());
     ReadBones(json["bones"]);
@@ -97,6 +103,7 @@ void SkeletonReader::Read(const Json& json) {
     const auto hasPictures = [](const Data::Skin& skin) { return !skin.attachments.empty(); };
     if (std::none_of(to_.skins.begin(), to_.skins.end(), hasPictures))
         throw std::runtime_error("none of its pictures is there");
+    CheckMeshes();
 
     for (auto& [name, animation] : MembersOf(json["animations"]))
         ReadAnimation(name, animation);
@@ -139,6 +146,7 @@ void SkeletonReader::ReadSkin(const std::string& name, const Json& slots, const 
     for (auto& [slotName, attachments] : MembersOf(slots)) {
         const int slot = Slot(slotName);
         for (auto& [key, from] : MembersOf(attachments)) {
+            DecodeBudget::CheckTime();
             const std::string type = from.Get("type", "region"), path = from.Get("path", from.Get("name", key));
             if (type != "region" && type != "mesh" && type != "weightedmesh" && type != "skinnedmesh" &&
                 type != "linkedmesh")
@@ -156,6 +164,19 @@ void SkeletonReader::ReadSkin(const std::string& name, const Json& slots, const 
     }
 }
 
+/// Each slot shows one attachment at a time, so its largest mesh counts.
+void SkeletonReader::CheckMeshes() const {
+    std::vector<std::size_t> triangles(to_.slots.size()), holds(to_.slots.size());
+    for (auto& skin : to_.skins)
+        for (auto& [place, attachment] : skin.attachments) {
+            const auto slot = std::size_t(place.first);
+            triangles[slot] = std::max(triangles[slot], attachment.triangles.size() / 3);
+            holds[slot] = std::max(holds[slot], attachment.holds.size());
+        }
+    const auto sum = [](const auto& counts) { return std::accumulate(counts.begin(), counts.end(), std::size_t(0)); };
+    if (sum(triangles) > kMaxTriangles || sum(holds) > kMaxHolds) throw std::runtime_error("its meshes are too fine");
+}
+
 void SkeletonReader::ReadRegion(const Json& from, const Atlas::Region& region, Data::Attachment& to) {
     const Vec2 size{ReadNumber(from, "width", region.original.x), ReadNumber(from, "height", region.original.y)};
     const Vec2 scale{size.x / region.original.x, size.y / region.original.y};
@@ -170,6 +191,7 @@ void SkeletonReader::ReadRegion(const Json& from, const Atlas::Region& region, D
 }
 
 void SkeletonReader::ReadMesh(const Json& from, const Atlas::Region& region, int bone, Data::Attachment& to) {
+    constexpr std::size_t kCornerBytes = sizeof(Vec2) + sizeof(std::size_t);
     auto &uvs = from["uvs"].Items(), &vertices = from["vertices"].Items();
     const std::size_t corners = uvs.size() / 2;
     const Sprite sprite = pictures_.Cut(region);  // also checks that it lies on the page
@@ -177,6 +199,8 @@ void SkeletonReader::ReadMesh(const Json& from, const Atlas::Region& region, int
     const Vec2 page =
         known.x > 0 && known.y > 0 ? known : Vec2{double(sprite.texture->Width()), double(sprite.texture->Height())};
     to.sprite = sprite;
+    DecodeBudget::Take(corners * kCornerBytes + vertices.size() * sizeof(Data::Attachment::Hold) +
+                       from["triangles"].Size() * sizeof(std::size_t));
     for (std::size_t i = 0; i < corners; ++i) {
         const Vec2 at = region.OnPage({ReadNumber(uvs[2 * i]), ReadNumber(uvs[2 * i + 1])});
         to.texels.push_back({at.x / page.x, at.y / page.y});
@@ -227,6 +251,7 @@ void SkeletonReader::AddTracks(const Json& keys, int target, const std::vector<V
     std::size_t place = 0;
     for (auto& [channel, member, fallback] : values) {
         Data::Track track{target, channel, {}};
+        DecodeBudget::Take(keys.Size() * sizeof(Data::Key));
         for (auto& key : ItemsOf(keys)) {
             track.keys.push_back(
                 {.at = ReadNumber(key, "time"), .value = ReadNumber(key, member, ReadNumber(key, "value", fallback))});
@@ -242,6 +267,8 @@ void SkeletonReader::AddTracks(const Json& keys, int target, const std::vector<V
 }
 
 void SkeletonReader::AddColors(const Json& keys, int slot, const char* member, Channels channels, Data::Animation& to) {
+    constexpr std::size_t kMostMembers = 9;
+    DecodeBudget::Take(keys.Size() * kMostMembers * sizeof(Json::Map::value_type));
     Json split = Json::Array();  // the same keys with a number for each part of the colour
     for (auto& key : ItemsOf(keys)) {
         const Color c = ReadColor(key[member]);
@@ -335,6 +362,7 @@ void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
     for (auto& [skinName, slots] : MembersOf(skins))
         for (auto& [slotName, attachments] : MembersOf(slots))
             for (auto& [name, timeline] : MembersOf(attachments)) {
+                DecodeBudget::CheckTime();
                 const int slot = Slot(slotName);
                 auto* mesh = to_.Find(&to_.skins[std::size_t(FindNamed(to_.skins, skinName, "skin"))], slot, name);
                 if (!mesh || !mesh->IsMesh()) continue;
@@ -343,7 +371,7 @@ void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
                 for (auto& key : ItemsOf(keys)) {
                     Data::Bend& bend = bending.keys.emplace_back();
                     bend.at = ReadNumber(key, "time");
-                    Reserve(mesh->holds.size());
+                    DecodeBudget::Take(mesh->holds.size() * sizeof(Vec2));  // however few of them the key names
                     bend.moves.resize(mesh->holds.size());
                     std::size_t place = std::size_t(std::clamp(ReadNumber(key, "offset"), 0.0, 1e6));
                     for (auto& move : ItemsOf(key["vertices"])) {
@@ -363,16 +391,9 @@ void SkeletonReader::ReadBending(const Json& skins, Data::Animation& to) {
             }
 }
 
-/// Each key holds numbers for the whole mesh, or for all slots, however short it is in the file.
-void SkeletonReader::Reserve(std::size_t numbers) {
-    constexpr std::size_t kMaxNumbers = 8 << 20;
-    numbers_ += numbers;
-    if (numbers_ > kMaxNumbers) throw std::runtime_error("its animations are too large");
-}
-
 /// Some slots move by so many places; the others keep their order in what is left.
 std::vector<int> SkeletonReader::ReadOrder(const Json& offsets) {
-    Reserve(to_.slots.size());
+    DecodeBudget::Take(to_.slots.size() * sizeof(int));
     const int count = int(to_.slots.size());
     std::vector<int> order(to_.slots.size(), -1);
     std::vector<bool> moved(to_.slots.size());

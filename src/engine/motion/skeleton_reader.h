@@ -28,13 +28,13 @@ private:
     void ReadSkin(const std::string& name, const Json& slots, const Json& skins);
     void ReadRegion(const Json& from, const Atlas::Region& region, Data::Attachment& to);
     void ReadMesh(const Json& from, const Atlas::Region& region, int bone, Data::Attachment& to);
+    void CheckMeshes() const;
     void ReadAnimation(const std::string& name, const Json& from);
     void ReadBoneTimelines(const Json& timelines, int bone, Data::Animation& to);
     void ReadSlotTimelines(const Json& timelines, int slot, Data::Animation& to);
     void AddChanges(const Json& keys, int slot, Data::Animation& to);
     void ReadBending(const Json& skins, Data::Animation& to);
     std::vector<int> ReadOrder(const Json& offsets);
-    void Reserve(std::size_t numbers);
     /// One track for each of the values; `members` are what they are called in a key.
     struct Value {
         Data::Channel channel;
@@ -50,7 +50,6 @@ private:
 
     SkeletonData& to_;
     Pictures& pictures_;
-    std::size_t numbers_ = 0;
     int version_ = 0;  // of the editor that wrote the file; 0 when it was written by hand
 };
 

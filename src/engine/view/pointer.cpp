@@ -1,5 +1,6 @@
 #include "engine/view/pointer.h"
 
+#include "engine/view/double_tap.h"
 #include "engine/view/layout.h"
 
 namespace engine {
@@ -118,6 +119,10 @@ void Pointer::Up(Vec2 pixels, int finger) {
     const std::shared_ptr<Touch> touch = found->second;
     touches.erase(found);
     EndTouch(*touch, true);
+}
+
+void ForgetClicked(const Node& node) {
+    if (IsBelow(lastClick.node.Get(), &node)) lastClick = {nullptr, lastClick.screen, Loop::Get().real.now};
 }
 
 void Pointer::Reset() {

@@ -1,6 +1,7 @@
 #include "engine/view/row_pool.h"
 
 #include "engine/kernel/template.h"
+#include "engine/view/double_tap.h"
 
 namespace engine {
 namespace {
@@ -49,6 +50,7 @@ void RowPool::Give(Node& row) {
     if (!row.Alive() || std::erase(lent_, Ref<Node>(&row)) == 0) return;
     const bool keep = Alive() && idle_.size() < kMaxIdleRows && CanReuse(row);
     UseOf(row).End();
+    ForgetClicked(row);
     Guarded("releasing a row", [&] { hooks_.release(row); });
     row.SetActive(false);
     if (keep)

@@ -2,6 +2,7 @@
 #include "engine/kernel/task.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
+#include "foundation/application/load_outcome.h"
 #include "foundation/config/common_config_dto.h"
 #include "foundation/services/configuration_manager.h"
 #include "foundation/services/service_installer.h"
@@ -23,10 +24,11 @@ namespace foundation {
 struct StartupTask {
     const char* name;
     /// False, or an exception: it is tried again. Null: there is nothing to load.
-    engine::Task<bool> (*run)() = nullptr;
+    engine::Task<LoadOutcome> (*run)() = nullptr;
     /// Marked in the FeatureInitBufferService when the task has succeeded or all attempts have failed.
     const char* readyKey = "";
-    /// So often it is tried while others wait for it. After that it goes on in the background, until it succeeds.
+    /// So often it is tried while others wait for it. After that it goes on in the background, until it succeeds or is
+    /// refused.
     int attempts = 5;
 };
 
@@ -54,13 +56,13 @@ inline void AddScene(const std::string& name) {
 
 inline void AddStartupTask(StartupTask task) { FeatureSetup::Get().startupTasks.push_back(task); }
 
-/// A method of a service, or a function, as the `run` of a StartupTask.
-template <auto method> auto Run() {
+/// A method of a service, or a function, as the `run` of a StartupTask. It returns a Task<bool> or Task<LoadOutcome>.
+template <auto method> engine::Task<LoadOutcome> Run() {
     if constexpr (std::is_member_function_pointer_v<decltype(method)>) {
         auto serviceOf = []<class S, class M>(M S::*) -> S& { return ServiceLocator::Find<S>(); };
-        return (serviceOf(method).*method)();
+        co_return co_await (serviceOf(method).*method)();
     } else {
-        return method();
+        co_return co_await method();
     }
 }
 

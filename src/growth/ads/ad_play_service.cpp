@@ -6,6 +6,7 @@
 #include "foundation/util/log.h"
 #include "growth/ads/game_screen_ad.h"
 #include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 
 using namespace engine;
 using foundation::LogInfo;
@@ -34,11 +35,11 @@ AdPlayConfigResponse::AdPlayConfigResponse(const Json& commonConfiguration) {
     AppKey = config.Get("app_key", "");
 }
 
-Task<bool> AdPlayService::LoadConfig() {
+Task<foundation::LoadOutcome> AdPlayService::LoadConfig() {
     auto response = co_await AdPlayConfigRequest().Send();
     if (!response) {
         LogInfo("Couldn't get AdPlay config");
-        co_return false;
+        co_return net::OutcomeOf(response);
     }
     const AdPlayConfigResponse config(*response);
     if (config.IsActive)

@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/service_locator.h"
 #include "growth/ads/ad_play_client.h"
 
@@ -15,7 +16,7 @@ struct AdPlayConfigResponse {
 /// Starts the partner's ad client once, if the server allows it, and tells when its ads are loaded.
 class AdPlayService final : public engine::Object, public foundation::Service {
 public:
-    engine::Task<bool> LoadConfig();
+    engine::Task<foundation::LoadOutcome> LoadConfig();
     /// A blank key leaves the build's own.
     void Activate(CreativeShowType popupButtonShowType, const std::string& appKey);
     /// Has no effect once the client is started.

@@ -7,6 +7,7 @@
 #include "growth/ads/popup_sponsored_ad.h"
 #include "growth/download_into.h"
 #include "net/cache/common_configuration_provider.h"
+#include "net/http/refusal.h"
 #include "ui/home/home_board.h"
 
 using namespace engine;
@@ -49,11 +50,11 @@ void SponsoredAdPresenter::Execute() {
     }
 }
 
-Task<bool> SponsoredAdService::Load() {
+Task<foundation::LoadOutcome> SponsoredAdService::Load() {
     auto document = co_await ServiceLocator::Find<net::CommonConfigurationProvider>().Get();
     if (!document) {
         foundation::LogInfo("Couldn't get sponsored ad data");
-        co_return false;
+        co_return net::OutcomeOf(document);
     }
     SponsoredAdsDto = GetSponsoredAdsResponse(*document);
     icons_.clear();

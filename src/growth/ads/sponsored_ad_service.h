@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/node.h"
 #include "engine/kernel/record.h"
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/service_locator.h"
 
 namespace growth {
@@ -52,7 +53,7 @@ private:
 
 class SponsoredAdService final : public engine::Object, public foundation::Service {
 public:
-    engine::Task<bool> Load();
+    engine::Task<foundation::LoadOutcome> Load();
 
     std::vector<SponsoredAdDto> SponsoredAdsDto;
 

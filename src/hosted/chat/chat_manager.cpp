@@ -1,9 +1,11 @@
 #include "hosted/chat/chat_manager.h"
 
+#include "engine/kernel/utf8.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "hosted/relay/nakama_manager.h"
+#include "match/live/chat/chat_cards.h"
 
 namespace hosted {
 
@@ -17,7 +19,11 @@ void SendChatState(int opCode, const std::string& text) {
         relay->SendMessage_AsMatchState(opCode, text);
 }
 
-void ShiftToLocalTime(ChatMessage& message) {
+/// Makes a message ready to be shown: in the local time, and no longer than a player can write it.
+void Prepare(ChatMessage& message) {
+    ChatMessageSender& sender = message.sender;
+    for (auto* text : {&message.message, &sender.profileName, &sender.roleName})
+        *text = engine::utf8::Cut(*text, match::ChatCards::kMostLetters);
     message.timeSpan = TimeOfDay::Of(foundation::Utility::GetDateTimeNow(message.timeSpan.sinceMidnight));
 }
 
@@ -77,13 +83,13 @@ std::string ChatManager::NameOf(const ChatMessage& message) {
 }
 
 void ChatManager::OnChatMessageReceived(ChatMessage message) {
-    ShiftToLocalTime(message);
+    Prepare(message);
     foundation::LogInfo("[ChatManager]: received Chat Message {}", engine::ToJson(message.timeSpan).String());
     MessageReceivedEvent.Raise(message);
 }
 
 void ChatManager::OnChatHistoryReceived(ChatMessages history) {
-    std::ranges::for_each(history, ShiftToLocalTime);
+    std::ranges::for_each(history, Prepare);
     ChatHistoryReceivedEvent.Raise(history);
 }
 

@@ -28,6 +28,7 @@ void Popup_FriendlyChat::Setup(ChatMode mode, int spentTime, const ChatSeat& sea
     chatController_.emplace(*chatManager_, mode, seat);
     chatManager_->MessageReceivedEvent.Add(this, &Popup_FriendlyChat::Enqueue);
     chatManager_->ChatHistoryReceivedEvent.Add(this, &Popup_FriendlyChat::ShowHistory);
+    cards_ = &match::ChatCards::In(*scroller, {this, &Popup_FriendlyChat::BuildCard});
     sendButton->SetClick(this, &Popup_FriendlyChat::SendNewMessage);
     inputField->submitted.Add(this, [this](const std::string&) { SendNewMessage(); });
     SendHistoryRequest();
@@ -77,7 +78,8 @@ void Popup_FriendlyChat::ShowHistory(const ChatMessages& history) {
     if (!chatController_->IsExpectingHistory()) return;
     chatController_->SetIsExpectingHistory(false);
     if (history.empty()) return;
-    chatContainer->DestroyChildren();
+    cards_->Clear();
+    shown_.clear();
     if (!messages_.empty()) messages_.resize(1);
     for (auto& message : history)
         AddCard(message);
@@ -92,18 +94,27 @@ void Popup_FriendlyChat::Enqueue(const ChatMessage& message) {
 Task<> Popup_FriendlyChat::ShowQueuedMessages() {
     constexpr double kGrowSeconds = 0.15;
     while (!messages_.empty()) {
-        Node& card = AddCard(messages_.front());
-        card.rect.scale = {0, 1};
-        Tween::Scale(card, {1, 1}, kGrowSeconds);
+        AddCard(messages_.front());
+        scroller->SetVertical(0);
+        cards_->Update();
+        if (Node* card = cards_->CardOf(int(shown_.size()) - 1)) {
+            card->rect.scale = {0, 1};
+            Tween::Scale(*card, {1, 1}, kGrowSeconds);
+        }
         ScrollToLatest();
         co_await Seconds(kGrowSeconds);
         messages_.pop_front();
     }
 }
 
-Node& Popup_FriendlyChat::AddCard(const ChatMessage& message) {
+void Popup_FriendlyChat::AddCard(const ChatMessage& message) {
     noMessages->SetActive(false);
-    return MessagePresenter::Create(message, *chatContainer).GetNode();
+    shown_.push_back(message);
+    cards_->SetCount(int(shown_.size()));
+}
+
+Node* Popup_FriendlyChat::BuildCard(int index) {
+    return &MessagePresenter::Create(shown_.at(std::size_t(index)), *chatContainer).GetNode();
 }
 
 void Popup_FriendlyChat::ScrollToLatest() {

@@ -2,6 +2,7 @@
 #include "engine/view/graphics.h"
 #include "engine/view/widgets.h"
 #include "hosted/chat/chat_manager.h"
+#include "match/live/chat/chat_cards.h"
 #include "ui/popups/base_popup.h"
 
 namespace hosted {
@@ -27,7 +28,8 @@ private:
     void ShowHistory(const ChatMessages& history);
     void Enqueue(const ChatMessage& message);
     engine::Task<> ShowQueuedMessages();
-    engine::Node& AddCard(const ChatMessage& message);
+    void AddCard(const ChatMessage& message);
+    engine::Node* BuildCard(int index);
     void ScrollToLatest();
 
     engine::Ref<engine::Node> chatContainer, noMessages;
@@ -39,7 +41,9 @@ private:
     engine::Own<ChatManager> chatManager_;
     std::optional<ChatController> chatController_;
     bool isOverRelay_ = true;
-    std::deque<ChatMessage> messages_;  // the first is being shown
+    engine::Ref<match::ChatCards> cards_;
+    ChatMessages shown_;
+    std::deque<ChatMessage> messages_;  // still to be shown; the first is being so
 };
 
 }  // namespace hosted

@@ -47,7 +47,10 @@ std::string PushClient::GetToken() {
     return engine::Secrets::Get(kPushTokenKey);
 }
 
-void PushClient::DeleteToken() { engine::Secrets::Remove(kPushTokenKey); }
+void PushClient::ReplaceToken() {
+    engine::Secrets::Remove(kPushTokenKey);
+    GetToken();
+}
 
 void PushClient::Connect() {
     waiting_.End();

@@ -21,8 +21,8 @@ public:
     void Start();
     /// Makes one when there is none.
     std::string GetToken();
-    /// Pushes to the old token reach nobody from now on.
-    void DeleteToken();
+    /// Makes a new one. Pushes to the old token reach nobody from now on.
+    void ReplaceToken();
 
     engine::Event<std::string> TokenReceived;
     engine::Event<const PushMessage&> MessageReceived;

@@ -9,6 +9,7 @@
 #include "foundation/util/log.h"
 #include "inbox/taps/notification_tap_router.h"
 #include "net/http/main_server_request.h"
+#include "social/chats/social_manager.h"
 
 namespace inbox {
 
@@ -51,6 +52,12 @@ void StoreRegistration(const Registration& registration) {
     SetData<LastFCMTokenSendTime>(int(registration.sentAt));
 }
 
+/// The social page hears of messages by itself, but only while it shows.
+void CountUnreadMessages(const PushMessage& push) {
+    const bool isChat = NotificationTapRoute::From(push.data).Type == NotificationTapTypes::ChatMessage;
+    if (auto* chat = social::SocialManager::TryGetDirectChat(); chat && isChat) chat->CountUnread();
+}
+
 }  // namespace
 
 bool FCMDeviceRegistration::IsOurs(const Registration& stored, const Registration& wanted) {
@@ -69,9 +76,7 @@ bool FCMDeviceRegistration::SaysAlreadyRegistered(int status, const std::string&
 }
 
 FCMDeviceDeactivation::FCMDeviceDeactivation() {
-    Listen<UserLogout>(this, [this] { isLoggingOut_ = true; });
     Listen<AccountIsLeaving>(this, [this] {
-        if (std::exchange(isLoggingOut_, false)) return;
         if (const auto leaving = Capture()) Send(*leaving).Forget();
     });
 }
@@ -87,10 +92,12 @@ Task<> FCMDeviceDeactivation::Send(Leaving leaving) {
     StoreRegistration({});
     inFlightSince_ = engine::Loop::Get().real.now;
     LogInfo("[FCMDeviceDeactivation] deactivating the device for the player who left");
-    if (const auto response = co_await DeactivateFCMDeviceRequest(leaving.AccessToken, leaving.RegistrationId).Send())
+    if (const auto response = co_await DeactivateFCMDeviceRequest(leaving.AccessToken, leaving.RegistrationId).Send()) {
         LogInfo("[FCMDeviceDeactivation] device deactivated for the player who left");
-    else
+    } else {
         LogWarning("[FCMDeviceDeactivation] deactivating the device failed: {}: {}", response.status, response.text);
+        ServiceLocator::Find<PushClient>().ReplaceToken();
+    }
     inFlightSince_.reset();
     Settled.Raise();
 }
@@ -107,6 +114,7 @@ FirebaseNotificationController::FirebaseNotificationController() {
     WhenAccountEnds({this, [this] {
                          gameIsReady_ = false;
                          registering_ = false;  // its request was cancelled
+                         hasReplacedToken_ = false;
                      }});
     ServiceLocator::Find<FCMDeviceDeactivation>().Settled.Add(this, &FirebaseNotificationController::RegisterIfDue);
     Start().Forget();
@@ -136,7 +144,7 @@ void FirebaseNotificationController::Received(const std::string& token) {
 
 void FirebaseNotificationController::HandleMessage(const PushMessage& message) {
     LogInfo("{}Received a new message from: {}, opened: {}", kPushLog, message.from, message.opened ? "True" : "False");
-    if (!message.opened) return;
+    if (!message.opened) return CountUnreadMessages(message);
     NotificationTapRouter::Get().Tapped(message.data, message.id.empty() ? "" : "push:" + message.id, "push");
 }
 
@@ -156,14 +164,12 @@ Task<> FirebaseNotificationController::Register(std::string registrationId) {
         co_await RegisterFCMDeviceRequest(registrationId, engine::Device::Get().Model(), deviceId).Send();
     registering_ = false;
     if (response) co_return Registered(registrationId);
-    if (!FCMDeviceRegistration::SaysAlreadyRegistered(response.status, response.text)) {
-        LogWarning("{}registering the device failed ({}): {}", kPushLog, response.status, response.text);
-        co_return Failed();
-    }
-    if (replacedThisRun_ || FCMDeviceRegistration::IsOurs(StoredRegistration(), WantedRegistration(registrationId)))
-        Registered(registrationId);
-    else
-        ReplaceToken(registrationId);
+    const bool isHeld = FCMDeviceRegistration::SaysAlreadyRegistered(response.status, response.text);
+    if (isHeld && FCMDeviceRegistration::IsOurs(StoredRegistration(), WantedRegistration(registrationId)))
+        co_return Registered(registrationId);
+    if (isHeld && !std::exchange(hasReplacedToken_, true)) co_return ReplaceToken(registrationId);
+    LogWarning("{}registering the device failed ({}): {}", kPushLog, response.status, response.text);
+    Failed();
 }
 
 void FirebaseNotificationController::Registered(const std::string& registrationId) {
@@ -174,10 +180,7 @@ void FirebaseNotificationController::Registered(const std::string& registrationI
 }
 
 void FirebaseNotificationController::ReplaceToken(const std::string& stale) {
-    replacedThisRun_ = true;
-    auto& client = ServiceLocator::Find<PushClient>();
-    client.DeleteToken();
-    Received(client.GetToken());
+    ServiceLocator::Find<PushClient>().ReplaceToken();
     LogInfo("{}new token {} in place of {}", kPushLog, Describe(token_), Describe(stale));
 }
 

@@ -19,7 +19,8 @@ bool SaysAlreadyRegistered(int status, const std::string& response);
 
 }  // namespace FCMDeviceRegistration
 
-/// Ends the pushes of a player whose place on this device another account takes. Signing out ends none.
+/// Ends the pushes of a player who leaves this device. If the server can't be told, the device gives its token up, so
+/// that they reach nobody.
 class FCMDeviceDeactivation final : public engine::Object, public foundation::Service {
 public:
     static constexpr double MaxWaitSec = 20;
@@ -36,7 +37,6 @@ public:
 
 private:
     std::optional<double> inFlightSince_;
-    bool isLoggingOut_ = false;
 };
 
 /// Registers the push client's token for the signed-in player, and hands tapped pushes to the router. The token, the
@@ -65,7 +65,7 @@ private:
     std::size_t failedAttempts_ = 0;
     bool gameIsReady_ = false;
     bool registering_ = false;
-    bool replacedThisRun_ = false;
+    bool hasReplacedToken_ = false;  // for this account
 };
 
 }  // namespace inbox

@@ -5,6 +5,7 @@
 #include "matchside/items/match_item_container.h"
 #include "net/cache/feature_version_container_service.h"
 #include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 
 using foundation::ServiceLocator;
 
@@ -82,7 +83,7 @@ void PropagateResponse(const MatchItemsDto& dtos) {
 
 }  // namespace
 
-engine::Task<bool> MatchItemDataGetterRequestService::SendMatchItemDataGetterRequest() {
+engine::Task<foundation::LoadOutcome> MatchItemDataGetterRequestService::SendMatchItemDataGetterRequest() {
     constexpr auto kDocument = net::FeatureConfigType::MatchItemsData;
     auto& cache = ServiceLocator::Find<net::FeatureVersionContainerService>();
     if (!cache.IsCachedFeatureConfigDeprecated(kDocument))
@@ -91,7 +92,7 @@ engine::Task<bool> MatchItemDataGetterRequestService::SendMatchItemDataGetterReq
             co_return true;
         }
     auto response = co_await ConsumableMatchItemsDataGetterRequest().Send();
-    if (!response) co_return false;
+    if (!response) co_return net::OutcomeOf(response);
     PropagateResponse(*response);
     cache.CacheFeatureConfig(kDocument, *response);
     co_return true;

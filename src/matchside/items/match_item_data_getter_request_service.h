@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/kernel/task.h"
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/service_locator.h"
 
 namespace matchside {
@@ -8,7 +9,7 @@ namespace matchside {
 class MatchItemDataGetterRequestService final : public engine::Object, public foundation::Service {
 public:
     /// After a failure the container keeps what it held.
-    engine::Task<bool> SendMatchItemDataGetterRequest();
+    engine::Task<foundation::LoadOutcome> SendMatchItemDataGetterRequest();
 };
 
 }  // namespace matchside

@@ -26,7 +26,7 @@ RateAppHandler::RateAppHandler() {
 }
 
 bool RateAppHandler::MustShowRatePopupForWins(int totalWins) {
-    const auto lastSeen = Preferences::Int(kLastSeenTotalWinsKey, totalWins);
+    const auto lastSeen = Preferences::Int(kLastSeenTotalWinsKey, -1);
     Preferences::Set(kLastSeenTotalWinsKey, totalWins);
     return !HasRated() && lastSeen < totalWins && IsNewMilestone(totalWins);
 }

@@ -8,8 +8,8 @@ namespace matchside {
 class RateAppHandler final : public engine::Object, public foundation::Service {
 public:
     RateAppHandler();
-    /// True only when the wins have grown since the last call. The first call after a sign-in notes those that the
-    /// account came with.
+    /// True only when the wins have grown since the last call. At the first call after a sign-in, those that the
+    /// account came with count as new.
     bool MustShowRatePopupForWins(int totalWins);
     /// 0 before the first.
     static int GetReachedMilestone(int totalWins);

@@ -6,6 +6,7 @@
 #include "matchside/reports/popup_ban_informations.h"
 #include "matchside/reports/report_request.h"
 #include "net/cache/feature_version_container_service.h"
+#include "net/http/refusal.h"
 #include "net/http/send_report.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/feature_activation_service.h"
@@ -53,15 +54,16 @@ void RaiseReasonEvents(const ReportDataModel& report) {
 
 }  // namespace
 
-Task<bool> ReportManager::LoadReasons() {
+Task<foundation::LoadOutcome> ReportManager::LoadReasons() {
     constexpr auto kKind = net::FeatureConfigType::ReportReasons;
     auto& cache = ServiceLocator::Find<net::FeatureVersionContainerService>();
     std::optional<ReportReasons> reasons;
     if (!cache.IsCachedFeatureConfigDeprecated(kKind))
         reasons = cache.GetLastCachedFeatureConfigData<ReportReasons>(kKind);
     if (!reasons) {
-        reasons = (co_await GetReasonsRequest().Send()).data;
-        if (!reasons) co_return false;
+        const auto reply = co_await GetReasonsRequest().Send();
+        if (!reply) co_return net::OutcomeOf(reply);
+        reasons = reply.data;
         cache.CacheFeatureConfig(kKind, *reasons);
     }
     SetReasonList(*reasons);

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/kernel/task.h"
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/service_locator.h"
 #include "matchside/reports/report_data.h"
 
@@ -9,7 +10,7 @@ namespace matchside {
 class ReportManager final : public engine::Object, public foundation::Service {
 public:
     /// From the cache while that is current, else from the server.
-    engine::Task<bool> LoadReasons();
+    engine::Task<foundation::LoadOutcome> LoadReasons();
     void SetReasonList(ReportReasons reasons) { reasonsList_ = std::move(reasons); }
     const ReportReasons& GetReasonsList() const { return reasonsList_; }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/application/load_outcome.h"
 #include "net/http/main_server_request.h"
 
 namespace net {
@@ -9,6 +10,13 @@ inline bool IsRefusal(const RawReply& reply) {
     if (reply.status == kUnauthorized || reply.status == kRequestTimeout || reply.status == kTooManyRequests)
         return false;
     return reply.status >= 400 && reply.status < 500;
+}
+
+/// For the end of a load.
+template <class T> foundation::LoadOutcome OutcomeOf(const Reply<T>& reply) {
+    foundation::LoadOutcome outcome = bool(reply);
+    outcome.isRefused = !reply && IsRefusal(reply);
+    return outcome;
 }
 
 }  // namespace net

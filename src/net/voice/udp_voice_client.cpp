@@ -57,6 +57,7 @@ engine::Task<> UdpVoiceClient::OpenLink(std::string userId, std::string roomName
         HandleClosed(pass.status ? End::Refused : End::TimedOut);
         co_return;
     }
+    lastSent_ = lastSound_ = lastList_ = 0;
     const double timeout = settings.disconnectTimeoutMs / 1000.0;
     port_->Open(settings.server, settings.port,
                 {.hello = voicePacket::PackHello(pass.data->token, key_),
@@ -84,13 +85,16 @@ void UdpVoiceClient::HandleClosed(End end) {
 }
 
 void UdpVoiceClient::HandlePacket(const std::string& sealed) {
-    const auto packet = engine::Unseal(key_, sealed);
-    if (!packet) return;
-    if (auto sound = voicePacket::ReadSound(*packet))
-        HandleSound(*sound);
-    else if (auto members = voicePacket::ReadUsers(voicePacket::kMembers, *packet))
+    const auto counted = voicePacket::Counted::Unseal(key_, sealed);
+    if (!counted) return;
+    if (const auto sound = voicePacket::ReadSound(counted->packet)) {
+        if (counted->IsNewerThan(lastSound_)) HandleSound(*sound);
+        return;
+    }
+    if (!counted->IsNewerThan(lastList_)) return;
+    if (auto members = voicePacket::ReadUsers(voicePacket::kMembers, counted->packet))
         HandleMembers(std::move(*members));
-    else if (auto mimes = voicePacket::ReadUsers(voicePacket::kMimes, *packet))
+    else if (auto mimes = voicePacket::ReadUsers(voicePacket::kMimes, counted->packet))
         mimes_ = std::move(*mimes);
 }
 
@@ -110,8 +114,10 @@ void UdpVoiceClient::HandleMembers(std::set<std::string> members) {
 void UdpVoiceClient::HandleSound(const voicePacket::Sound& sound) {
     if (!Plays(sound.user)) return;
     const auto [speaker, isNew] = speakers_.try_emplace(sound.user);
-    if (isNew) headset_.Play(speaker->second.Stream());
-    speaker->second.Decode(sound.frame);
+    auto& [decoder, allowance] = speaker->second;
+    if (isNew) headset_.Play(decoder.Stream());
+    if (!allowance.Take(engine::Loop::Get().real.now)) return;
+    decoder.Decode(sound.frame);
     lastSounds_[sound.user] = engine::Loop::Get().real.now;
 }
 
@@ -125,8 +131,8 @@ bool UdpVoiceClient::IsTalking(const std::string& member) const {
 
 void UdpVoiceClient::UpdateSpeakers() {
     std::erase_if(speakers_, [this](auto& speaker) { return !Plays(speaker.first); });
-    for (auto& [member, decoder] : speakers_)
-        decoder.ConcealOverdue();
+    for (auto& [member, speaker] : speakers_)
+        speaker.decoder.ConcealOverdue();
 }
 
 // Speaking
@@ -141,7 +147,7 @@ void UdpVoiceClient::UpdateMicrophone() {
         return;
     }
     for (auto& frame : encoder_.Encode(microphone_->Read()))
-        port_->Send(engine::Seal(key_, voicePacket::PackFrame(frame)), /*reliable=*/false);
+        port_->Send(voicePacket::Counted{++lastSent_, voicePacket::PackFrame(frame)}.Sealed(key_), /*reliable=*/false);
 }
 
 void UdpVoiceClient::CloseMicrophone() {

@@ -44,8 +44,13 @@ private:
     std::set<std::string> members_, mimes_;
     std::unique_ptr<engine::Microphone> microphone_;
     VoiceEncoder encoder_;
-    std::map<std::string, VoiceDecoder> speakers_;
-    std::map<std::string, double> lastSounds_;  // when each was heard last
+    struct Speaker {
+        VoiceDecoder decoder;
+        voicePacket::FrameAllowance allowance;
+    };
+    std::map<std::string, Speaker> speakers_;
+    std::map<std::string, double> lastSounds_;                   // when each was heard last
+    std::uint64_t lastSent_ = 0, lastSound_ = 0, lastList_ = 0;  // numbers of packets in this room
 };
 
 }  // namespace net

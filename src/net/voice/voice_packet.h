@@ -1,5 +1,5 @@
-// What a voice client and the voice server say to each other over an engine::UdpPort, sealed with the key of the
-// client's VoicePass:
+// What a voice client and the voice server say to each other over an engine::UdpPort. All but the hello is counted and
+// sealed with the key of the client's VoicePass:
 //
 //     hello    client, reliable     the pass's token as it is, and once more sealed
 //     frame    client, unreliable   a 16-bit number, then one Opus frame
@@ -7,6 +7,7 @@
 //     mimes    server, reliable     'P', then those who play without a voice, as practice players do
 //     sound    server, unreliable   'S', the sender's user id, ':', then its frame
 #pragma once
+#include <cstring>
 #include <set>
 
 #include "engine/device/cipher.h"
@@ -26,6 +27,46 @@ struct Frame {
 struct Sound {
     std::string user;
     Frame frame;
+};
+
+/// A packet with the number that its sender has given it. Each sender counts up, and a number that doesn't rise is an
+/// old packet that somebody plays again.
+struct Counted {
+    std::uint64_t number = 0;
+    std::string packet;
+
+    std::string Sealed(const std::string& key) const {
+        return engine::Seal(key, std::string(reinterpret_cast<const char*>(&number), sizeof number) + packet);
+    }
+    static std::optional<Counted> Unseal(const std::string& key, const std::string& sealed) {
+        const auto text = engine::Unseal(key, sealed);
+        if (!text || text->size() < sizeof number) return std::nullopt;
+        Counted counted{.packet = text->substr(sizeof number)};
+        std::memcpy(&counted.number, text->data(), sizeof number);
+        return counted;
+    }
+    /// Whether it is newer than the last one of its kind, whose number it then takes.
+    bool IsNewerThan(std::uint64_t& last) const {
+        if (number <= last) return false;
+        last = number;
+        return true;
+    }
+};
+
+/// How many frames of one speaker are taken: twice as many as speech has, and some at once after a stall.
+class FrameAllowance {
+public:
+    bool Take(double now) {
+        constexpr double kFramesPerSecond = 100, kMostAtOnce = 50;
+        left_ = std::min(kMostAtOnce, left_ + std::max(0.0, now - last_) * kFramesPerSecond);
+        last_ = now;
+        if (left_ < 1) return false;
+        --left_;
+        return true;
+    }
+
+private:
+    double left_ = 0, last_ = 0;  // seconds
 };
 
 inline std::string PackHello(const std::string& token, const std::string& key) {

@@ -3,6 +3,7 @@
 #include "foundation/util/date_time.h"
 #include "practice/chat/chat_presence.h"
 #include "practice/chat/conversation.h"
+#include "practice/short_text.h"
 #include "practice/social/friends.h"
 #include "practice/wardrobe/holdings.h"
 
@@ -119,8 +120,8 @@ Json MessagesRoute(Call& call) {
 
 Json SendMessageRoute(Call& call) {
     Conversation conversation = ConversationOf(call);
-    Conversation::Draft draft{.clientId = call.Text("client_msg_id"),
-                              .clientTime = call.body.Get("client_sent_time", ""),
+    Conversation::Draft draft{.clientId = ShortText(call.Text("client_msg_id"), "client_msg_id"),
+                              .clientTime = ShortText(call.body["client_sent_time"], "client_sent_time"),
                               .replyTo = MessageIdOf(call.body["reply_to_id"])};
     if (const MessageId repeated = conversation.FindSent(draft.clientId)) return conversation.Message(repeated);
     if (call.Text("message_type") == "sticker")

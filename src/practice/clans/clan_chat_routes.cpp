@@ -2,6 +2,7 @@
 #include "practice/chat/conversation.h"
 #include "practice/clans/clan_call.h"
 #include "practice/clans/clan_chat_room.h"
+#include "practice/short_text.h"
 #include "practice/tokens.h"
 
 namespace practice {
@@ -21,7 +22,7 @@ Json ClanChatHistory(Call& call, ClanChatRoom& room) {
 
 Json SendToClan(Call& call, ClanChatRoom& room, ClanChatPeople& people, ClanChatRoom::Draft draft) {
     draft.sender = call.player;
-    draft.clientId = call.body["metadata"].Get("client_message_id", "");
+    draft.clientId = ShortText(call.body["metadata"]["client_message_id"], "client_message_id");
     if (draft.clientId.empty()) throw Refusal(400, "invalid", "client_message_id");
     const auto message = room.Send(draft);
     people.Answer(room.clan, call.player, message);

@@ -145,6 +145,13 @@ Answer ChangeJoinState(ClanCall& clans) {
     return Json::Object();
 }
 
+/// The founder's choice of an avatar comes in a request of its own, right after the founding.
+bool IsJustFounded(ClanCall& clans, const ClanRecord& clan) {
+    constexpr int kSeconds = 60;
+    const auto notices = clans.book.NoticesOf(clan.id);
+    return notices.size() == 1 && clans.book.NowSeconds() - notices.front().createdTime < kSeconds;
+}
+
 Answer SelectClanAsset(ClanCall& clans) {
     ClanRecord clan = clans.book.Find(clans.RequireOwner().clan).value();
     const Json inventory = ClanInventory(clans, clan);
@@ -153,7 +160,7 @@ Answer SelectClanAsset(ClanCall& clans) {
         if (entry["is_selected"].Bool()) return Json::Object();
         clan.avatar = entry["asset"]["id"].Int();
         clans.book.Save(clan);
-        clans.Note(clan.id, "asset_selected", 0, {{"asset", entry["asset"]}});
+        if (!IsJustFounded(clans, clan)) clans.Note(clan.id, "asset_selected", 0, {{"asset", entry["asset"]}});
         return Json::Object();
     }
     throw Refusal(404, "not_found", "اتحاد چنین چیزی ندارد");

@@ -2,6 +2,7 @@
 #include "hosted/wire/lobby_wire.h"
 #include "practice/inbox/inbox.h"
 #include "practice/lobbies/lobby_book.h"
+#include "practice/short_text.h"
 #include "practice/social/groups.h"
 
 namespace practice {
@@ -87,7 +88,8 @@ private:
         lobby->discountPercent = discount;
         lobby->group = group;
         lobby->shared = shared;
-        lobby->link = call.body.Get("link", "");
+        constexpr int kLongestLink = 500;
+        lobby->link = ShortText(call.body["link"], "link", kLongestLink);
         if (const auto at = lobby->link.find("{id}"); at != std::string::npos)
             lobby->link.replace(at, std::string_view("{id}").size(), std::to_string(lobby->id));
         book_.List(*lobby);

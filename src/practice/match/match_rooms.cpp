@@ -5,6 +5,7 @@
 #include "match/transport/contract/spectators.h"
 #include "practice/match/payout.h"
 #include "practice/match_items.h"
+#include "practice/tokens.h"
 #include "practice/wardrobe/selections.h"
 
 namespace practice {
@@ -25,6 +26,17 @@ bool OwnsSticker(Server& server, std::int64_t player, const std::string& picture
     });
 }
 
+std::string BearerOf(const WebRequest& request) {
+    const std::string value = request.Header("authorization"), scheme = "Bearer ";
+    return value.starts_with(scheme) ? value.substr(scheme.size()) : value;
+}
+
+/// Whose token for matches it is, or whose access token, which a game without the other shows.
+std::int64_t PlayerOf(Server& server, const std::string& token) {
+    const std::int64_t player = Tokens(server).Read(token, "game");
+    return player ? player : server.PlayerOf(token);
+}
+
 }  // namespace
 
 MatchRooms::MatchRooms(Server& server) : server_(server) {
@@ -42,7 +54,7 @@ MatchRooms::MatchRooms(Server& server) : server_(server) {
     };
     udp.left = gone;
     server.Socket("/match", [this, gone](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
-        auto player = server_.PlayerOf(request.Header("authorization"));
+        auto player = PlayerOf(server_, BearerOf(request));
         if (!player) return 401;
         int client = --sockets_;
         auto& connection = connections_[client];
@@ -315,7 +327,7 @@ void MatchRooms::Authenticate(Connection& connection, std::int64_t player) {
 }
 
 void MatchRooms::Handle(Connection& connection, const Message& message) {
-    if (auto* auth = message.Body<AuthInfo>()) Authenticate(connection, server_.PlayerOf(auth->authToken));
+    if (auto* auth = message.Body<AuthInfo>()) Authenticate(connection, PlayerOf(server_, auth->authToken));
     if (!connection.player) return connection.close();
     if (auto* ping = message.Body<Ping>()) {
         Pong pong;
@@ -336,7 +348,7 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         return connection.Send(answer);
     }
     if (auto* forced = message.Body<FakeJoinedMatchMaking>())
-        return server_.PlayerOf(forced->id) == connection.player ? MakeForced(connection.player) : connection.close();
+        return PlayerOf(server_, forced->id) == connection.player ? MakeForced(connection.player) : connection.close();
     if (auto* join = message.Body<JoinToRoomRequest>()) return Join(connection, *join);
     if (auto* join = message.Body<JoinSpectatorToRoomRequest>()) return Watch(connection, *join);
     if (message.Body<LeaveSpectatorFromRoomRequest>()) return Leave(connection);

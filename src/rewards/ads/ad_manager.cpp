@@ -9,6 +9,7 @@
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "net/http/refusal.h"
 #include "net/http/send_once.h"
 #include "rewards/ads/advertisement_handler.h"
 #include "rewards/result/late_claim.h"
@@ -125,9 +126,9 @@ void AdManager::UpdateAdTime(Callback onComplete) {
                                              }});
 }
 
-engine::Task<bool> AdManager::GetVideoRewardPackageInfo() {
+engine::Task<foundation::LoadOutcome> AdManager::GetVideoRewardPackageInfo() {
     auto packages = co_await GetVideoRewardPackageDetailRequest().Send();
-    if (!packages) co_return false;
+    if (!packages) co_return net::OutcomeOf(packages);
     coinAdPackage_ = FindVideoPackage(*packages, "Coin");
     gemAdPackage_ = FindVideoPackage(*packages, "Gem");
     co_return true;

@@ -1,5 +1,6 @@
 #pragma once
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/load_outcome.h"
 #include "net/http/main_server_request.h"
 
 namespace rewards {
@@ -59,7 +60,7 @@ public:
     void ShowLuckyWheelAd(Callback onAdNotAvailable, Callback onAdWatchedSuccessfully, Callback onAdNotSeenCompletely);
     /// Brings GetTimeRemaining up to date. After a failure nothing is called.
     void UpdateAdTime(Callback onComplete = {});
-    engine::Task<bool> GetVideoRewardPackageInfo();
+    engine::Task<foundation::LoadOutcome> GetVideoRewardPackageInfo();
     engine::Task<AdResult> ClaimVideoAdReward(int packageId);
 
     void PrepareAdIfItsOkay();

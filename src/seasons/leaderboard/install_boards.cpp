@@ -20,7 +20,7 @@ engine::Task<bool> LoadLeaderboardTypes() {
 
 void InstallBoards() {
     AddServices<LeaderboardManager, LiveOpsEvents>();
-    AddStartupTask({.name = "GetLeaderboardTypes", .run = LoadLeaderboardTypes});
+    AddStartupTask({.name = "GetLeaderboardTypes", .run = Run<LoadLeaderboardTypes>});
 }
 
 }  // namespace seasons

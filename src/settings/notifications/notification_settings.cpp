@@ -142,9 +142,7 @@ bool NotificationSettings::CanChange(Category category) const {
 
 void NotificationSettings::Set(Category category, bool on) {
     if (category == Category::Reminders) return SetReminders(on);
-    if (!push_.Change(category, on)) return;
-    Changed.Raise();
-    SaveSoon();
+    if (push_.Change(category, on)) Changed.Raise();
 }
 
 void NotificationSettings::SetAll(bool on) {
@@ -173,16 +171,6 @@ engine::Task<> NotificationSettings::LoadPush() {
                             : "[NotificationSettings] reading from the server failed: " + response.text);
     }
     Changed.Raise();
-}
-
-void NotificationSettings::SaveSoon() {
-    pauseBeforeSave_.End();
-    SaveAfterPause(pauseBeforeSave_).StopWith(foundation::AccountLifetime());
-}
-
-engine::Task<> NotificationSettings::SaveAfterPause(engine::Lifetime&) {
-    co_await engine::RealSeconds(1);
-    SavePending().Forget();
 }
 
 engine::Task<> NotificationSettings::SavePending() {

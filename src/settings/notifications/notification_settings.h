@@ -57,8 +57,8 @@ private:
     PushSettingsLoad load_ = PushSettingsLoad::NotLoaded;
 };
 
-/// Which notifications the player wants. Edits of the push switches are sent together, soon after the last one, or at
-/// once by SavePending.
+/// Which notifications the player wants. Edits of the push switches are sent together by SavePending, when the settings
+/// close or the player leaves the game.
 class NotificationSettings final : public foundation::StateService<NotificationSettings> {
 public:
     NotificationSettings();
@@ -81,11 +81,7 @@ public:
     engine::Event<> Changed, SaveFailed;
 
 private:
-    void SaveSoon();
-    engine::Task<> SaveAfterPause(engine::Lifetime&);
-
     PushSettingsSession push_;
-    engine::Lifetime pauseBeforeSave_{this};
 };
 
 /// The six switches in one line.

@@ -1,8 +1,8 @@
 #include "social/chats/chat_manager.h"
 
-#include "engine/kernel/clock.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
+#include "foundation/util/utility.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/api/chat_requests.h"
 #include "social/chats/chat_facades.h"
@@ -52,7 +52,7 @@ void ChatCache::SetLastMessage() {
     lastMessage = {};
     lastMessage.id = id;
     lastMessage.message = noMessage;
-    lastMessage.dateTime = foundation::DateTime(foundation::TimeSpan(UnixMillis()));
+    lastMessage.dateTime = foundation::Utility::GetDateTimeUtc();
     lastMessage.sender = {.uuid = id, .profileName = name, .avatarId = avatar};
 }
 

@@ -45,10 +45,12 @@ SocialManagerInstaller::SocialManagerInstaller() {
 }
 
 void SocialManagerInstaller::RegisterRequireServices() {
-    if (SocialManager::TryGet()) return;
-    ServiceLocator::Register(Make<SocialManager>());
-    foundation::LogInfo("socialManagerRegistered registered.");
-    foundation::Raise(SocialManagerIsReady(), this);
+    if (!SocialManager::TryGet()) {
+        ServiceLocator::Register(Make<SocialManager>());
+        foundation::LogInfo("socialManagerRegistered registered.");
+        foundation::Raise(SocialManagerIsReady(), this);
+    }
+    SocialManager::TryGetDirectChat()->CountUnread();
 }
 
 void OpenPrivateChat(BtnPrivateChatDto with) {

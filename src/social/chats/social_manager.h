@@ -28,6 +28,8 @@ struct DirectChatPort : engine::Object {
     virtual void Start() = 0;
     virtual void Stop() = 0;
     virtual bool IsFeatureEnabled() const = 0;
+    /// Asks the server, unless the chat runs and knows.
+    virtual void CountUnread() = 0;
     virtual void OpenChat(BtnPrivateChatDto with) = 0;
     /// Opens one of the player's conversations over the social page, which must show. False: there is no such one.
     virtual engine::Task<bool> ShowConversation(int conversationId) = 0;

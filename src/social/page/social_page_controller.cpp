@@ -92,6 +92,9 @@ void SocialPageController::SubscribeToSocialManager() {
     if (createTab->Friends()) OnFriendsUpdated(*createTab->Friends());
     if (shownTab_ == kChatsTab) InitializeChatsTab();
     LoadChatList(ui::Identifiers::InitializeChatlist::Group);
+    // The socket repeats nothing that was said while it was down.
+    foundation::ServiceLocator::Find<net::SocketIOManager>().OnConnected.Add(
+        this, [] { LoadChatList(ui::Identifiers::InitializeChatlist::Group); });
 }
 
 void SocialPageController::OnFriendsUpdated(const SocialUsers& friends) {

@@ -11,6 +11,40 @@
 using namespace engine;
 
 namespace supporter {
+namespace {
+
+void TakeBackReaction(SupportReactionsAttribute& reactions) {
+    const std::string previous = std::exchange(reactions.MySelectedReactionSlug, "");
+    const auto entry = std::ranges::find(reactions.ReactionsData, previous, &ReactionData::ReactionSlug);
+    if (entry != reactions.ReactionsData.end() && --entry->Amount <= 0) reactions.ReactionsData.erase(entry);
+}
+
+void AddReaction(SupportReactionsAttribute& reactions, const std::string& slug) {
+    auto& all = reactions.ReactionsData;
+    auto entry = std::ranges::find(all, slug, &ReactionData::ReactionSlug);
+    if (entry == all.end()) entry = all.insert(all.end(), {slug, 0});
+    if (entry->Amount < std::numeric_limits<int>::max()) ++entry->Amount;
+    reactions.MySelectedReactionSlug = slug;
+}
+
+/// Goes on when the banner has turned meanwhile, which then shows the change when it comes back.
+Task<bool> React(BannerPtr banner, std::string slug) {
+    const bool takesBack = slug == banner->ValueOf<SupportReactionsAttribute>().MySelectedReactionSlug;
+    const bool isConfirmed =
+        co_await (takesBack ? ReactOnSupportBannerRequester::RequestToRemoveReaction(banner->Id())
+                            : ReactOnSupportBannerRequester::RequestToAddReaction(banner->Id(), slug));
+    if (!isConfirmed) {
+        ui::Toast(Texts::Get("supporter.failed"));
+        co_return false;
+    }
+    if (!banner->GetAttribute<SupportReactionsAttribute>()) banner->Add(SupportReactionsAttribute());
+    auto& reactions = *banner->GetAttribute<SupportReactionsAttribute>();
+    TakeBackReaction(reactions);
+    if (!takesBack) AddReaction(reactions, slug);
+    co_return true;
+}
+
+}  // namespace
 
 const TypeOf<SupportReactionVornView> SupportReactionVornView::type{"Features.AdvanceSupporter.SupportReactionVornView",
                                                                     {Base<SupportBannerAttributeVornView>()}};
@@ -63,42 +97,27 @@ void SupportReactionsSectionAttributeVornView::CreateReaction(const ReactionData
 
 Task<> SupportReactionsSectionAttributeVornView::OnReactionClicked(std::string slug) {
     if (std::exchange(isWaiting_, true)) co_return;
-    const bool takesBack = slug == SelectedSlug();
-    const bool isConfirmed =
-        co_await (takesBack ? ReactOnSupportBannerRequester::RequestToRemoveReaction(banner_->Id())
-                            : ReactOnSupportBannerRequester::RequestToAddReaction(banner_->Id(), slug));
+    const bool isConfirmed = co_await React(banner_, slug);
     isWaiting_ = false;
-    if (!isConfirmed) co_return ui::Toast(Texts::Get("supporter.failed"));
-
-    if (!banner_->GetAttribute<SupportReactionsAttribute>()) banner_->Add(SupportReactionsAttribute());
-    auto& reactions = *banner_->GetAttribute<SupportReactionsAttribute>();
-    RemovePreviousReaction(reactions);
-    if (!takesBack) AddOrUpdateReaction(reactions, slug);
+    if (isConfirmed) ShowChange(slug);
 }
 
-void SupportReactionsSectionAttributeVornView::RemovePreviousReaction(SupportReactionsAttribute& reactions) {
-    const std::string previous = std::exchange(reactions.MySelectedReactionSlug, "");
-    const auto entry = std::ranges::find(reactions.ReactionsData, previous, &ReactionData::ReactionSlug);
-    if (entry == reactions.ReactionsData.end()) return;
-    const auto view = views_[previous];
-    if (--entry->Amount > 0) {
-        if (view) view->Show(entry->Amount, false);
-        return;
+void SupportReactionsSectionAttributeVornView::ShowChange(const std::string& slug) {
+    const auto& all = banner_->ValueOf<SupportReactionsAttribute>().ReactionsData;
+    std::erase_if(views_, [&](const auto& entry) {
+        const auto& [shown, view] = entry;
+        if (std::ranges::count(all, shown, &ReactionData::ReactionSlug) > 0) return false;
+        if (view) view->GetNode().Destroy();
+        return true;
+    });
+    for (const ReactionData& reaction : all) {
+        const auto& view = views_[reaction.ReactionSlug];
+        if (view)
+            view->Show(reaction.Amount, reaction.ReactionSlug == SelectedSlug());
+        else
+            CreateReaction(reaction);
     }
-    reactions.ReactionsData.erase(entry);
-    views_.erase(previous);
-    if (view) view->GetNode().Destroy();
-}
-
-void SupportReactionsSectionAttributeVornView::AddOrUpdateReaction(SupportReactionsAttribute& reactions,
-                                                                   const std::string& slug) {
-    auto& all = reactions.ReactionsData;
-    auto entry = std::ranges::find(all, slug, &ReactionData::ReactionSlug);
-    if (entry == all.end()) entry = all.insert(all.end(), {slug, 0});
-    if (entry->Amount < std::numeric_limits<int>::max()) ++entry->Amount;
-    reactions.MySelectedReactionSlug = slug;
-    if (!views_[slug]) CreateReaction(*entry);
-    views_[slug]->Show(entry->Amount, true);
+    if (slug != SelectedSlug()) return;
     views_[slug]->PlayPunchingAnimation();
     views_[slug]->PlayParticleAnimation();
 }

@@ -25,8 +25,7 @@ public:
 
 private:
     void CreateReaction(const ReactionData& reaction);
-    void RemovePreviousReaction(SupportReactionsAttribute& reactions);
-    void AddOrUpdateReaction(SupportReactionsAttribute& reactions, const std::string& slug);
+    void ShowChange(const std::string& slug);
 
     BannerPtr banner_;
     std::map<std::string, engine::Ref<SupportReactionVornView>> views_;

@@ -115,9 +115,10 @@ void SubmitTimeElementViewSetuper(const BannerPtr& model, BannerView& view, Styl
 
 void SocialMediaSectionElementViewSetuper(const BannerPtr& model, BannerView& view, Style) {
     for (auto& entry : model->ValueOf<SupporterSocialMediaAttribute>().SocialsData)
-        ShowElement<SupporterSocialMediaAttributeVornView>(view).AddSocialMedia(
-            Assets::GetSocialMediaIcon(entry.Type),
-            {&view, [link = entry.Link] { SocialMediaLinkOpener::OpenSocialMediaLink(link); }});
+        if (IsProfileLink(entry.Type, entry.Link))
+            ShowElement<SupporterSocialMediaAttributeVornView>(view).AddSocialMedia(
+                Assets::GetSocialMediaIcon(entry.Type),
+                {&view, [entry] { SocialMediaLinkOpener::OpenSocialMediaLink(entry.Type, entry.Link); }});
 }
 
 void MentionPlayerNameElementViewSetuper(const BannerPtr& model, BannerView& view, Style style) {
@@ -295,10 +296,8 @@ void ClipboardCopier::CopyToClipboard(const std::string& id) {
     ui::Toast(ui::ToastKey::ZolvaneIdCopied, {}, kToastSeconds);
 }
 
-void SocialMediaLinkOpener::OpenSocialMediaLink(const std::string& url) {
-    const auto address = Url::Parse(url);
-    if (address && (address->scheme == "https" || address->scheme == "http"))
-        foundation::ApplicationOpenUrlHelper::OpenUrl(url);
+void SocialMediaLinkOpener::OpenSocialMediaLink(SocialMediaType network, const std::string& url) {
+    if (IsProfileLink(network, url)) foundation::ApplicationOpenUrlHelper::OpenUrl(url);
 }
 
 }  // namespace supporter

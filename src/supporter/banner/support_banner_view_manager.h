@@ -22,7 +22,7 @@ struct SupportInfoPanelPresenter {
 
 struct SocialMediaLinkOpener {
     /// Other players write these links, so only web addresses are opened.
-    static void OpenSocialMediaLink(const std::string& url);
+    static void OpenSocialMediaLink(SocialMediaType network, const std::string& url);
 };
 
 struct ClipboardCopier {

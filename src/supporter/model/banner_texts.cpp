@@ -1,10 +1,10 @@
 #include "supporter/model/banner_texts.h"
 
 #include "engine/device/texts.h"
-#include "engine/kernel/clock.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/url.h"
 #include "engine/kernel/utf8.h"
+#include "foundation/util/utility.h"
 #include "net/address/domain_resolver_service.h"
 
 using namespace engine;
@@ -32,7 +32,7 @@ std::string ProfileUrlPrefix(SocialMediaType network) {
 
 std::string RelativeTimeHelper::ToRelativeTime(foundation::DateTime submitTime) {
     constexpr int kDaysInMonth = 30;
-    const std::int64_t minutes = (UnixMillis() - submitTime.time_since_epoch().count()) / 60'000;
+    const std::int64_t minutes = (foundation::Utility::GetDateTimeUtc() - submitTime) / std::chrono::minutes(1);
     const std::int64_t hours = minutes / 60;
     const std::int64_t days = hours / 24;
     if (minutes < 1) return Texts::Get("supporter.ago.moments");
@@ -56,6 +56,13 @@ std::string BuildSocialLink(SocialMediaType network, const std::string& id) {
     std::string name = Trimmed(id);
     name.erase(0, name.find_first_not_of('@'));
     return ProfileUrlPrefix(network) + Escaped(name);
+}
+
+bool IsProfileLink(SocialMediaType network, const std::string& link) {
+    const std::string prefix = ProfileUrlPrefix(network), host = prefix.substr(prefix.find("//"));
+    const std::string wanted[] = {"https:" + host, "http:" + host, "https://www." + host.substr(2),
+                                  "http://www." + host.substr(2)};
+    return std::ranges::any_of(wanted, [&](auto& start) { return Lower(link).starts_with(start); });
 }
 
 std::optional<int> ParseId(std::string_view text) {

@@ -15,6 +15,9 @@ std::string FormatAmount(int amount);
 /// The address of a user's profile, from an id with or without its at sign. Empty for a blank id.
 std::string BuildSocialLink(SocialMediaType network, const std::string& id);
 
+/// Whether a link leads to a profile at that network. What others have published may lead anywhere.
+bool IsProfileLink(SocialMediaType network, const std::string& link);
+
 /// A number in a text, or nothing when the text is anything else.
 std::optional<int> ParseId(std::string_view text);
 

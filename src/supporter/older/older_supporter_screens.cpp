@@ -3,10 +3,10 @@
 #include "account/lookup/show_profile_requested.h"
 #include "account/user/user_presenters.h"
 #include "engine/device/texts.h"
-#include "engine/kernel/clock.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/util/utility.h"
 #include "supporter/banner/support_banner_view_manager.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/server/supporter_requesters.h"
@@ -113,13 +113,15 @@ void SupporterSingleRowController::Setup(const SupporterRowData& row) {
 void SupporterSingleRowController::SetupLink(SocialMediaType network, const std::string& id) {
     Button& link = *socialLinks.at(std::size_t(network));
     link.GetNode().SetActive(!id.empty());
-    link.SetClick(this, [network, id] { SocialMediaLinkOpener::OpenSocialMediaLink(BuildSocialLink(network, id)); });
+    link.SetClick(this,
+                  [network, id] { SocialMediaLinkOpener::OpenSocialMediaLink(network, BuildSocialLink(network, id)); });
 }
 
 std::string SupporterSingleRowController::ParseTime(const std::string& time) {
     const auto then = foundation::ParseDateTime(time);
     if (!then) return "";
-    const std::int64_t total = std::max<std::int64_t>(0, UnixMillis() - then->time_since_epoch().count()) / 60'000;
+    const auto age = std::max(foundation::Utility::GetDateTimeUtc() - *then, foundation::TimeSpan(0));
+    const std::int64_t total = age / std::chrono::minutes(1);
     const std::int64_t days = total / (24 * 60), hours = total / 60 % 24, minutes = total % 60;
     const std::string d = std::to_string(days), h = std::to_string(hours), m = std::to_string(minutes);
     if (days == 0 && hours == 0) return Texts::Get("supporter.older.minutes", {m});
@@ -220,7 +222,7 @@ void Popup_SupporterPanel::SetSupporterData() {
                       .userId = ParseId(Data<foundation::ID>()).value_or(0),
                       .packageId = supporterData_.packageId,
                       .motto = motto->Text(),
-                      .time = foundation::FormatDateTime(foundation::DateTime(foundation::TimeSpan(UnixMillis()))),
+                      .time = foundation::FormatDateTime(foundation::Utility::GetDateTimeUtc()),
                       .telegramId = telegramId->Text(),
                       .instagramId = instagramId->Text(),
                       .rubikaId = rubikaId->Text()};

@@ -2,6 +2,7 @@
 
 #include "foundation/settings/feature_switches.h"
 #include "foundation/util/log.h"
+#include "net/http/refusal.h"
 #include "supporter/server/supporter_requesters.h"
 
 namespace supporter {
@@ -10,33 +11,33 @@ using engine::Task;
 using foundation::AdvanceSupporterActivationService;
 using foundation::ServiceLocator;
 
-Task<bool> AdvanceSupporterDataGetterRequesterService::FetchAdvanceSupportDataFromServer() {
+Task<foundation::LoadOutcome> AdvanceSupporterDataGetterRequesterService::FetchAdvanceSupportDataFromServer() {
     const bool isActive = *isOffForNow_ || ServiceLocator::Find<AdvanceSupporterActivationService>().IsActive();
     auto load = Load();
     if (isActive) co_return co_await load;
     co_return true;
 }
 
-Task<bool> AdvanceSupporterDataGetterRequesterService::Load() {
-    const auto types = co_await SupportTypeDataGetterRequester::RequestToGetSupportTypes();
-    const auto mentions = co_await MentionTypeDataGetterRequester::Request();
-    const auto reactions = co_await ReactionsDataGetterRequester::Request();
-    const auto configuration = co_await AdvanceSupporterConfigurationGetterRequester::Request();
+Task<foundation::LoadOutcome> AdvanceSupporterDataGetterRequesterService::Load() {
+    auto types = co_await SupportTypeDataGetterRequester::RequestToGetSupportTypes();
+    auto mentions = co_await MentionTypeDataGetterRequester::Request();
+    auto reactions = co_await ReactionsDataGetterRequester::Request();
+    auto configuration = co_await AdvanceSupporterConfigurationGetterRequester::Request();
 
     auto& activation = ServiceLocator::Find<AdvanceSupporterActivationService>();
     if (!configuration) {
         foundation::LogWarning("*SupportFeatureLog* No usable configuration; the supporter banners are off.");
         *isOffForNow_ = *isOffForNow_ || activation.IsActive();
         activation.SetFeatureActivationState(false);
-        co_return false;
+        co_return net::OutcomeOf(configuration);
     }
     const bool isLate = std::exchange(*isOffForNow_, false);
     if (isLate) activation.SetFeatureActivationState(true);
-    BaseData().Initialize(types.value_or(std::vector<SupportTypeDto>()),
-                          mentions.value_or(std::vector<MentionRelationDto>()),
-                          reactions.value_or(std::vector<ReactionDto>()), *configuration);
+    BaseData().Initialize(types.data.value_or(std::vector<SupportTypeDto>()),
+                          mentions.data.value_or(std::vector<MentionRelationDto>()),
+                          reactions.data.value_or(std::vector<ReactionDto>()), *configuration);
     if (isLate) cameLate.Raise();
-    co_return types.has_value() && mentions.has_value();
+    co_return types ? net::OutcomeOf(mentions) : net::OutcomeOf(types);
 }
 
 }  // namespace supporter

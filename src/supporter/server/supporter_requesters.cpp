@@ -2,7 +2,6 @@
 
 #include "engine/kernel/strings.h"
 #include "net/http/feedback_request.h"
-#include "net/http/refusal.h"
 #include "net/http/send_report.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/server/support_banner_adapter.h"
@@ -73,24 +72,19 @@ int MinimumTierOf(SupportBannerSection section) {
 
 Task<bool> Succeeds(net::Request<> request) { co_return bool(co_await request.Send()); }
 
-template <class T> RequestedData<T> DataOf(Task<net::Reply<T>> sent) {
-    auto response = co_await sent;
-    co_return std::move(response.data);
-}
-
 }  // namespace
 
-RequestedData<std::vector<SupportTypeDto>> SupportTypeDataGetterRequester::RequestToGetSupportTypes() {
-    return DataOf(SupportTypeListGetterRequest().Send());
+RequestedBaseData<std::vector<SupportTypeDto>> SupportTypeDataGetterRequester::RequestToGetSupportTypes() {
+    return SupportTypeListGetterRequest().Send();
 }
-RequestedData<std::vector<MentionRelationDto>> MentionTypeDataGetterRequester::Request() {
-    return DataOf(MentionTypeListGetterRequest().Send());
+RequestedBaseData<std::vector<MentionRelationDto>> MentionTypeDataGetterRequester::Request() {
+    return MentionTypeListGetterRequest().Send();
 }
-RequestedData<std::vector<ReactionDto>> ReactionsDataGetterRequester::Request() {
-    return DataOf(ReactionsListGetterRequest().Send());
+RequestedBaseData<std::vector<ReactionDto>> ReactionsDataGetterRequester::Request() {
+    return ReactionsListGetterRequest().Send();
 }
-RequestedData<SupportConfigRootDto> AdvanceSupporterConfigurationGetterRequester::Request() {
-    return DataOf(AdvanceSupporterConfigurationGetterRequest().Send());
+RequestedBaseData<SupportConfigRootDto> AdvanceSupporterConfigurationGetterRequester::Request() {
+    return AdvanceSupporterConfigurationGetterRequest().Send();
 }
 
 Task<PagedResult> SupportBannersPageDataGetterRequester::Request(SupportBannerSection section, int page) {

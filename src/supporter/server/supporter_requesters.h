@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/kernel/task.h"
+#include "net/http/refusal.h"
 #include "supporter/model/support_base_data_container_service.h"
 
 // Each requester sends one request. None throws: a failure gives false, null or nothing.
@@ -8,17 +8,19 @@ namespace supporter {
 template <class T> using RequestedData = engine::Task<std::optional<T>>;
 
 // The base data
+template <class T> using RequestedBaseData = engine::Task<net::Reply<T>>;
+
 struct SupportTypeDataGetterRequester {
-    static RequestedData<std::vector<SupportTypeDto>> RequestToGetSupportTypes();
+    static RequestedBaseData<std::vector<SupportTypeDto>> RequestToGetSupportTypes();
 };
 struct MentionTypeDataGetterRequester {
-    static RequestedData<std::vector<MentionRelationDto>> Request();
+    static RequestedBaseData<std::vector<MentionRelationDto>> Request();
 };
 struct ReactionsDataGetterRequester {
-    static RequestedData<std::vector<ReactionDto>> Request();
+    static RequestedBaseData<std::vector<ReactionDto>> Request();
 };
 struct AdvanceSupporterConfigurationGetterRequester {
-    static RequestedData<SupportConfigRootDto> Request();
+    static RequestedBaseData<SupportConfigRootDto> Request();
 };
 
 // Banners

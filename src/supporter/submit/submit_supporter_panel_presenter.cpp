@@ -181,10 +181,11 @@ Task<> SubmitSession::Submit() {
 }
 
 Task<> SubmitSession::SaveDraftAndClose() {
+    const BannerInputs saved = panel_->GetInputs();
     const BannerPtr draft = co_await Compose(BannerForm::Draft);
     if (!draft) co_return;
     SupportBannerDraftHandler::CacheSupportBannerData(draft);
-    keptInputs_ = panel_->GetInputs();
+    keptInputs_ = saved;  // what was typed since is kept when the panel ends
     Raise(UpdateDraftedSupportsIconView(), this);
     ToastOf("supporter.submit.drafted");
     ClosePopups();

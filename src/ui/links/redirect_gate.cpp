@@ -29,13 +29,14 @@ engine::Task<> RedirectGate::WaitUntilOpen() {
     foundation::QueuedPopups::Turn turn;  // each is short
     double turnSince = 0;
     for (double openSince = now(); now() - openSince < SettleSeconds;) {
-        co_await engine::NextFrame();
-        if (!IsOpen()) openSince = now();
         auto* popups = foundation::PrimitiveGameManager::PopupAndStateManagerInstance();
         const bool isTurnFresh = turn && now() - turnSince < foundation::QueuedPopups::LongestTurnSeconds / 2;
-        if (!popups || isTurnFresh) continue;
-        turn = popups->HoldTurn(foundation::PopupQueuePriority::LiveOpsIntro);
-        turnSince = now();
+        if (popups && !isTurnFresh) {
+            turn = popups->HoldTurn(foundation::PopupQueuePriority::LiveOpsIntro);
+            turnSince = now();
+        }
+        co_await engine::NextFrame();
+        if (!IsOpen()) openSince = now();
     }
 }
 

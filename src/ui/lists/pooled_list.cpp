@@ -1,5 +1,7 @@
 #include "ui/lists/pooled_list.h"
 
+#include "engine/view/double_tap.h"
+
 using namespace engine;
 
 namespace ui {
@@ -83,6 +85,10 @@ std::vector<Node*> PooledListBase::BuiltNodes() const {
     for (const auto& [index, row] : shown_)
         if (row.node) nodes.push_back(row.node.Get());
     return nodes;
+}
+
+void PooledListBase::ForgetClickedRow() {
+    if (content_) ForgetClicked(*content_);
 }
 
 void PooledListBase::ScrollTo(int index) {

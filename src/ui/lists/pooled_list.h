@@ -26,6 +26,7 @@ public:
 protected:
     PooledListBase(engine::Node& content, std::string rowTemplate, engine::RowPool::Hooks hooks, bool virtualize);
     std::vector<engine::Node*> BuiltNodes() const;
+    void ForgetClickedRow();
 
 private:
     struct BuiltRow {
@@ -101,6 +102,7 @@ public:
     /// Replaces the items. The scroll position stays.
     void Show(std::vector<Data> items) {
         if (!Alive()) return;
+        if (items.size() < items_.size()) ForgetClickedRow();  // another item moves under the finger
         items_ = std::move(items);
         Redraw();
     }

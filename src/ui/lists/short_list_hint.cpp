@@ -28,6 +28,7 @@ void ShortListHint::Measure() {
 }
 
 bool ShortListHint::HasRows() const {
+    if (!scroll_->content->Active()) return false;  // something else shows in its place
     const auto* list = GetNode().FindAbove<ListView>();
     if (list && !list->HasRows()) return false;
     return std::ranges::any_of(scroll_->content->Children(), [](const auto& row) { return row->ActiveSelf(); });

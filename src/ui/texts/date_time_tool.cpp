@@ -1,7 +1,7 @@
 #include "ui/texts/date_time_tool.h"
 
 #include "engine/device/texts.h"
-#include "engine/kernel/clock.h"
+#include "foundation/util/utility.h"
 
 using namespace engine;
 
@@ -16,7 +16,7 @@ using std::chrono::days;
 constexpr const char* kWeekdayKeys[] = {"dates.sunday",   "dates.monday", "dates.tuesday", "dates.wednesday",
                                         "dates.thursday", "dates.friday", "dates.saturday"};
 
-DateTime LocalNow() { return foundation::ToLocal(DateTime(foundation::TimeSpan(UnixMillis()))); }
+DateTime LocalNow() { return foundation::ToLocal(foundation::Utility::GetDateTimeUtc()); }
 
 std::string DayText(DateTime time) {
     if (DateTimeTool::IsYesterday(time)) return Texts::Get("dates.today");

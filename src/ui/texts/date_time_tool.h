@@ -4,7 +4,7 @@
 namespace ui {
 
 /// The day and the time beside a chat message or an entry of a history. Times are read as they stand, so pass
-/// `foundation::ToLocal(time)`. Days are those of the Solar Hijri calendar; "now" is the device's clock.
+/// `foundation::ToLocal(time)`. Days are those of the Solar Hijri calendar; "now" is by the server's clock.
 struct DateTimeTool {
     struct DayAndTime {
         std::string day;   // today, yesterday, a weekday, or "1403/5/7"

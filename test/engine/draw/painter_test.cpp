@@ -281,6 +281,22 @@ TEST_F(Painting, LettersTakeTheColorsOfTheirCorners) {
     EXPECT_GT(bluish, 20);
 }
 
+TEST_F(Painting, ATextOfAnyLengthShowsWhatIsInSight) {
+    std::string line;  // without a gap
+    for (int i = 0; i < 2000; ++i)
+        line += "█";
+    const auto text = TextBlock::Shape(line, {.size = 30});
+    const double width = text->Size().x;
+    ASSERT_GT(width, 10'000);
+    for (double shift = 0; shift < width - kWidth; shift += 39) {
+        Begin().Text(*text, {-25 - shift, 23});
+        for (int x = 2; x < kWidth; ++x)
+            ASSERT_PRED2([](auto a, auto b) { return Near(a, b); }, At(x, 40), At(1, 40)) << x << " after " << shift;
+        ASSERT_NE(At(1, 40), kBlack) << shift;
+    }
+    EXPECT_LT(Rasters::Now().bytes, 100'000'000u);
+}
+
 TEST_F(Painting, HouseStyleIsWhole) {
     Json styles = Json::Parse(Resources::Text("look/styles.json"));
     Painter painter = Begin(0.2);

@@ -195,6 +195,18 @@ TEST_F(Text, ALongWordGoesOnInTheNextLine) {
     EXPECT_EQ(block->Plain(), text);
 }
 
+TEST_F(Text, OnlyWhatCanBeSeenIsLaidOut) {
+    const std::string word(200'000, 'w');  // as a whole it would take minutes
+    for (const TextStyle& style : {TextStyle{.maxLines = 1}, {.wrap = false}, {.maxLines = 2, .minSize = 20}}) {
+        const auto text = Shape(word, style, 300), shorter = Shape(word.substr(0, 400), style, 300);
+        EXPECT_TRUE(text->Cut());
+        EXPECT_EQ(text->Glyphs().size(), shorter->Glyphs().size());
+        EXPECT_EQ(text->Size(), shorter->Size());
+        EXPECT_EQ(text->Plain(), word);
+    }
+    EXPECT_EQ(Shape(word, {}, 300, 120)->Lines(), Shape(word.substr(0, 1000), {}, 300, 120)->Lines());
+}
+
 TEST_F(Text, Fonts) {
     EXPECT_TRUE(FontHas(U'پ'));
     EXPECT_TRUE(FontHas(U'🤔'));

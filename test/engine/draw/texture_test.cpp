@@ -133,6 +133,21 @@ TEST_F(Textures, SurviveBrokenFiles) {
     EXPECT_THROW(Texture::Decode(hidden), std::runtime_error);
 }
 
+TEST_F(Textures, WhatAPngOnlyTellsIsNotRead) {
+    const std::string header =  // one pixel of 16 bits, which isn't read by our own decoder
+        Bytes("89504e470d0a1a0a0000000d49484452000000010000000110060000004f8518ca");
+    const std::string rest =
+        Bytes("0000001149444154789c63f8ffbf818181e1ff7f0014f7047d10ec590b0000000049454e44ae426082");
+    const std::string text = Bytes("00000003") + "tEXtnot its checksum";
+    EXPECT_EQ(Texture::Decode(header + text.substr(0, 15) + rest)->Pixels()[0], 0xFFFF8000);
+    try {
+        Texture::Decode(header + Bytes("7fffffff") + "tEXt" + rest);
+        ADD_FAILURE() << "a text of 2 GB";
+    } catch (const std::runtime_error& e) {
+        EXPECT_THAT(e.what(), testing::HasSubstr("cut off")) << "found before any memory is taken";
+    }
+}
+
 TEST_F(Textures, AJpegMayNotGoOverItsPixelsWithoutEnd) {
     std::string file = ProgressiveJpeg(40);
     EXPECT_EQ(Texture::Decode(file)->Width(), 8) << "in a small picture they cost nothing";

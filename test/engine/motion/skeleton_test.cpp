@@ -196,6 +196,9 @@ TEST_F(SkeletonTest, WhatCannotBeReadShowsItsLargestPicture) {
         mesh(R"("uvs": [0, 0, 1, 0, 1, 1], "vertices": [1, 77, 0, 0, 1], "triangles": [0, 1, 2])"),
         mesh(R"("uvs": [0, 0], "vertices": [1000], "triangles": [0, 0, 0])"),
         mesh(R"("triangles": [])"),
+        mesh((R"("uvs": [0, 0, 1, 0, 1, 1], "vertices": [0, 0, 1, 0, 1, 1], "triangles": [0, 1, 2)" +
+              Repeated(", 0, 1, 2", 100'000) + "]")
+                 .c_str()),
         "{" + bones + R"("slots": [)" + Repeated(R"({"name": "t", "bone": "a"},)", 3000) +
             R"({"name": "s", "bone": "a", "attachment": "body"}], )" + skins +
             R"("animations": {"x": {"drawOrder": [)" + Repeated("{},", 100'000) + "{}]}}}",
@@ -226,6 +229,29 @@ TEST_F(SkeletonTest, WhatCannotBeReadShowsItsLargestPicture) {
     loop.Run(0.1);
     EXPECT_FALSE(shown.Valid() || shown.Play("idle"));
     EXPECT_EQ(shown.DrawnBounds(), Area());
+}
+
+TEST_F(SkeletonTest, OneFigureFillsTheScreenOnlySoOften) {
+    constexpr int kWidth = 1080, kHeight = 1920, kSlots = 300;
+    const std::string forms[] = {R"("width": 1080, "height": 1920)",
+                                 R"("type": "mesh", "uvs": [0, 0, 1, 0, 1, 1], "triangles": [0, 1, 2],
+                                    "vertices": [-540, -960, 540, -960, 540, 960])"};
+    for (auto& form : forms) {
+        std::string slots, skin;
+        for (int i = 0; i < kSlots; ++i) {
+            slots += fmt::format(R"({}{{"name": "{}", "bone": "root", "attachment": "body"}})", i ? "," : "", i);
+            skin += fmt::format(R"({}"{}": {{"body": {{{}}}}})", i ? "," : "", i, form);
+        }
+        auto& shown = Add<SkeletonGraphic>();
+        shown.SetData(SkeletonData::Build(FigureFiles(R"({"bones": [{"name": "root"}], "slots": [)" + slots +
+                                                      R"(], "skins": {"default": {)" + skin + "}}}")));
+        ASSERT_EQ(shown.Data()->Problem(), "");
+        std::vector<DrawingStep> steps;
+        Painter painter(steps, kWidth, kHeight, 1);
+        shown.Draw(painter);
+        EXPECT_GE(steps.size(), 10u);
+        EXPECT_LE(steps.size(), 16u);
+    }
 }
 
 TEST_F(SkeletonTest, PlaysQueuesAndAnnounces) {

@@ -1,5 +1,6 @@
 #include "match/live/chat/match_chat_presenters.h"
 
+#include "engine/kernel/utf8.h"
 #include "match/core/entry/ending.h"
 #include "match/seats/report/in_game_report_options_getter_request_service.h"
 #include "match/seats/report/in_game_report_submit_requester_service.h"
@@ -124,6 +125,43 @@ TEST_F(MatchChat, CountsUnreadMessagesWhileThePlayerReadsOlderOnes) {
     Settle();
     EXPECT_NEAR(list.Vertical(), 0, 0.001);
     EXPECT_FALSE(Has("JumpToLatestButton"));
+}
+
+TEST_F(MatchChat, ALongTalkBuildsOnlyTheCardsInView) {
+    std::string endless;
+    while (endless.size() < 2000)
+        endless += "واووز ";
+    std::vector<Chat::ChatMessage> history(495, From(2, endless));
+    history.front() = From(3, "اولین");
+    history.back() = From(4, "آخرین");
+    Join(history);
+    const auto cards = [&] { return world.FindAll<MatchChatMessageView>(); };
+    EXPECT_TRUE(Shows("آخرین"));
+    EXPECT_LT(cards().size(), 30u);
+    for (auto* card : cards())
+        EXPECT_LE(engine::utf8::Units(card->GetNode().Named("ContentText")->Find<engine::Label>()->Text()), 200);
+    Picture("chat_long");
+
+    auto& list = *world.Find<MatchChatPanelView>()->GetNode().FindBelow<engine::ScrollView>();
+    list.SetVertical(1);
+    Settle();
+    EXPECT_TRUE(Shows("اولین"));
+    EXPECT_LT(cards().size(), 30u);
+    Picture("chat_long_top");
+
+    // Scrolling down, each card follows the one before it, whatever was guessed of its height.
+    const auto lowest = [&] {
+        double bottom = 1e9;
+        for (auto* card : cards())
+            bottom = std::min(bottom, card->GetNode().rect.WorldBounds().y);
+        return bottom;
+    };
+    for (int step = 0; step < 2000 && list.Vertical() > 0.001; ++step) {
+        list.content->rect.position.y += 120;
+        loop.Frame();
+        ASSERT_LE(lowest(), list.GetNode().rect.WorldBounds().y + 1) << step;
+    }
+    EXPECT_TRUE(Shows("آخرین"));
 }
 
 TEST_F(MatchChat, ReportsAnInsultAndThanksOnlyWhenTheServerTookIt) {

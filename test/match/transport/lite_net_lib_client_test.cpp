@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/kernel/enums.h"
+#include "engine/kernel/strings.h"
 #include "foundation/application/scene_controller.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/link/analytics.h"
@@ -117,6 +118,38 @@ TEST_F(GameServerLink, BothTransportsCarryMessagesAndTellOfALossOnce) {
         EXPECT_THAT(Heard(2), ElementsAre("GameServer:Connect:" + kind + ":ok=1", "connected"))
             << "a requested end is no loss";
         while (peer.Next()) {}
+    }
+}
+
+/// Whoever reads the network must not get what opens the account.
+TEST_F(GameServerLink, ATokenForMatchesOnlyIsSentInPlaceOfTheAccounts) {
+    const auto token = [](const engine::Json& claims) {
+        return "e30." + engine::ToBase64(claims.Text(), engine::Base64Alphabet::Url) + ".signature";
+    };
+    constexpr std::int64_t kLater = 4'000'000'000;
+    const std::string forMatches = token({{"token_type", "game"}, {"exp", kLater}});
+    const struct {
+        const char* what;
+        std::string stored, sent;
+    } cases[] = {{"for matches only", forMatches, forMatches},
+                 {"another server's", token({{"token_type", "refresh"}, {"exp", kLater}}), "access-1"},
+                 {"it has ended", token({{"token_type", "game"}, {"exp", 1}}), "access-1"},
+                 {"no JWT", "jwt-1", "access-1"}};
+    for (auto& c : cases) {
+        foundation::SetData<foundation::JwtToken>(c.stored);
+        for (auto& endpoint : {Udp(), Ws()}) {
+            SCOPED_TRACE(c.what + (" " + endpoint.Text()));
+            ASSERT_TRUE(Connect({endpoint}));
+            if (endpoint.Kind == GameTransportKind::Udp) {
+                const Message hello = NextAtServer();
+                ASSERT_TRUE(hello.Body<AuthInfo>());
+                EXPECT_EQ(hello.Body<AuthInfo>()->authToken, c.sent);
+            } else {
+                EXPECT_EQ(peer.authorization, "Bearer " + c.sent);
+            }
+            const auto closing = client->DisconnectAsync();
+            EXPECT_TRUE(RunUntil([&] { return closing.Done(); }, test::kHoldClock));
+        }
     }
 }
 

@@ -25,10 +25,11 @@ TEST(NetworkConfig, EndpointsInTheServersOrder) {
         {R"({"mode":"force","force_transport":" WS ",)" + both + "}", "", "ws://w.example:81/x"},
         {R"({"force_transport":"wss","ws_url":"ws://w.example"})", "", "udp://old.example:9050"},  // it has no address
         {R"({"force_transport":"pigeon"})", "", "udp://old.example:9050"},
-        {R"({"mode":"AUTO",)" + both + "}", "", "udp://old.example:9050, wss://s.example, ws://w.example:81/x"},
-        {R"({"mode":"auto",)" + both + "}", "ws", "ws://w.example:81/x, udp://old.example:9050, wss://s.example"},
+        {R"({"mode":"AUTO",)" + both + "}", "", "wss://s.example, udp://old.example:9050, ws://w.example:81/x"},
+        {R"({"mode":"auto",)" + both + "}", "ws", "wss://s.example, ws://w.example:81/x, udp://old.example:9050"},
         {R"({"mode":"auto","auto_order":["ws","x","WS","wss"],)" + both + "}", "udp",
-         "ws://w.example:81/x, wss://s.example"},  // replaces the usual order
+         "wss://s.example, ws://w.example:81/x"},  // replaces the usual order
+        {R"({"mode":"auto","auto_order":["udp"],)" + both + "}", "", "wss://s.example, udp://old.example:9050"},
         {R"({"mode":"auto","auto_order":["ws"],"ws_url":"wss://s.example"})", "",
          "udp://old.example:9050"},  // another scheme
         {R"({"udp":"u.example:77"})", "", "udp://u.example:77"},

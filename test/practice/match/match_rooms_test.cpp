@@ -119,6 +119,19 @@ protected:
 
 }  // namespace
 
+TEST_F(PracticeMatches, TheTokenForMatchesOpensMatchesAndNothingElse) {
+    Player omid = SignUp("omid");
+    const engine::Json tokens = omid.own["credentials"];
+    omid.token = tokens["jwt"].String();
+    ConnectUdp(omid);
+    ConnectWebSocket(omid);
+    for (auto call : {"GET /api/player/wallet/", "POST /api/player/set_market/", "POST /api/match/voice/pass/"})
+        EXPECT_EQ(Ask(call, Json::Object(), omid.token).status, 401) << call;
+    EXPECT_EQ(Ask("POST /api/player/token/refresh/", {{"refresh", omid.token}}).status, 401);
+    omid.token = tokens["refresh"].String();
+    ConnectUdp(omid, /*welcome=*/false);
+}
+
 TEST_F(PracticeMatches, ExhibitionsRunOnlyWhileWatchedAndGoOnWhereTheyWere) {
     Player omid = SignUp("omid");
     ConnectUdp(omid);

@@ -138,7 +138,7 @@ TEST_F(SeasonPassTest, ARewardWhoseAnswerWasLostIsClaimedAndCountedOnce) {
     EXPECT_TRUE(Result(Claim(Free, 0)));
     const int reward = Coins() - coins;
     EXPECT_GT(reward, 0);
-    EXPECT_EQ(server.players.Amount(player, "coin"), Coins());
+    EXPECT_EQ(server.players.Amount(me, "coin"), Coins());
     EXPECT_EQ(server.Calls(kClaimRoute).size(), 1u);
 }
 

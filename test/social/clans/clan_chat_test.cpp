@@ -120,7 +120,7 @@ TEST_F(ClanChat, TwoMembersTalkEditReactAndDeleteLive) {
 
     const Lines live = Shown();
     Chat().Close();
-    Chat().Open();
+    Chat().Open(int(clan));
     RunFor(1);
     EXPECT_EQ(Shown(), live);
 
@@ -136,7 +136,7 @@ TEST_F(ClanChat, TwoMembersTalkEditReactAndDeleteLive) {
 
     server.Fail("GET /api/clan/socket-token/", practice::Fault::Parse("late 2 x1"));
     Chat().Close();
-    Chat().Open();
+    Chat().Open(int(clan));
     RunFor(0.5);
     Chat().Close();
     RunFor(5);
@@ -255,7 +255,7 @@ TEST_F(ClanChat, WhatChangedWhileTheLinkWasCutIsUpdated) {
 TEST_F(ClanChat, WhatIsSaidBeforeTheFirstConnectionIsNotMissed) {
     Chat().Close();
     server.Fail("GET /api/clan/socket-token/", {.status = 503});
-    Chat().Open();
+    Chat().Open(int(clan));
     RunFor(0.5);
     OwnerSays("دوم");
     server.Heal();
@@ -268,7 +268,7 @@ TEST_F(ClanChat, PagingPassesMoreNoticesInARowThanTheListShows) {
     for (int number = 0; number < 100; ++number)
         Ask(owner, "POST", fmt::format("/v1/api/clan/{}/change_join_state/", clan),
             {{"new_state", number % 2 ? "close" : "open"}});
-    Chat().Open();
+    Chat().Open(int(clan));
     foundation::Popups().CloseAllPopups();  // a new player's welcome
     world.Find<ui::NavigationController>()->NavigateToPage(ui::GamePages::CLAN);
     Settle(2);
@@ -340,6 +340,38 @@ TEST_F(ClanChat, ATextThatArrivedLeavesTheInputAgain) {
     EXPECT_EQ(input.CurrentText(), "چهارم!") << "the player has gone on writing";
 }
 
+TEST_F(ClanChat, ATextThatCouldNotBeSentOutlivesAMatchButStaysInItsClan) {
+    foundation::Popups().CloseAllPopups();
+    world.Find<ui::NavigationController>()->NavigateToPage(ui::GamePages::CLAN);
+    Settle(2);
+    auto& input = world.Find<chat::ChatScreen>()->InputBar();
+    server.Fail("POST /api/clan/chat/", {.status = 400});
+    for (const char* text : {"دوم", "سوم"}) {
+        input.SetText(text);
+        input.SendClicked.Raise();
+    }
+    RunFor(2);
+    for (int match = 0; match < 3; ++match) {
+        EXPECT_EQ(input.CurrentText(), "دوم");
+        ChatFeatureBootstrap::CloseForMatch();
+        EXPECT_EQ(input.CurrentText(), "");
+        ChatFeatureBootstrap::OpenActive(int(clan));
+        RunFor(1);
+    }
+
+    Book().RemoveMember(membership);
+    clan = Book().Found({.name = "دیگران", .joinState = "close", .avatar = 1}, server.SignUp("another")["id"].Int());
+    Book().AddMember(clan, OwnId());
+    Load();
+    RunFor(2);
+    EXPECT_EQ(input.CurrentText(), "");
+}
+
+TEST_F(ClanChat, ARefusedTextIsToldWhy) {
+    Chat().SendTypedTextAsync(std::string(1001, 'a')).Forget();
+    EXPECT_TRUE(Says("متن خیلی بلند است"));
+}
+
 TEST_F(ClanChat, AReactionWhoseAnswerIsLostStays) {
     const auto mine = [&] { return Chat().Session.Timeline()[0].Reactions.Mine; };
     const auto react = [&](const std::string& reaction) {
@@ -365,7 +397,7 @@ TEST_F(ClanChat, AReactionWhoseAnswerIsLostStays) {
     RunFor(10);
     EXPECT_EQ(mine(), "heart") << "it was not withdrawn";
     Chat().Close();
-    Chat().Open();
+    Chat().Open(int(clan));
     RunFor(1);
     EXPECT_EQ(mine(), "heart") << "on the server, too";
 }
@@ -377,7 +409,7 @@ TEST_F(ClanChat, AQuoteLeadsToAMessageThatIsNotLoaded) {
     const std::string id = path.substr(start.size(), path.size() - start.size() - 1);
     for (int number = 0; number < 45; ++number)
         OwnerSays("پیام " + std::to_string(number));
-    Chat().Open();
+    Chat().Open(int(clan));
     RunFor(1);
     ASSERT_FALSE(Chat().FindConfirmed(id));
     EXPECT_TRUE(Await(Chat().EnsureReplyTargetAsync(id)));
@@ -385,7 +417,7 @@ TEST_F(ClanChat, AQuoteLeadsToAMessageThatIsNotLoaded) {
     EXPECT_FALSE(Await(Chat().EnsureReplyTargetAsync("no-such-message")));
 
     Chat().Close();
-    Chat().Open();
+    Chat().Open(int(clan));
     RunFor(1);
     ASSERT_FALSE(Chat().FindConfirmed(id));
     server.Fail("GET /api/clan/chat/", practice::Fault::Parse("late 1 x2"));

@@ -2,7 +2,6 @@
 
 #include "account/auth/one_time_codes.h"
 #include "account/auth/user_account_manager.h"
-#include "account/signin/behind_overlay.h"
 #include "account/signin/email_authentication_service.h"
 #include "account/signin/login_signup_errors.h"
 #include "ui/texts/message_popup_texts.h"
@@ -79,14 +78,16 @@ EntryPrompt ChangeAccountFlowPresenter::MobilePrompt() const {
 void ChangeAccountFlowPresenter::StartChangeAccountWithMobile(const std::string& phoneNumber,
                                                               const std::string& otpMode) {
     constexpr bool kAccountExists = true;
-    ContinueWithNumber(phoneNumber, otpMode, kAccountExists).Forget();
+    ContinueWithNumber(phoneNumber, otpMode, kAccountExists, ShowOverlay()).Forget();
 }
 
-Task<> ChangeAccountFlowPresenter::ContinueWithNumber(std::string phoneNumber, std::string otpMode,
-                                                      bool accountExists) {
-    if (!accountExists)
+Task<> ChangeAccountFlowPresenter::ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists,
+                                                      SharedOverlay overlay) {
+    if (!accountExists) {
+        overlay.reset();
         co_return ShowErrorMessagePopup(PopupTexts::title_SigninError, PopupTexts::message_mobileNotFound);
-    if (co_await BehindOverlay(SendSigninOtp(phoneNumber, otpMode)))
+    }
+    if (co_await BehindOverlay(SendSigninOtp(phoneNumber, otpMode), std::move(overlay)))
         OpenMobileOtpEnterPopup(phoneNumber, otpMode);
     else
         ShowErrorMessagePopup(PopupTexts::title_SigninError, PopupTexts::message_SigninError);

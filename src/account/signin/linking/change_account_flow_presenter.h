@@ -17,7 +17,8 @@ private:
     EntryPrompt MobilePrompt() const override;
     Outcome SendEmailCode(std::string email) override;
     void OpenEnterEmailOtpPopup(const std::string& email) override;
-    engine::Task<> ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists) override;
+    engine::Task<> ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists,
+                                      SharedOverlay overlay) override;
 
     void OpenMobileOtpEnterPopup(const std::string& phoneNumber, const std::string& otpMode);
 };

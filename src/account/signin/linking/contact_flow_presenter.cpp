@@ -2,7 +2,6 @@
 
 #include "account/auth/authentication_method_repository_service.h"
 #include "account/auth/user_account_manager.h"
-#include "account/signin/behind_overlay.h"
 #include "account/signin/linking/popup_enter_email.h"
 #include "account/signin/linking/popup_enter_mobile.h"
 #include "account/signin/login_signup_errors.h"
@@ -60,13 +59,13 @@ Task<> ContactFlowPresenter::OnMobileEntered(Ref<AccountEntryPopup> popup, std::
     if (method == AuthenticationMethod::None) co_return;
     if (popup) popup->Close();
 
-    auto checked =
-        BehindOverlay(ServiceLocator::Find<UserAccountManager>().DoesThisAccountExistWithMobile(phoneNumber));
-    const std::optional<bool> accountExists = co_await checked;
+    SharedOverlay overlay = ShowOverlay();
+    const std::optional<bool> accountExists =
+        co_await ServiceLocator::Find<UserAccountManager>().DoesThisAccountExistWithMobile(phoneNumber);
     if (accountExists)
-        ContinueWithNumber(phoneNumber, OtpMode(method), *accountExists).Forget();
-    else
-        ShowErrorMessagePopup(LoginSignupErrorMassages::loginSignupServerError, PopupTexts::message_SignupError);
+        co_return ContinueWithNumber(phoneNumber, OtpMode(method), *accountExists, std::move(overlay)).Forget();
+    overlay.reset();
+    ShowErrorMessagePopup(LoginSignupErrorMassages::loginSignupServerError, PopupTexts::message_SignupError);
 }
 
 void ContactFlowPresenter::OpenOtpPopup(const EntryPrompt& prompt, Callback<Outcome()> resend,

@@ -1,4 +1,5 @@
 #pragma once
+#include "account/signin/behind_overlay.h"
 #include "account/signin/linking/popup_choose_email_or_mobile.h"
 #include "account/signin/linking/popup_enter_otp.h"
 
@@ -23,7 +24,8 @@ protected:
     virtual EntryPrompt MobilePrompt() const = 0;
     virtual Outcome SendEmailCode(std::string email) = 0;
     virtual void OpenEnterEmailOtpPopup(const std::string& email) = 0;
-    virtual engine::Task<> ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists) = 0;
+    virtual engine::Task<> ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists,
+                                              SharedOverlay overlay) = 0;
 
 private:
     engine::Task<> OnEmailEntered(AccountEntryPopup& popup, std::string email);

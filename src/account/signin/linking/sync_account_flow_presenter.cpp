@@ -1,7 +1,6 @@
 #include "account/signin/linking/sync_account_flow_presenter.h"
 
 #include "account/auth/user_account_manager.h"
-#include "account/signin/behind_overlay.h"
 #include "account/signin/email_authentication_service.h"
 #include "account/signin/linking/change_account_flow_presenter.h"
 #include "account/signin/linking/popup_enter_mobile.h"
@@ -86,9 +85,14 @@ EntryPrompt SyncAccountFlowPresenter::MobilePrompt() const {
     return {Texts::Get("linking.link.mobile_title"), Texts::Get("linking.link.mobile"), mobileRewardDto_};
 }
 
-Task<> SyncAccountFlowPresenter::ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists) {
-    if (accountExists) co_return OfferChangeAccountToRegisteredMobile(phoneNumber, otpMode);
-    auto sent = BehindOverlay(ServiceLocator::Find<UserAccountManager>().SendSyncMobileRequest(phoneNumber, otpMode));
+Task<> SyncAccountFlowPresenter::ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists,
+                                                    SharedOverlay overlay) {
+    if (accountExists) {
+        overlay.reset();
+        co_return OfferChangeAccountToRegisteredMobile(phoneNumber, otpMode);
+    }
+    auto sent = BehindOverlay(ServiceLocator::Find<UserAccountManager>().SendSyncMobileRequest(phoneNumber, otpMode),
+                              std::move(overlay));
     SetData<IsThisUsersFirstGameplaySession>(-1);
     const std::string failure = co_await sent;
     if (failure.empty())

@@ -1,7 +1,6 @@
 #include "account/signin/scene/guest_sync_mobile_flow_handler.h"
 
 #include "account/auth/user_account_manager.h"
-#include "account/signin/behind_overlay.h"
 #include "account/signin/login_signup_errors.h"
 #include "foundation/settings/sounds.h"
 #include "ui/popups/popup_message.h"
@@ -15,7 +14,9 @@ namespace account {
 const TypeOf<GuestSyncMobileFlowHandler> GuestSyncMobileFlowHandler::type{
     "Features.Authentication.GuestSyncMobileFlowHandler", {Base<MobileFlowHandler>()}};
 
-Task<bool> GuestSyncMobileFlowHandler::RequestCode(std::string number, std::string otpMode, bool accountExists) {
+Task<bool> GuestSyncMobileFlowHandler::RequestCode(std::string number, std::string otpMode, bool accountExists,
+                                                   SharedOverlay overlay) {
+    overlay.reset();
     PlaySound(SoundType::HardError);
     if (!co_await ui::Popup_Message::Ask({.Title = Texts::Get("linking.link.title"),
                                           .Content = accountExists ? Data<AfterGuestIsOverMessageForOldMobile>()

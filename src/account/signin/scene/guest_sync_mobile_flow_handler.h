@@ -10,7 +10,8 @@ public:
     static const engine::TypeOf<GuestSyncMobileFlowHandler> type;
 
 private:
-    engine::Task<bool> RequestCode(std::string number, std::string otpMode, bool accountExists) override;
+    engine::Task<bool> RequestCode(std::string number, std::string otpMode, bool accountExists,
+                                   SharedOverlay overlay) override;
     void SetupCodeStep(OtpVerificationStep::Setup setup) override;
 };
 

@@ -1,7 +1,6 @@
 #include "account/signin/scene/mobile_flow_handler.h"
 
 #include "account/auth/user_account_manager.h"
-#include "account/signin/behind_overlay.h"
 #include "account/signin/login_signup_errors.h"
 #include "account/signin/scene/step_slide.h"
 #include "foundation/analytics/micro_events.h"
@@ -56,15 +55,16 @@ Task<> MobileFlowHandler::ChooseMethodAndRequestCode() {
 }
 
 Task<bool> MobileFlowHandler::RequestOtpBasedOnMode(AuthenticationMethod method) {
-    auto checked =
-        BehindOverlay(ServiceLocator::Find<UserAccountManager>().DoesThisAccountExistWithMobile(phoneNumberHolder_));
-    const std::optional<bool> accountExists = co_await checked;
+    SharedOverlay overlay = ShowOverlay();
+    const std::optional<bool> accountExists =
+        co_await ServiceLocator::Find<UserAccountManager>().DoesThisAccountExistWithMobile(phoneNumberHolder_);
     if (!accountExists) {
+        overlay.reset();
         ShowErrorMessagePopup(LoginSignupErrorMassages::loginSignupServerError,
                               ui::MessagePopupTitleAndContentContainer::message_SignupError);
         co_return false;
     }
-    co_return co_await RequestCode(phoneNumberHolder_, OtpMode(method), *accountExists);
+    co_return co_await RequestCode(phoneNumberHolder_, OtpMode(method), *accountExists, std::move(overlay));
 }
 
 void MobileFlowHandler::ProceedToVerifyOTPStep(AuthenticationMethod method) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "account/signin/behind_overlay.h"
 #include "account/signin/scene/otp_verification_step.h"
 #include "account/signin/scene/phone_number_entering_step.h"
 
@@ -16,7 +17,9 @@ public:
 
 protected:
     /// Has the server send a code. False when it didn't; the player knows why by then.
-    virtual engine::Task<bool> RequestCode(std::string number, std::string otpMode, bool accountExists) = 0;
+    /// The overlay has been there since the number was checked.
+    virtual engine::Task<bool> RequestCode(std::string number, std::string otpMode, bool accountExists,
+                                           SharedOverlay overlay) = 0;
     virtual void SetupCodeStep(OtpVerificationStep::Setup setup) = 0;
 
     engine::Ref<engine::Node> heroPicture, stepTwo;

@@ -1,7 +1,6 @@
 #include "account/signin/scene/mobile_signup_and_signin_flow_handler.h"
 
 #include "account/auth/user_account_manager.h"
-#include "account/signin/behind_overlay.h"
 #include "account/signin/login_signup_errors.h"
 #include "ui/texts/message_popup_texts.h"
 
@@ -20,12 +19,14 @@ void MobileSignupAndSigninFlowHandler::StartFlow() {
     MobileFlowHandler::StartFlow();
 }
 
-Task<bool> MobileSignupAndSigninFlowHandler::RequestCode(std::string number, std::string otpMode, bool accountExists) {
+Task<bool> MobileSignupAndSigninFlowHandler::RequestCode(std::string number, std::string otpMode, bool accountExists,
+                                                         SharedOverlay overlay) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     auto& account = ServiceLocator::Find<UserAccountManager>();
     isSigningup_ = !accountExists;
     auto sent =
-        BehindOverlay(isSigningup_ ? account.SignupByMobile(number, otpMode) : account.SigninByMobile(number, otpMode));
+        BehindOverlay(isSigningup_ ? account.SignupByMobile(number, otpMode) : account.SigninByMobile(number, otpMode),
+                      std::move(overlay));
     SetData<IsThisUsersFirstGameplaySession>(isSigningup_ ? 1 : -1);
     if (co_await sent) co_return true;
     if (isSigningup_)

@@ -12,7 +12,8 @@ public:
     void StartFlow() override;
 
 private:
-    engine::Task<bool> RequestCode(std::string number, std::string otpMode, bool accountExists) override;
+    engine::Task<bool> RequestCode(std::string number, std::string otpMode, bool accountExists,
+                                   SharedOverlay overlay) override;
     void SetupCodeStep(OtpVerificationStep::Setup setup) override;
     void ProceedToSetprofileSettings();
 

@@ -1,7 +1,6 @@
 #include "match/live/chat/match_chat_panel_view.h"
 
 #include "engine/kernel/strings.h"
-#include "engine/view/layout.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -44,17 +43,16 @@ Task<> MatchChatPanelView::KeepTyping() {
 }
 
 MatchChatMessageView& MatchChatPanelView::BuildMessage(const std::string& templateName) {
-    noMessages->SetActive(false);
     return *Templates::Build(templateName, *chatHolder).Find<MatchChatMessageView>();
 }
 
 void MatchChatPanelView::OnMessageAdded(bool isOwnMessage) {
-    if (isOwnMessage || isNearBottom_) return ScrollToLatest();
-    SetUnreadCount(unreadCount_ + 1);
-    // The list stands on its lower end. What is being read stays where it is.
-    const double before = chatHolder->rect.Size().y;
-    Layout::Rebuild(*chatHolder);
-    chatHolder->rect.position.y -= chatHolder->rect.Size().y - before;
+    noMessages->SetActive(false);
+    cards_->SetCount(++messageCount_);
+    if (isOwnMessage || isNearBottom_)
+        ScrollToLatest();
+    else
+        SetUnreadCount(unreadCount_ + 1);
 }
 
 void MatchChatPanelView::ScrollToLatest() {

@@ -3,6 +3,7 @@
 #include "engine/view/text_input.h"
 #include "match/core/views/popup_view.h"
 #include "match/flow/header/header_views.h"
+#include "match/live/chat/chat_cards.h"
 #include "match/live/chat/match_chat_message_view.h"
 
 namespace match {
@@ -16,9 +17,9 @@ public:
     void StartTimer(double seconds) { timer->PlayTimer(seconds, seconds); }
     MatchChatMessageView& AddMessageForMyself() { return BuildMessage("MatchChatMessageView"); }
     MatchChatMessageView& AddMessage() { return BuildMessage("MatchChatMessageView_Flipped"); }
-    /// Call it when the new message is filled.
+    /// `build` makes the card of a message with one of the two above, when it comes into view.
+    void SetCards(ChatCards::Build build) { cards_ = &ChatCards::In(*scrollRect, std::move(build)); }
     void OnMessageAdded(bool isOwnMessage);
-    int LastSenderLogicalId = -1;
 
     void OnCreate() override;
     void AfterFrame(double) override;
@@ -38,8 +39,9 @@ private:
     engine::Ref<engine::ScrollView> scrollRect;
     engine::Ref<engine::Label> unreadCountText;
     engine::Callback<bool(std::string)> onSend_;
+    engine::Ref<ChatCards> cards_;
     bool isNearBottom_ = true;
-    int unreadCount_ = 0;
+    int messageCount_ = 0, unreadCount_ = 0;
 };
 
 }  // namespace match

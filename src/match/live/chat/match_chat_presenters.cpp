@@ -1,6 +1,7 @@
 #include "match/live/chat/match_chat_presenters.h"
 
 #include "engine/device/texts.h"
+#include "engine/kernel/utf8.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/player_name_localization.h"
 #include "match/core/assets/match_assets.h"
@@ -20,26 +21,40 @@ constexpr auto kInsultReason = "توهین و بی احترامی";  // as the s
 
 namespace MatchChatMessageBinder {
 
-static void BindSender(MatchChatMessageView& view, MatchChatPanelView& panel, const Chat::ChatMessageSender& sender) {
+static void BindSender(MatchChatMessageView& view, const Chat::ChatMessageSender& sender) {
     if (sender.RoleName != RoleType::None)
         view.SetRoleText(RoleMappings::GetRoleName(sender.RoleName),
                          GetAsset(RoleMappings::GetSide(sender.RoleName)).color);
     view.SetAvatar(sender.AvatarId);
     view.SetPlayerNumber(sender.LogicalId + 1);
-    view.SetGroupedWithPrevious(std::exchange(panel.LastSenderLogicalId, sender.LogicalId) == sender.LogicalId);
 }
 
 }  // namespace MatchChatMessageBinder
 
-void MatchChatMessagePresenter::AddMessage(const Chat::ChatMessage& message) {
+void MatchChatMessagePresenter::SetPanel(MatchChatPanelView& panel) {
+    panel_ = &panel;
+    messages_.clear();
+    panel.SetCards({this, &MatchChatMessagePresenter::BuildCard});
+}
+
+void MatchChatMessagePresenter::AddMessage(Chat::ChatMessage message) {
     if (!panel_ || panel_->IsClosing()) return;
+    for (auto* text : {&message.Message, &message.Sender.ProfileName})
+        *text = engine::utf8::Cut(*text, ChatCards::kMostLetters);
+    const bool isOwn = model_->IsMe(message.Sender.LogicalId);
+    messages_.push_back(std::move(message));
+    panel_->OnMessageAdded(isOwn);
+}
+
+engine::Node* MatchChatMessagePresenter::BuildCard(int index) {
+    const Chat::ChatMessage& message = messages_.at(std::size_t(index));
     const auto& sender = message.Sender;
-    const bool isOwn = model_->IsMe(sender.LogicalId);
-    auto& view = isOwn ? panel_->AddMessageForMyself() : panel_->AddMessage();
+    auto& view = model_->IsMe(sender.LogicalId) ? panel_->AddMessageForMyself() : panel_->AddMessage();
     view.SetMessage({foundation::DisplayName(sender.ProfileName), message.Message, message.TimeSpan});
     view.SetReportAction({this, [this, message] { Report(message).Forget(); }});
-    MatchChatMessageBinder::BindSender(view, *panel_, sender);
-    panel_->OnMessageAdded(isOwn);
+    MatchChatMessageBinder::BindSender(view, sender);
+    view.SetGroupedWithPrevious(index > 0 && messages_[std::size_t(index - 1)].Sender.LogicalId == sender.LogicalId);
+    return &view.GetNode();
 }
 
 engine::Task<> MatchChatMessagePresenter::Report(Chat::ChatMessage message) {

@@ -12,19 +12,21 @@ namespace match {
 /// Puts messages into the open panel, and reports those that the player finds insulting.
 class MatchChatMessagePresenter final : public engine::Object {
 public:
-    void SetPanel(MatchChatPanelView& panel) { panel_ = &panel; }
+    void SetPanel(MatchChatPanelView& panel);
     /// Dropped while no panel is open: the next join brings the history.
-    void AddMessage(const Chat::ChatMessage& message);
+    void AddMessage(Chat::ChatMessage message);
 
     void Present(const GeneralResponseModel<SendMessageResponse>& sent) { AddMessage(sent.response.Message); }
     void Present(const RejoinResponseModel<SendMessageResponse>&) {}
 
 private:
+    engine::Node* BuildCard(int index);
     engine::Task<> Report(Chat::ChatMessage message);
 
     Needs<GameModel> model_;
     Needs<ToastViewManager> toasts_;
     engine::Ref<MatchChatPanelView> panel_;
+    std::vector<Chat::ChatMessage> messages_;  // of the panel
 };
 
 /// Opens the chat when the server has let this player in, and closes it for good when the server closes the match.

@@ -9,6 +9,7 @@
 #include "match/transport/contract/flow.h"
 #include "match/transport/flowlog/flow_logger.h"
 #include "match/transport/link/analytics.h"
+#include "match/transport/link/match_token.h"
 #include "match/transport/registry/presenter_registry.h"
 #include "net/http/access_token_refresher.h"
 
@@ -96,7 +97,7 @@ engine::Task<bool> LiteNetLibClient::TryEndpoint(GameServerEndpoint endpoint,
 
     const std::string kind = engine::EnumName(endpoint.Kind);
     LogInfo("[GameServer] connecting over {} to {}", kind, endpoint.Text());
-    const std::string& token = Data<AccessToken>();
+    const std::string token = MatchToken();
     bool connected = false;
     try {
         connected = co_await transport_->ConnectAsync(endpoint, token,

@@ -117,6 +117,9 @@ std::vector<GameServerEndpoint> GameServerTransportSelector::Select(const GameSe
         if (auto last = KindOfName(lastSuccessfulTransport))
             if (auto place = std::ranges::find(order, *last); place != order.end())
                 std::rotate(order.begin(), place, place + 1);
+        // The one link that nobody on the way can read. Without an address it is left out.
+        std::erase(order, GameTransportKind::SecureWebSocket);
+        order.insert(order.begin(), GameTransportKind::SecureWebSocket);
         for (auto kind : order)
             add(kind);
     } else if (auto forced = KindOfName(transport.ForceTransport)) {

@@ -68,7 +68,7 @@ private:
     bool isShown_ = false;
 };
 
-engine::Task<bool> LoadSpecialOffer() {
+engine::Task<foundation::LoadOutcome> LoadSpecialOffer() {
     return ServiceLocator::Find<SpecialOfferManager>().GetSpecialOfferItemsRequest(older::Overlay::Hidden);
 }
 

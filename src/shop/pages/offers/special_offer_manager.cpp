@@ -4,6 +4,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
+#include "net/http/refusal.h"
 #include "shop/util/restriction.h"
 
 namespace shop {
@@ -75,7 +76,7 @@ template <class LastId> void CheckFirstTime(const SpecialOfferData& offer, bool&
 
 }  // namespace
 
-engine::Task<bool> SpecialOfferManager::GetSpecialOfferItemsRequest(older::Overlay overlay) {
+engine::Task<foundation::LoadOutcome> SpecialOfferManager::GetSpecialOfferItemsRequest(older::Overlay overlay) {
     if (IsRestrictedBuild()) {
         LogInfo("[SpecialOfferService]: Restricted build - skipping specialOffer Package Request");
         specialOfferData_->reset();
@@ -84,7 +85,7 @@ engine::Task<bool> SpecialOfferManager::GetSpecialOfferItemsRequest(older::Overl
     LogInfo("[SpecialOfferService]: Sending specialOffer Package Request");
     const older::OptionalLoading loading(overlay);
     auto response = co_await SpecialOfferRequest().Send();
-    if (!response) co_return false;
+    if (!response) co_return net::OutcomeOf(response);
     specialOfferData_->reset();
     if (!response->empty()) {
         *specialOfferData_ = AsOccasionalOffer(response->front());
@@ -95,11 +96,11 @@ engine::Task<bool> SpecialOfferManager::GetSpecialOfferItemsRequest(older::Overl
     co_return true;
 }
 
-engine::Task<bool> SpecialOfferManager::GetStarterPackItemsRequest(older::Overlay overlay) {
+engine::Task<foundation::LoadOutcome> SpecialOfferManager::GetStarterPackItemsRequest(older::Overlay overlay) {
     LogInfo("[SpecialOfferService]: Sending starterPack Package Request");
     const older::OptionalLoading loading(overlay);
     auto response = co_await StarterPackRequest().Send();
-    if (!response) co_return false;
+    if (!response) co_return net::OutcomeOf(response);
     *starterPackData_ = AsStarterPack(*response);
     CheckFirstTime<foundation::LastStarterPackId>(**starterPackData_,
                                                   foundation::FlagsHolder::Get().IsFirstTimeGettingStarterPack);

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/record.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/load_outcome.h"
 #include "shop/pages/offers/offer_events.h"
 #include "shop/pages/older/older_shop_tools.h"
 
@@ -45,8 +46,8 @@ class SpecialOfferManager final : public engine::Object, public foundation::Serv
 public:
     using Offer = std::optional<SpecialOfferData>;
 
-    engine::Task<bool> GetSpecialOfferItemsRequest(older::Overlay overlay);
-    engine::Task<bool> GetStarterPackItemsRequest(older::Overlay overlay);
+    engine::Task<foundation::LoadOutcome> GetSpecialOfferItemsRequest(older::Overlay overlay);
+    engine::Task<foundation::LoadOutcome> GetStarterPackItemsRequest(older::Overlay overlay);
     const Offer& GetSpecialOfferData() const { return *specialOfferData_; }
     const Offer& GetStarterPackData() const { return *starterPackData_; }
     bool IsSpecialOfferAvailable() const { return specialOfferData_->has_value(); }

@@ -12,7 +12,7 @@ struct ActiveChat final : foundation::StateService<ActiveChat> {
         return bootstraps.empty() ? nullptr : bootstraps.back()->Context();
     }
     std::vector<engine::Ref<ChatFeatureBootstrap>> bootstraps;
-    foundation::PerAccount<bool> openRequested;
+    foundation::PerAccount<int> wantedClan;  // 0 while the chat is to stay closed
 };
 
 }  // namespace
@@ -45,13 +45,13 @@ const engine::TypeOf<ChatFeatureBootstrap> ChatFeatureBootstrap::type{
     {engine::Field("initializeOnAwake", &ChatFeatureBootstrap::initializeOnAwake),
      engine::Field("configuration", &ChatFeatureBootstrap::configuration)}};
 
-void ChatFeatureBootstrap::OpenActive() {
-    *ActiveChat::Get().openRequested = true;
-    if (auto* context = ActiveChat::Get().Context()) context->Open();
+void ChatFeatureBootstrap::OpenActive(int clanId) {
+    *ActiveChat::Get().wantedClan = clanId;
+    if (auto* context = ActiveChat::Get().Context()) context->Open(clanId);
 }
 
 void ChatFeatureBootstrap::CloseActive() {
-    *ActiveChat::Get().openRequested = false;
+    *ActiveChat::Get().wantedClan = 0;
     CloseForMatch();
 }
 
@@ -76,7 +76,7 @@ void ChatFeatureBootstrap::Initialize() {
     context_ = nullptr;
     context_ = ChatFeatureCompositionRoot::Get().Create(configuration, factories_);
     auto& active = ActiveChat::Get();
-    if (*active.openRequested && active.Context() == context_.get()) context_->Open();
+    if (*active.wantedClan != 0 && active.Context() == context_.get()) context_->Open(*active.wantedClan);
 }
 
 }  // namespace social::clans

@@ -25,7 +25,7 @@ public:
     static const engine::TypeOf<ChatFeatureBootstrap> type;
 
     // For the clans feature. The wish outlives scenes, and ends with the account.
-    static void OpenActive();
+    static void OpenActive(int clanId);
     static void CloseActive();
     /// A match begins: closes the chat and keeps the wish, so that the next scene's bootstrap opens it again.
     static void CloseForMatch();

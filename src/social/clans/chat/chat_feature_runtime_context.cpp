@@ -28,9 +28,10 @@ void ChatFeatureRuntimeContext::AttachSocket(engine::Own<ChatSocketLifecycle> so
     socketLifecycle_->Reconnected.Add(this, [this] { SocketReconnected.Raise(); });
 }
 
-void ChatFeatureRuntimeContext::Open() {
+void ChatFeatureRuntimeContext::Open(int clanId) {
     if (!lifecycleOwnsInitialHistory_ || !socketLifecycle_ || !socketLifecycle_->Open()) return;
     isOpen_ = true;
+    KeepUnsentTextsAs(fmt::format("clan {}", clanId));
     Opened.Raise();
     LoadFirstPage().Forget();
 }
@@ -38,6 +39,7 @@ void ChatFeatureRuntimeContext::Open() {
 void ChatFeatureRuntimeContext::Close() {
     isOpen_ = false;
     if (socketLifecycle_) socketLifecycle_->Close();
+    Leave();
     Session.Clear();
 }
 

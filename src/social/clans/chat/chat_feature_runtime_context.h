@@ -41,7 +41,7 @@ public:
     void AttachSocket(engine::Own<ChatSocketLifecycle> socketLifecycle);
 
     /// In real mode: opens the socket and loads the newest page.
-    void Open();
+    void Open(int clanId);
     void Close();
     bool IsOpen() const { return isOpen_; }
     /// False in fake mode, where the screen loads the first page.

@@ -1,8 +1,9 @@
 #include "social/clans/chat/general_purpose_rest_chat_gateway.h"
 
-#include "engine/kernel/clock.h"
 #include "foundation/util/log.h"
+#include "foundation/util/utility.h"
 #include "net/http/send_once.h"
+#include "ui/toasts/toasts.h"
 
 namespace social::clans {
 
@@ -16,7 +17,7 @@ namespace {
 
 /// "2026-03-21T05:00:00.5000000Z"
 std::string ClientSentTime() {
-    std::string time = foundation::FormatDateTime(foundation::DateTime(foundation::TimeSpan(engine::UnixMillis())));
+    std::string time = foundation::FormatDateTime(foundation::Utility::GetDateTimeUtc());
     return time.insert(time.size() - 1, "0000");
 }
 
@@ -82,6 +83,12 @@ struct GetChatReactionTypesRequest : net::Request<std::vector<ChatRestReactionTy
     GetChatReactionTypesRequest() : Request(GET, "/api/clan/chat/reaction-type/") {}
 };
 
+/// The server may say why, such as that the text is too long.
+SendChatMessageResult ToldFailure(const net::RawReply& reply) {
+    if (net::IsRefusal(reply) && !reply.detail.empty()) ui::Toast(reply.detail);
+    return SendChatMessageResult::Failed();
+}
+
 }  // namespace
 
 chat::ChatMessage GeneralPurposeRestChatGateway::MapRequired(const ChatRestMessageDto& dto) const {
@@ -101,7 +108,7 @@ Task<SendChatMessageResult> GeneralPurposeRestChatGateway::SendStickerAsync(
 
 Task<SendChatMessageResult> GeneralPurposeRestChatGateway::PostText(chat::SendTextMessageToServerCommand command) {
     auto reply = co_await PostChatTextRequest(command).Send();
-    co_return reply ? SendChatMessageResult::Accepted(MapRequired(*reply)) : SendChatMessageResult::Failed();
+    co_return reply ? SendChatMessageResult::Accepted(MapRequired(*reply)) : ToldFailure(reply);
 }
 
 Task<SendChatMessageResult> GeneralPurposeRestChatGateway::PostSticker(

@@ -10,6 +10,7 @@
 namespace social::clans {
 
 using engine::Task;
+using foundation::LoadOutcome;
 using foundation::ServiceLocator;
 using net::FeatureConfigType;
 
@@ -22,15 +23,16 @@ template <class Item> bool IsUsable(const net::Paged<Item>& page) { return !page
 bool IsUsable(const ClanConfigurationDto&) { return true; }
 
 /// From the cache while its version is current, else from the server.
-template <class Data> Task<std::optional<Data>> LoadCached(FeatureConfigType type, net::Request<Data> request) {
+template <class Data> Task<net::Reply<Data>> LoadCached(FeatureConfigType type, net::Request<Data> request) {
     using Cache = net::FeatureVersionContainerService;
     if (!ServiceLocator::Find<Cache>().IsCachedFeatureConfigDeprecated(type))
-        if (auto copy = ServiceLocator::Find<Cache>().GetLastCachedFeatureConfigData<Data>(type)) co_return copy;
+        if (auto copy = ServiceLocator::Find<Cache>().GetLastCachedFeatureConfigData<Data>(type))
+            co_return net::Reply<Data>{{.success = true}, std::move(copy)};
 
     auto reply = co_await request.Send();
-    if (!reply || !IsUsable(*reply)) co_return std::nullopt;
-    ServiceLocator::Find<Cache>().CacheFeatureConfig(type, *reply);
-    co_return reply.data;
+    if (reply && !IsUsable(*reply)) reply.data.reset();
+    if (reply) ServiceLocator::Find<Cache>().CacheFeatureConfig(type, *reply);
+    co_return reply;
 }
 
 }  // namespace
@@ -65,7 +67,7 @@ Task<ClanLoadResult> ClanDataGetterRequesterService::LoadClan() {
     if (!clanLevel_) co_return ClanLoadResult::Failed;  // no clan can be shown without its type
 
     const auto loaded = std::make_shared<Snapshot>();
-    RequestQueue queue;
+    RequestQueue<> queue;
     for (auto step : {&ClanDataGetterRequesterService::SendClanInventoryDataGetterRequest,
                       &ClanDataGetterRequesterService::SendClanMainDataGetterRequest,
                       &ClanDataGetterRequesterService::SendJoinRequestsDataGetterRequest,
@@ -176,21 +178,21 @@ void ClanDataGetterRequesterService::ResetClanData() {
 
 // What holds for all clans
 
-Task<bool> ClanDataGetterRequesterService::SendClanBaseDataRequest() {
+Task<LoadOutcome> ClanDataGetterRequesterService::SendClanBaseDataRequest() {
     if (!AreClansActive()) co_return true;
-    RequestQueue queue;
+    RequestQueue<LoadOutcome> queue;
     queue.Add({this, &ClanDataGetterRequesterService::SendClanConfigurationDataGetterRequest});
     queue.Add({this, &ClanDataGetterRequesterService::SendClanTypeDataRequest});
     queue.Add({this, &ClanDataGetterRequesterService::SendTagTypeDataRequest});
     for (int letterCount : {2, 3})
         queue.Add({this, [this, letterCount] { return SendTagTypeExtensionDataRequest(letterCount); }});
-    const bool isComplete = co_await queue.Start();
-    if (isComplete) hasPrices_ = true;
-    co_return isComplete;
+    const LoadOutcome outcome = co_await queue.Start();
+    if (outcome) hasPrices_ = true;
+    co_return outcome;
 }
 
-Task<bool> ClanDataGetterRequesterService::SendClanConfigurationDataGetterRequest() {
-    const auto loaded = co_await LoadCached(FeatureConfigType::ClanConfigurationData, GetClanConfigurationRequest());
+Task<LoadOutcome> ClanDataGetterRequesterService::SendClanConfigurationDataGetterRequest() {
+    auto loaded = co_await LoadCached(FeatureConfigType::ClanConfigurationData, GetClanConfigurationRequest());
     if (!loaded) co_return true;  // the clans work without their avatars and texts
 
     hasConfiguration_ = true;
@@ -207,18 +209,18 @@ Task<bool> ClanDataGetterRequesterService::SendClanConfigurationDataGetterReques
     co_return true;
 }
 
-Task<bool> ClanDataGetterRequesterService::SendClanTypeDataRequest() {
-    const auto types = co_await LoadCached(FeatureConfigType::ClanTypeData, GetClanTypeRequest());
-    if (!types) co_return false;
+Task<LoadOutcome> ClanDataGetterRequesterService::SendClanTypeDataRequest() {
+    auto types = co_await LoadCached(FeatureConfigType::ClanTypeData, GetClanTypeRequest());
+    if (!types) co_return net::OutcomeOf(types);
     clanCosts_ = ClanDataAdapter::CreateClanCosts(types->at(0));
     clanLevel_ = ClanDataAdapter::CreateClanLevel(types->at(0));
     ServiceLocator::Find<ServerClanDataContainerService>().InitializeClanTypes(*types);
     co_return true;
 }
 
-Task<bool> ClanDataGetterRequesterService::SendTagTypeDataRequest() {
-    const auto types = co_await LoadCached(FeatureConfigType::TagTypeData, GetTagTypeRequest());
-    if (!types) co_return false;
+Task<LoadOutcome> ClanDataGetterRequesterService::SendTagTypeDataRequest() {
+    auto types = co_await LoadCached(FeatureConfigType::TagTypeData, GetTagTypeRequest());
+    if (!types) co_return net::OutcomeOf(types);
     const SingleTagTypeDto& first = types->Results.at(0);
     tagRules_.activationDuration = ClanDataAdapter::DurationOf(first.InitialExpiration);
     tagRules_.maxExtendDuration = ClanDataAdapter::DurationOf(first.MaxExpirationDuration);
@@ -228,13 +230,13 @@ Task<bool> ClanDataGetterRequesterService::SendTagTypeDataRequest() {
     co_return true;
 }
 
-Task<bool> ClanDataGetterRequesterService::SendTagTypeExtensionDataRequest(int letterCount) {
+Task<LoadOutcome> ClanDataGetterRequesterService::SendTagTypeExtensionDataRequest(int letterCount) {
     const auto tagType = ServiceLocator::Find<ServerClanDataContainerService>().RetrieveTagTypeID(letterCount);
     if (!tagType) co_return true;  // tags of this length are not on sale
     const auto document = letterCount == 2 ? FeatureConfigType::TwoLetterTagTypeExtensionData
                                            : FeatureConfigType::ThreeLetterTagTypeExtensionData;
-    const auto extensions = co_await LoadCached(document, GetTagTypeExtensionsRequest(*tagType));
-    if (!extensions) co_return false;
+    auto extensions = co_await LoadCached(document, GetTagTypeExtensionsRequest(*tagType));
+    if (!extensions) co_return net::OutcomeOf(extensions);
 
     const SingleTagTypeExtenstionDto& first = extensions->Results.at(0);
     tagRules_.extensionDurations[letterCount] = ClanDataAdapter::DurationOf(first.ExtendDuration);

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/kernel/task.h"
+#include "foundation/application/load_outcome.h"
 #include "social/clans/model/containers.h"
 
 namespace social::clans {
@@ -27,7 +27,7 @@ public:
     void AnnounceNoClan();
     /// What holds for all clans: avatars, texts, prices and times; from the cache while its version is current. Prices
     /// and times reach the containers with the next LoadClan.
-    engine::Task<bool> SendClanBaseDataRequest();
+    engine::Task<foundation::LoadOutcome> SendClanBaseDataRequest();
 
 private:
     struct Snapshot;
@@ -43,10 +43,10 @@ private:
     void ResetClanData();
     engine::Task<> LoadAndCall(engine::Callback<void()> onComplete, engine::Callback<void()> onFailure);
 
-    engine::Task<bool> SendClanConfigurationDataGetterRequest();
-    engine::Task<bool> SendClanTypeDataRequest();
-    engine::Task<bool> SendTagTypeDataRequest();
-    engine::Task<bool> SendTagTypeExtensionDataRequest(int letterCount);
+    engine::Task<foundation::LoadOutcome> SendClanConfigurationDataGetterRequest();
+    engine::Task<foundation::LoadOutcome> SendClanTypeDataRequest();
+    engine::Task<foundation::LoadOutcome> SendTagTypeDataRequest();
+    engine::Task<foundation::LoadOutcome> SendTagTypeExtensionDataRequest(int letterCount);
 
     /// Each step of the base load keeps its own costs, so that loads may repeat and overlap.
     std::vector<Cost> clanCosts_, tagCosts_;

@@ -4,18 +4,19 @@
 namespace social::clans {
 
 /// Runs steps strictly one after another, and stops at the first that fails.
-class RequestQueue {
+template <class Result = bool> class RequestQueue {
 public:
-    using Step = engine::Callback<engine::Task<bool>()>;
+    using Step = engine::Callback<engine::Task<Result>()>;
     void Add(Step step) { steps_.push_back(std::move(step)); }
-    /// True when all steps have succeeded.
-    engine::Task<bool> Start() const { return Process(steps_); }
+    /// The last result: true when all steps have succeeded.
+    engine::Task<Result> Start() const { return Process(steps_); }
 
 private:
-    static engine::Task<bool> Process(std::vector<Step> steps) {
-        for (const Step& step : steps)
-            if (!co_await step()) co_return false;
-        co_return true;
+    static engine::Task<Result> Process(std::vector<Step> steps) {
+        Result result = true;
+        for (auto step = steps.begin(); result && step != steps.end(); ++step)
+            result = co_await (*step)();
+        co_return result;
     }
     std::vector<Step> steps_;
 };

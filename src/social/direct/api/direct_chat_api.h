@@ -1,6 +1,6 @@
 #pragma once
 #include "chat/application/chat_ports.h"
-#include "engine/kernel/clock.h"
+#include "foundation/util/utility.h"
 #include "social/direct/api/direct_chat_records.h"
 
 namespace social {
@@ -31,7 +31,8 @@ struct DirectChatApiException : std::runtime_error {
     std::string Code, Detail;
 };
 
-inline foundation::DateTime DirectChatNow() { return foundation::DateTime(foundation::TimeSpan(engine::UnixMillis())); }
+/// By the server's clock, as the times of its messages are.
+inline foundation::DateTime DirectChatNow() { return foundation::Utility::GetDateTimeUtc(); }
 
 /// Where every change feed starts.
 inline DirectChatFeedCursor FeedBeginning() { return {"1970-01-01T00:00:00Z", ""}; }

@@ -111,7 +111,6 @@ Task<> CreateChatView_SocialService::CheckFriendship() {
 void CreateChatView_SocialService::OnBack() {
     if (std::exchange(closing_, true)) return;
     chatScreen->List().CancelSelection();
-    chatScreen->KeepReturnedText();
     chatScreen->InputBar().SetInteractable(false);
     foundation::PlaySound(foundation::SoundType::ClosePopup);
     const auto remove = [this] {

@@ -124,7 +124,7 @@ void DirectChatService::CloseConversation(int conversationId) {
     conversation.CancelEditing();
     conversation.CancelReply();
     newestMessages_[conversationId] = conversation.NewestMessages();
-    if (!conversation.IsSending() && !conversation.HasUnsentText()) conversations_.erase(found);
+    if (!conversation.IsSending()) conversations_.erase(found);
 }
 
 void DirectChatService::ForgetMessages(int conversationId) {
@@ -180,6 +180,7 @@ void DirectChatService::OnResyncRequired() {
 }
 
 void DirectChatService::OnFocusChanged(bool hasFocus) {
+    if (hasFocus) CountUnread();
     if (!isActive_) return;
     const auto leftAt = std::exchange(leftAt_, hasFocus ? std::nullopt : std::optional(DirectChatNow()));
     if (!hasFocus || !leftAt || DirectChatNow() - *leftAt < AwayLongEnough) return;
@@ -204,8 +205,12 @@ Task<> DirectChatService::LoadReactionTypes() {
     ReactionTypesChanged.Raise();
 }
 
+void DirectChatService::CountUnread() {
+    if (!isActive_) WarnOnFailure(RefreshSummary(), "Unread summary not loaded").Forget();
+}
+
 Task<> DirectChatService::RefreshSummary() {
-    if (const auto summary = co_await Api.GetSummaryAsync()) SetTotalUnread(summary->total_unread);
+    if (const auto summary = co_await summaries_.GetSummaryAsync()) SetTotalUnread(summary->total_unread);
 }
 
 void DirectChatService::SetTotalUnread(int total) {

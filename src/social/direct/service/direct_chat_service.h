@@ -34,6 +34,7 @@ public:
     void Start() override;
     void Stop() override;
     bool IsFeatureEnabled() const override { return Configuration.Current.feature_enabled; }
+    void CountUnread() override;
     void OpenChat(BtnPrivateChatDto with) override;
     engine::Task<bool> ShowConversation(int conversationId) override;
     void WatchPresence(const std::vector<int>& playerIds) override { FriendsPresence.Watch(playerIds); }
@@ -51,7 +52,7 @@ public:
 
     /// The room's conversation, showing at once what it showed last time.
     SocialDirectChatController& OpenConversation(const ChatCache& room);
-    /// One with unsent messages lives on, so that they still go out, or their texts are there at the next visit.
+    /// One with messages on their way lives on, so that they still go out.
     void CloseConversation(int conversationId);
 
     HttpDirectChatApi Api{{this, &DirectChatService::CanSend}};
@@ -81,6 +82,7 @@ private:
     std::string StickerSlugOf(const std::string& name) const;
     void SetTotalUnread(int total);
 
+    HttpDirectChatApi summaries_;  // which also come while the chat is stopped
     bool isActive_ = false;
     bool isFinishing_ = false;  // messages that were on their way when it was stopped still go out
     int greetedId_ = 0, totalUnread_ = 0;

@@ -47,6 +47,7 @@ GroupConversation::GroupConversation(std::string groupId)
                        "[GroupChat] "),
       groupId_(std::move(groupId)) {
     MaxMessageLength = kMaxMessageLength;
+    KeepUnsentTextsAs("group " + groupId_);
 }
 
 ChatMessage GroupConversation::Map(const CachedMessage& message, std::optional<ChatClientMessageId> clientId) {
@@ -160,8 +161,9 @@ void GroupConversation::Send(const std::string& text, ChatMessageContent content
         return;
     }
     socket.Emit("chat", engine::ToJson(GroupChatModel{text, groupId_}));
-    Session.AddPending(ChatMessage::Pending(ClientMessageIdProvider.Create(), CurrentParticipantId(),
-                                            std::move(content), ChatSentTime::Now()));
+    const auto sentBeforeAs = TakeIdOfReturned(text);
+    Session.AddPending(ChatMessage::Pending(sentBeforeAs ? *sentBeforeAs : ClientMessageIdProvider.Create(),
+                                            CurrentParticipantId(), std::move(content), ChatSentTime::Now()));
 }
 
 ChatMessages GroupConversation::Unanswered() const {

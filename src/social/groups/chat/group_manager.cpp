@@ -102,6 +102,7 @@ void GroupManager::ApplyHistory(const std::string& groupId, std::vector<CachedMe
     if (!room || history.empty()) return;
     room->messages = std::move(history);
     room->SetLastMessage();
+    if (room->OpenView()) room->ReadMessges = std::max(room->ReadMessges, unreadCount);
     room->notSeenMessagesCount = std::max(0, unreadCount - room->ReadMessges);
     UpdateChatListCache();
 }

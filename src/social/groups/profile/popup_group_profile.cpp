@@ -284,7 +284,11 @@ private:
 
     Task<> GroupBtn_GroupProfileJoinRequestOnlyService() {
         const ui::Loading loading;
-        if (co_await GroupServerManager::Get().JoinGroup(groupId_, GroupAccessibilityType::request_only))
+        if (!co_await GroupServerManager::Get().JoinGroup(groupId_, GroupAccessibilityType::request_only)) co_return;
+        co_await Load();
+        if (isMember_.value_or(false))
+            EnterGroup(groupId_);  // the group had invited the player
+        else
             GroupStaticTexts::Toast("YourRequestHasBeenSent");
     }
 

@@ -43,7 +43,7 @@ private:
 
     engine::Ref<engine::Node> bubbleContainer;
     double animationDuration = 0.2;
-    double bubbleViewDuration = 6;
+    double bubbleViewDuration = 20;
 };
 
 class ClanDetailMemberUserPresenter final : public engine::Component {

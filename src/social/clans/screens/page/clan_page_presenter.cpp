@@ -70,7 +70,7 @@ void ClanPagePresenter::ShowState(bool hasClan) {
         const int previousId = std::exchange(shownClanId_, clan ? clan->id : 0);
         if (previousId != 0 && previousId != shownClanId_) ChatFeatureBootstrap::CloseActive();
         clanMainPagePresenter->Setup();
-        ChatFeatureBootstrap::OpenActive();
+        ChatFeatureBootstrap::OpenActive(shownClanId_);
         return;
     }
     if (wasSuggesting)

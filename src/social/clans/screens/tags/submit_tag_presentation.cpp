@@ -1,5 +1,6 @@
 #include "social/clans/screens/tags/submit_tag_presentation.h"
 
+#include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "social/clans/actions/tag_actors.h"
 #include "social/clans/data/setupers.h"
@@ -22,7 +23,14 @@ const TypeOf<SubmitTagCharacterDashVisualizer> SubmitTagCharacterDashVisualizer:
      Field("dashDisplay", &SubmitTagCharacterDashVisualizer::dashDisplay)}};
 
 void SubmitTagCharacterDashVisualizer::OnCreate() {
-    inputField->changed.Add(this, [this](const std::string&) { ForceUpdateDisplay(); });
+    inputField->changed.Add(this, [this](const std::string& text) {
+        if (const std::string tag = Upper(text); tag != text) {
+            const std::size_t caret = inputField->caret;
+            inputField->Set(tag);
+            inputField->caret = inputField->selection = caret;
+        }
+        ForceUpdateDisplay();
+    });
     ForceUpdateDisplay();
 }
 

@@ -1,0 +1,59 @@
+#include "engine/kernel/decode_budget.h"
+
+#include <ctime>
+
+namespace engine {
+namespace {
+
+struct Spent {
+    bool isOpen = false;
+    bool isExceeded = false;
+    std::size_t bytes = 0;
+    double startedAt = 0;
+};
+thread_local Spent spent;
+
+double ThreadSeconds() {
+    timespec used{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+    return double(used.tv_sec) + double(used.tv_nsec) / 1e9;
+}
+
+bool IsTimeUp() { return ThreadSeconds() - spent.startedAt > DecodeBudget::MaxSeconds; }
+
+}  // namespace
+
+DecodeBudget::DecodeBudget() : isOutermost_(!spent.isOpen) {
+    if (isOutermost_) spent = {.isOpen = true, .startedAt = ThreadSeconds()};
+}
+
+DecodeBudget::~DecodeBudget() {
+    if (isOutermost_) spent = {};
+}
+
+bool DecodeBudget::IsExceeded() const { return spent.isExceeded; }
+
+bool DecodeBudget::TryTake(std::size_t bytes) {
+    constexpr std::size_t kTimedBytes = 1 << 20;  // asking for the time takes longer than to count
+    if (!spent.isOpen) return true;
+    const std::size_t before = spent.bytes;
+    spent.bytes += std::min(bytes, MaxBytes + 1);
+    if (spent.bytes > MaxBytes) spent.isExceeded = true;
+    if (spent.bytes / kTimedBytes != before / kTimedBytes && IsTimeUp()) spent.isExceeded = true;
+    return !spent.isExceeded;
+}
+
+void DecodeBudget::Take(std::size_t bytes) {
+    if (!TryTake(bytes)) Exceed("it takes too much memory or time");
+}
+
+void DecodeBudget::CheckTime() {
+    if (spent.isOpen && (spent.isExceeded || IsTimeUp())) Exceed("it takes too long");
+}
+
+void DecodeBudget::Exceed(const std::string& why) {
+    spent.isExceeded = spent.isOpen;
+    throw OverBudget(why);
+}
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#pragma once
+#include <cstddef>
+#include <stdexcept>
+#include <string>
+
+namespace engine {
+
+/// The file takes more than it may, and would do so each time. One that is merely broken fails with another error.
+struct OverBudget : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// Limits what a file from outside may take while it is decoded: memory, and processor time of this thread. A small
+/// file may claim any size, or unpack to it. All that is decoded during a budget's life draws on it, so a pack of a
+/// hundred pictures gets no more than a single one.
+///
+///     const DecodeBudget budget;                 // where decoding starts; within another budget it is part of that
+///     DecodeBudget::Take(width * height * 4);    // before memory is allocated
+///     DecodeBudget::CheckTime();                 // in a loop whose length the file decides
+class DecodeBudget {
+public:
+    static constexpr std::size_t MaxBytes = 256u << 20;
+    static constexpr double MaxSeconds = 5;
+
+    DecodeBudget();
+    ~DecodeBudget();
+    DecodeBudget(const DecodeBudget&) = delete;
+
+    /// Without a budget on this thread these do nothing. Once it is exceeded, each further call fails too.
+    static void Take(std::size_t bytes);
+    static void CheckTime();
+    /// The same as `Take` for code that can't throw. It may be called for every small value.
+    static bool TryTake(std::size_t bytes);
+    /// For a limit that one decoder has of its own.
+    [[noreturn]] static void Exceed(const std::string& why);
+
+    /// Also true when a decoder has caught the error and made something of the rest.
+    bool IsExceeded() const;
+
+private:
+    bool isOutermost_;
+};
+
+}  // namespace engine
