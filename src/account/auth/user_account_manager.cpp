@@ -337,7 +337,7 @@ Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::str
         co_await SigninMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), currentMarket_, bundle_)
             .Send();
     OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
-    co_return reply.success;
+    co_return SucceededOrExplained(reply);
 }
 
 Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
