@@ -3,6 +3,7 @@
 
 set(JOINED_BYTES 40000)
 if(JOIN)
+  file(APPEND ${CMAKE_BINARY_DIR}/apart "")  # there is none yet unless tools/build has made it
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_BINARY_DIR}/apart)
   file(STRINGS ${CMAKE_BINARY_DIR}/apart APART)
 endif()

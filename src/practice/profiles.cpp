@@ -27,7 +27,7 @@ void CheckWorn(Call& call, const std::string& place, const std::string& id) {
 }
 
 void RefuseOthers(Call& call) {
-    if (call.Id() != call.player) throw Refusal(403, "permission_denied", "این نمایه از آن شما نیست");
+    if (call.Id() != call.player) throw Refusal(403, "permission_denied", "این نمایه از آن تو نیست");
 }
 
 void CheckName(const std::string& name) {

@@ -39,7 +39,7 @@ void Progress(Server& on) {
             if (link["id"].Int() != call.Id()) continue;
             for (std::size_t i = 0; i < claimed.Size(); ++i)
                 if (claimed[i].Int() == call.Id())
-                    throw Refusal(409, "already_media_link_claimed", "این جایزه را گرفته‌اید");
+                    throw Refusal(409, "already_media_link_claimed", "این جایزه را گرفته‌ای");
             claimed.Add(call.Id());
             call.store.Set(call.player, "media_links", claimed);
             call.players.Reward(call.player, link["reward"]);

@@ -148,7 +148,7 @@ Json UseSupport(Call& call) {
         support.Set("used", true);
         return support;
     }
-    throw Refusal(404, "not_found", "چنین حامی‌ای ندارید");
+    throw Refusal(404, "not_found", "چنین حامی‌ای نداری");
 }
 
 /// A banner's signs lead to its owner's profiles, and nowhere else. The older calls send the profile's id alone.

@@ -49,7 +49,7 @@ VoiceRooms::VoiceRooms(Server& server, MatchRooms& matches, Relay& relay)
 Json VoiceRooms::MakePass(Call& call) {
     Guest guest{.player = call.player, .room = call.body.Get("room", ""), .user = call.body.Get("user", "")};
     if (RightOf(guest) == Right::None || IsTaken(guest))
-        throw Refusal(403, "not_admitted", "این اتاق صدا برای شما نیست");
+        throw Refusal(403, "not_admitted", "این اتاق صدا برای تو نیست");
 
     guest.key = engine::RandomBytes(engine::kCipherKeySize);
     const std::string token = engine::ToBase64(engine::RandomBytes(net::voicePacket::kTokenLetters * 3 / 4));
@@ -103,14 +103,16 @@ VoiceRooms::Right VoiceRooms::RightOf(const Guest& guest) const {
 
 void VoiceRooms::HandleFrame(int client, const std::string& packet) {
     Guest& sender = guests_.at(client);
-    const auto frame = net::voicePacket::Counted::Unseal(sender.key, packet);
-    if (!frame || !sender.speaks || !net::voicePacket::IsFrame(frame->packet)) return;
+    const auto counted = net::voicePacket::Counted::Unseal(sender.key, packet);
+    if (!counted || !sender.speaks || !counted->packet.starts_with(net::voicePacket::kFrame)) return;
+    const std::string frame = counted->packet.substr(1);
+    if (!net::voicePacket::IsFrame(frame)) return;
     constexpr double kMillis = 1000;
-    if (!frame->IsNewerThan(sender.lastFrame) || !sender.allowance.Take(double(server_.Now()) / kMillis)) return;
-    const std::string sound = net::voicePacket::PackSound(sender.user, frame->packet);
+    if (!counted->IsNewerThan(sender.lastFrame) || !sender.allowance.Take(double(server_.Now()) / kMillis)) return;
+    const std::string sound = net::voicePacket::PackSound(sender.user, frame);
     for (auto& [other, guest] : guests_)
         if (other != client && guest.room == sender.room) Send(other, sound, /*reliable=*/false);
-    TellPracticePlayers(sender, frame->packet);
+    TellPracticePlayers(sender, frame);
 }
 
 /// A second or so of speech. A cough or a noisy room isn't enough.

@@ -44,6 +44,17 @@ TEST_F(Linking, ANumberWithoutAnAccountGetsNoCode) {
     EXPECT_EQ(http.calls.size(), 1u);
 }
 
+TEST_F(Linking, AfterTooManyWrongCodesThePlayerIsToldToWait) {
+    http.On("GET", kExists, {{"detail", true}});
+    http.On("POST", kSigninCode, Json::Object());
+    BeginSwitchByMobile();
+    loop.Run(Popup_EnterOtp::kSecondsToWait + 1);
+    http.On("POST", kSigninCode, {{"detail", "too many"}}, 429);
+    Tap("ارسال دوباره");
+    EXPECT_TRUE(Shows(PopupTexts::message_SignupError));
+    EXPECT_FALSE(Shows(PopupTexts::message_CommonConfigGetFailed));
+}
+
 TEST_F(Linking, NothingChangesBeforeTheCodeIsVerified) {
     http.On("GET", kExists, {{"detail", true}});
     http.On("POST", kSigninCode, Json::Object());

@@ -451,6 +451,10 @@ TEST_F(Accounts, ChangesTheOwnProfile) {
     EXPECT_EQ(updated->times, 2);
     http.On("GET", rename, Json::Object());
     EXPECT_EQ(Await(account->SendGetChangeProfileRequest()), 1000);
+
+    http.Once("POST", rename, {.fault = engine::HttpResponse::Fault::Dropped});
+    http.On("GET", "/api/player/7/", Player(7, {{"profile_name", "Sara"}}));
+    EXPECT_TRUE(Await(account->SendEditProfileNameRequest("Sara ")).success) << "a server may cut the spaces off";
 }
 
 TEST_F(Accounts, ReadsWhatEverItCanOfAPlayer) {

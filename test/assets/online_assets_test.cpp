@@ -196,12 +196,17 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
         }
     };
     startAgain();
+    const double before = loop.real.now;
     startAgain();
     EXPECT_EQ(http.calls.size(), 2u);
+    EXPECT_LT(loop.real.now - before, OnlineAssetLoader::DefaultRetryDelays[0]) << "nothing is tried again";
 
-    fs::last_write_time(Cache() / "huge.refused", fs::file_time_type::clock::now() - std::chrono::hours(25));
-    startAgain();
-    EXPECT_EQ(http.calls.size(), 3u);
+    const auto now = fs::file_time_type::clock::now();
+    for (int hours : {25, -25}) {  // also when the clock was wrong that day
+        fs::last_write_time(Cache() / "huge.refused", now - std::chrono::hours(hours));
+        startAgain();
+    }
+    EXPECT_EQ(http.calls.size(), 4u);
 
     http.On("GET", "/huge.png", {.body = Png(3)});
     loader->AddEntry("huge", {.Url = "http://a.example/huge.png", .Version = "2"});

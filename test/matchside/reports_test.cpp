@@ -57,14 +57,14 @@ TEST_F(Reports, AReasonServesOnceAgainstASeatInEachMatch) {
 }
 
 TEST_F(Reports, TheBanTableOpensByItselfOnceAfterTheFirstWin) {
-    Popups().CloseAllPopups();
     Popups().SetQueueGate({});  // as after the first match
     for (auto [wins, opens] : {std::pair(0, false), {1, true}, {2, false}}) {
+        Popups().CloseAllPopups();  // others may open by themselves, too
         SetData<PlayerWinsAsVavuz>(wins);
         Manager().ShowBanPopupIFHasNotShowedYet();
-        auto* popup = Popups().GetPopup<Popup_BanInformations>();
-        ASSERT_EQ(popup != nullptr, opens) << wins;
         Settle();
+        auto* popup = Popups().GetPopup<Popup_BanInformations>();
+        ASSERT_EQ(popup != nullptr, opens) << wins << log;
         if (!popup) continue;
         EXPECT_TRUE(Shows("۶ ماه"));  // the last of five levels
         EXPECT_FALSE(Shows("۳۰ روز"));

@@ -238,7 +238,7 @@ struct BareUser {
     }
     std::string NextFrame() {
         const auto number = std::uint16_t(++sent);
-        return voicePacket::Counted{sent, voicePacket::PackFrame({number, "opus"})}.Sealed(key);
+        return voicePacket::Counted{sent, voicePacket::kFrame + voicePacket::PackFrame({number, "opus"})}.Sealed(key);
     }
     std::string key;
     std::uint64_t sent = 0;
@@ -266,10 +266,20 @@ TEST_F(VoiceClients, AreNotFloodedAndHearNoOldFrameAgain) {
     EXPECT_EQ(listener.heard.size(), 0u);
     speaker.port->Send(speaker.NextFrame(), false);
     RunFor(0.2);
-    EXPECT_EQ(listener.heard.size(), 1u);
+    ASSERT_EQ(listener.heard.size(), 1u);
+
+    // Nor does the server take for speech what it has sent itself.
+    listener.port->Send(listener.heard.back(), false);
+    RunFor(0.2);
+    EXPECT_EQ(speaker.heard.size(), 0u);
 }
 
 engine::Task<Reply<VoicePass>> Given(VoicePass pass) { co_return Reply<VoicePass>{{.status = 200}, std::move(pass)}; }
+
+engine::Task<Reply<VoicePass>> GivenLate() {
+    co_await engine::RealSeconds(1);
+    co_return Reply<VoicePass>();
+}
 
 /// A server that lets a flood through, or somebody who plays what was recorded on the way.
 TEST_F(VoiceClients, DropAFloodBeforeTheyDecodeIt) {
@@ -294,6 +304,11 @@ TEST_F(VoiceClients, DropAFloodBeforeTheyDecodeIt) {
     ASSERT_TRUE(RunUntil([&] { return entering.Done(); }));
     client->audible = {"2"};
 
+    // The client's own frame, sent back to it, doesn't make the next list an old one.
+    line.received.Raise(voicePacket::Counted{99, voicePacket::kFrame + std::string("ab[]")}.Sealed(key));
+    line.received.Raise(voicePacket::Counted{2, voicePacket::PackUsers(voicePacket::kMembers, {"1", "2"})}.Sealed(key));
+    EXPECT_EQ(client->Members(), (Users{"1", "2"}));
+
     VoiceEncoder encoder;
     std::vector<float> noise(kVoiceFrameSamples);
     std::ranges::generate(noise, [&] { return float(random() % 1000) / 1000; });
@@ -312,6 +327,14 @@ TEST_F(VoiceClients, DropAFloodBeforeTheyDecodeIt) {
     };
     const double dropped = secondsFor("3");  // who isn't audible
     EXPECT_LT(secondsFor("2"), 2 * dropped + 0.02);
+
+    // A list of the old room arrives while the client waits for the pass to the next one.
+    client->settings.getPass = [](const std::string&, const std::string&) { return GivenLate(); };
+    auto next = client->Enter("1", "next");
+    line.received.Raise(voicePacket::Counted{3, voicePacket::PackUsers(voicePacket::kMembers, {"1"})}.Sealed(key));
+    EXPECT_EQ(client->room, "");
+    ASSERT_TRUE(RunUntil([&] { return next.Done(); }));
+    EXPECT_TRUE(next.await_resume()) << "refused";
 }
 
 /// Anything far louder would make the mixer turn all other sounds down for seconds.

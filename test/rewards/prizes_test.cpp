@@ -3,6 +3,7 @@
 #include "foundation/services/game_events.h"
 #include "foundation/util/utility.h"
 #include "inventory/wallet/currencies_image_config.h"
+#include "net/http/send_once.h"
 #include "rewards/achievements/achievement_manager.h"
 #include "rewards/achievements/achievement_page_controller.h"
 #include "rewards/daily/daily_reward_feature_controller.h"
@@ -280,6 +281,21 @@ TEST_F(Prizes, AGiftCodesRefusalIsSaidAndTheCodeIsKept) {
     Settle();
     EXPECT_TRUE(Shows("کد هدیه ثبت شد")) << "the lost answer had accepted it";
     EXPECT_EQ(http.Count("GET", wallet), refreshes + 1);
+}
+
+TEST_F(Prizes, ANextGiftCodeIsAnsweredWhileTheOutcomeOfTheLastIsSought) {
+    int told = 0;
+    Listen<net::OutcomeIsSought>(&world.Root(), [&] { ++told; });
+    auto& popup = Open<Popup_GiftCode>();
+    auto& input = *popup.GetNode().FindBelow<TextInput>();
+    http.On("POST", "/api/player/gift-code/", {.fault = HttpResponse::Fault::Dropped});
+    input.Set("salam");
+    popup.OnSubmitButtonPressed();
+    ASSERT_TRUE(RunUntil([&] { return told == 1; }));
+    input.Set("yalda");
+    popup.OnSubmitButtonPressed();
+    EXPECT_EQ(told, 2) << "the tap isn't ignored";
+    EXPECT_EQ(http.Last("POST", "/api/player/gift-code/").Body()["code"], Json("salam"));
 }
 
 TEST_F(Prizes, PackagesAreClaimedInTurnAndAFailureMovesOn) {

@@ -1,10 +1,13 @@
 #include "foundation/data/data_manager.h"
+#include "foundation/screens/popup_and_state_manager.h"
 #include "practice/social/groups.h"
 #include "rewards/result/wallet_refresh.h"
 #include "social/api/social_server_manager.h"
 #include "social/groups/api/group_server_manager.h"
+#include "social/groups/group_views.h"
 #include "test/support/start_test.h"
 #include "ui/loading/loading_overlay.h"
+#include "ui/popups/popup_message.h"
 
 using namespace social;
 using namespace social::groups;
@@ -160,6 +163,29 @@ TEST_F(LostAnswers, WhoWasLetGoHearsOfTheOutcomeInAToast) {
     server.Heal();
     EXPECT_TRUE(Says("«خروج از گروه» انجام شد"));
     EXPECT_TRUE(left.await_resume().success);
+}
+
+TEST_F(LostAnswers, AGiftThatIsToldLateIsTakenFromTheWalletOnce) {
+    const int group = Result(GroupServerManager::Get().MyGroups())->front().Id;
+    foundation::SetData<foundation::LastOpenedGroup>(group);
+    server.players.Take(OwnId(), "gem", Amount("gem") - 5);  // what is left buys one gift
+    ASSERT_TRUE(Result(rewards::RefreshWalletAndHud()));
+    Settle(3);
+    foundation::Popups().CloseAllPopups();  // a new player's welcome
+    OpenDonations();
+    ASSERT_TRUE(RunUntil([&] { return Has("BuyBtn"); }));
+    server.Fail("POST /api/social/group/donation/{id}/donate/", Fault::Parse("drop x1"));
+    server.Fail("GET /api/social/group/{id}/donation/history/", Fault::Parse("late 15"));
+    Tap("۵");
+    Tap("بله");
+    EXPECT_TRUE(RunUntil([&] { return Shows("جواب سرور نرسید"); }));
+    EXPECT_TRUE(Result(rewards::RefreshWalletAndHud())) << "as other pages do meanwhile";
+    EXPECT_EQ(Amount("gem"), 0);
+
+    server.Heal();
+    EXPECT_TRUE(Says("خرید با موفقیت"));
+    Settle(2);
+    EXPECT_FALSE(foundation::Popups().GetPopup<ui::Popup_Message>()) << "nobody lacks gems for what is paid";
 }
 
 }  // namespace

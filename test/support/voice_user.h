@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/link/http.h"
+#include "net/http/server_connection.h"
 #include "net/voice/udp_voice_client.h"
 #include "practice/server.h"
 #include "test/support/fake_headset.h"
@@ -32,7 +33,7 @@ struct VoiceUser {
         const engine::Completion<engine::HttpResponse> answer;
         engine::HttpPort::Get().Send(request, {owner.get(), [answer](auto& response) { answer.Set(response); }});
         const engine::HttpResponse response = co_await answer.Result();
-        net::Reply<net::VoicePass> reply{{.status = response.status}, {}};
+        net::Reply<net::VoicePass> reply{{.status = response.status > 0 ? response.status : net::kNeverSent}, {}};
         if (response.Ok()) reply.data = engine::FromJson<net::VoicePass>(engine::Json::Parse(response.body));
         co_return reply;
     }

@@ -337,7 +337,7 @@ Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::str
         co_await SigninMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), currentMarket_, bundle_)
             .Send();
     OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
-    co_return reply.success;
+    co_return SucceededOrExplained(reply);
 }
 
 Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
@@ -437,7 +437,7 @@ Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) {
 
 Task<net::RawReply> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {
     const auto findRenamed = [](const SingleUserDataResponseData& own, const std::string& name) {
-        return Data<foundation::ProfileName>() == name ? std::optional(own) : std::nullopt;
+        return engine::Trimmed(Data<ProfileName>()) == engine::Trimmed(name) ? std::optional(own) : std::nullopt;
     };
     const auto reply = co_await net::SendOnce(EditProfileNameRequest(profileName), GetThisUserProfileInfoRequest(),
                                               profileName, findRenamed);

@@ -52,7 +52,8 @@ bool IsRefused(const fs::path& mark, const std::string& stamp) {
     constexpr auto kRefusedFor = std::chrono::hours(24);
     std::error_code error;
     const auto since = fs::last_write_time(mark, error);
-    return !error && fs::file_time_type::clock::now() - since < kRefusedFor && ReadFile(mark) == stamp;
+    const auto age = std::chrono::abs(fs::file_time_type::clock::now() - since);  // the clock may have been set back
+    return !error && age < kRefusedFor && ReadFile(mark) == stamp;
 }
 
 }  // namespace assets

@@ -196,6 +196,7 @@ engine::Task<Asset> OnlineAssetLoader::DownloadAndCache(std::string assetId, Onl
         if (attempt > 0) co_await engine::RealSeconds(DefaultRetryDelays[attempt - 1]);
         const Download download = co_await TryDownload(assetId, entry.Url, DownloadPriority::Visible);
         if (!download.error.empty()) reason = download.error;
+        if (download.isRefused) break;
         if (!download.bytes) continue;
 
         const Asset asset = co_await AssembleAndStore(assetId, entry, download.bytes);
@@ -278,13 +279,14 @@ engine::Task<> OnlineAssetLoader::RunPrefetch(std::string assetId, OnlineAssetEn
 engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAssetEntry entry) {
     for (std::size_t attempt = 0; attempt <= DefaultRetryDelays.size(); ++attempt) {
         if (attempt > 0) co_await engine::RealSeconds(DefaultRetryDelays[attempt - 1]);
-        const Bytes bytes = (co_await TryDownload(assetId, entry.Url, prefetching_.at(assetId).priority)).bytes;
-        if (!bytes) continue;
-        const Asset asset = co_await AssembleAndStore(assetId, entry, bytes);
+        const Download download = co_await TryDownload(assetId, entry.Url, prefetching_.at(assetId).priority);
+        if (download.isRefused) break;
+        if (!download.bytes) continue;
+        const Asset asset = co_await AssembleAndStore(assetId, entry, download.bytes);
         if (!*asset) continue;
 
         const auto now = std::filesystem::file_time_type::clock::now();
-        const Stored file{.name = assetId, .stamp = entry.Stamp(), .size = bytes->size(), .lastUsed = now};
+        const Stored file{.name = assetId, .stamp = entry.Stamp(), .size = download.bytes->size(), .lastUsed = now};
         if (TakePreloadBudget(file)) KeepPreloaded(file, asset);
         co_return;
     }
@@ -296,14 +298,16 @@ engine::Task<> OnlineAssetLoader::DownloadToStore(std::string assetId, OnlineAss
 engine::Task<OnlineAssetLoader::Download> OnlineAssetLoader::TryDownload(std::string assetId, std::string url,
                                                                          DownloadPriority priority) {
     const std::string stamp = FindEntry(assetId) ? FindEntry(assetId)->Stamp() : "";
-    if (Store().IsRefused(assetId, stamp)) co_return Download{.error = "It takes too much to download or decode."};
+    if (Store().IsRefused(assetId, stamp))
+        co_return Download{.error = "It takes too much to download or decode.", .isRefused = true};
     try {
         auto request = queue_->Enqueue(url, priority, {this, [this, url] { return Send(url); }});
         co_return Download{.bytes = co_await request};
     } catch (const std::exception& e) {
-        if (dynamic_cast<const engine::OverBudget*>(&e)) Store().Refuse(assetId, stamp);
+        const bool isOverBudget = dynamic_cast<const engine::OverBudget*>(&e);
+        if (isOverBudget) Store().Refuse(assetId, stamp);
         foundation::LogWarning("[OnlineAssetLoader] Download failed for '{}' ({}): {}", assetId, url, e.what());
-        co_return Download{.error = std::string("Download failed: ") + e.what()};
+        co_return Download{.error = std::string("Download failed: ") + e.what(), .isRefused = isOverBudget};
     }
 }
 

@@ -71,6 +71,7 @@ private:
     struct Download {
         Bytes bytes;
         std::string error;
+        bool isRefused = false;  // it will take too much the next time, too
     };
 
     FilePersistentAssetStore Store() const { return FilePersistentAssetStore(cacheFolder_); }

@@ -89,6 +89,7 @@ std::string PngWithoutExtras(std::string_view file) {
         if (size > file.size() - at) throw std::runtime_error("the picture can't be read: the PNG file is cut off");
         const std::string_view kind = file.substr(at + 4, 4);
         if (std::ranges::count(kNeeded, kind)) needed += file.substr(at, size);
+        if (kind == "IEND") break;  // some phones leave bytes of an earlier picture behind it
         at += size;
     }
     return needed;

@@ -19,7 +19,10 @@ double ThreadSeconds() {
     return double(used.tv_sec) + double(used.tv_nsec) / 1e9;
 }
 
-bool IsTimeUp() { return ThreadSeconds() - spent.startedAt > DecodeBudget::MaxSeconds; }
+bool IsTimeUp() {
+    const double allowed = DecodeBudget::MaxSeconds + double(spent.bytes) / DecodeBudget::BytesPerSecond;
+    return ThreadSeconds() - spent.startedAt > allowed;
+}
 
 }  // namespace
 

@@ -21,6 +21,8 @@ class DecodeBudget {
 public:
     static constexpr std::size_t MaxBytes = 256u << 20;
     static constexpr double MaxSeconds = 5;
+    /// On top of the seconds: a slow phone decodes no more of a large picture in one.
+    static constexpr std::size_t BytesPerSecond = 8u << 20;
 
     DecodeBudget();
     ~DecodeBudget();

@@ -55,13 +55,14 @@ void Popup_FriendlyChat::SendNewMessage() {
 Task<> Popup_FriendlyChat::SeeArrive(ChatMessage message) {
     constexpr int kAttempts = 6;
     constexpr double kSecondsToArrive = 3, kSecondsToAsk = 2;
-    for (int attempt = 0; attempt < kAttempts; ++attempt) {
+    for (int attempt = 1; attempt <= kAttempts; ++attempt) {
         co_await RealSeconds(kSecondsToArrive);
         if (chatManager_->HasArrived(message)) co_return;
         SendHistoryRequest();
         co_await RealSeconds(kSecondsToAsk);
         if (chatManager_->HasArrived(message)) co_return;
-        if (!chatController_->IsExpectingHistory()) chatManager_->SendChatMessage(message);
+        const bool isMissing = !chatController_->IsExpectingHistory();
+        if (isMissing && attempt < kAttempts) chatManager_->SendChatMessage(message);
     }
     ui::Toast(Texts::Get("match_chat.not_sent"));
     if (IsBlank(inputField->Text())) inputField->Set(message.message);

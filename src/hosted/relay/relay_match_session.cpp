@@ -94,10 +94,9 @@ void RelayMatchSession::OnSeated(OnlineGamePlayStrategy& strategy, Done start) {
     strategy_ = &strategy;
     start_ = std::move(start);
     transport_->historyReceived.Add(&strategy, &OnlineGamePlayStrategy::RestoreFromHistory);
-    // A host that drops between the last command and its report leaves the report to the next.
-    transport_->hostChanged.Add(this, [this] {
-        if (IsOver() && strategy_->AmIHost()) ReportResult(strategy_->gameModel.matchStatsData);
-    });
+    // A host that drops between the last command and its report leaves the report to the next, or to its own return.
+    transport_->hostChanged.Add(this, &RelayMatchSession::ReportAsNextHost);
+    transport_->historyReceived.Add(this, [this](auto&) { ReportAsNextHost(); });
     if (people_->IsUserRejoining())
         CatchUp(strategy).Forget();
     else
@@ -150,6 +149,10 @@ Task<bool> RelayMatchSession::Resume() {
 
 void RelayMatchSession::HandleMatchGone() {
     if (!IsOver() && !leaving_) ShowWayHome("relay.gone", {this, &RelayMatchSession::Leave});
+}
+
+void RelayMatchSession::ReportAsNextHost() {
+    if (IsOver() && strategy_->AmIHost()) ReportResult(strategy_->gameModel.matchStatsData);
 }
 
 void RelayMatchSession::ReportResult(const MatchStatsData& stats) {

@@ -22,6 +22,7 @@ private:
     engine::Task<> Reconnect();
     engine::Task<bool> Resume();
     void HandleMatchGone();
+    void ReportAsNextHost();
     bool IsOver() const;
 
     engine::Ref<NakamaManager> relay_;

@@ -22,6 +22,7 @@ using PopupTexts = ui::MessagePopupTitleAndContentContainer;
 namespace {
 
 constexpr int kPopupPriority = 2000;
+constexpr double kLongestConnectSeconds = 5;
 
 bool IsRunning(const MatchData& match) {
     using State = match::Shared::MatchState;
@@ -44,8 +45,8 @@ Task<RunningMatch::QueryResult> RunningMatch::Find() {
     return *query_;
 }
 
-/// The match may have begun on another device. Then this one has no id in it yet, and gets it with the answer; but it
-/// isn't worth a wait for a connection.
+/// The match may have begun on another device. Then this one has no id in it yet, and gets it with the answer; but that
+/// isn't worth all the attempts to connect.
 Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
     auto client = match::Guid::Parse(Data<ClientGuid>());
     if (!client || client->IsEmpty()) {
@@ -95,11 +96,18 @@ Task<> RunningMatch::Rejoin() {
                                  .Kind = ui::DialogKind::Connection});
 }
 
+/// A device that comes out of a pocket has no connection, and a search would give up the match of another device.
+Task<> RunningMatch::Connect() {
+    const auto connected = ServiceLocator::Find<match::GameServerConnectionService>().ConnectAsync().Finished();
+    co_await engine::WhenAny(connected, engine::RealSeconds(kLongestConnectSeconds));
+}
+
 Task<bool> RunningMatch::Ask() {
     queuedOffer_.End();  // once is enough
     QueryResult result;
     {
         ui::Loading loading;
+        co_await Connect();
         result = co_await Find();
     }
     if (!result.match || result.match->matchGuid == declined_) co_return false;

@@ -28,6 +28,7 @@ private:
     /// The connection allows one such query at a time, so concurrent callers share it.
     engine::Task<QueryResult> Find();
     engine::Task<QueryResult> QueryGameServer();
+    engine::Task<> Connect();
     /// Whether the player was asked, once the question is closed.
     engine::Task<bool> Ask();
     ui::DialogDto RejoinDialog();

@@ -52,11 +52,12 @@ engine::Task<Outcome> UdpVoiceClient::Enter(std::string userId, std::string room
 
 engine::Task<> UdpVoiceClient::OpenLink(std::string userId, std::string roomName) {
     const auto pass = co_await settings.getPass(roomName, userId);
-    key_ = pass.data ? engine::FromBase64(pass.data->sessionKey).value_or("") : "";
-    if (key_.size() != engine::kCipherKeySize) {
-        HandleClosed(pass.status ? End::Refused : End::TimedOut);
+    std::string key = pass.data ? engine::FromBase64(pass.data->sessionKey).value_or("") : "";
+    if (key.size() != engine::kCipherKeySize) {
+        HandleClosed(pass.status > 0 ? End::Refused : End::TimedOut);
         co_return;
     }
+    key_ = std::move(key);
     lastSent_ = lastSound_ = lastList_ = 0;
     const double timeout = settings.disconnectTimeoutMs / 1000.0;
     port_->Open(settings.server, settings.port,
@@ -73,6 +74,7 @@ void UdpVoiceClient::Disconnect() {
     speakers_.clear();
     CloseMicrophone();
     port_->Close();
+    key_.clear();  // what is still on its way belongs to no other room
 }
 
 void UdpVoiceClient::HandleClosed(End end) {
@@ -85,17 +87,16 @@ void UdpVoiceClient::HandleClosed(End end) {
 }
 
 void UdpVoiceClient::HandlePacket(const std::string& sealed) {
+    if (key_.empty()) return;
     const auto counted = voicePacket::Counted::Unseal(key_, sealed);
     if (!counted) return;
     if (const auto sound = voicePacket::ReadSound(counted->packet)) {
         if (counted->IsNewerThan(lastSound_)) HandleSound(*sound);
-        return;
+    } else if (auto members = voicePacket::ReadUsers(voicePacket::kMembers, counted->packet)) {
+        if (counted->IsNewerThan(lastList_)) HandleMembers(std::move(*members));
+    } else if (auto mimes = voicePacket::ReadUsers(voicePacket::kMimes, counted->packet)) {
+        if (counted->IsNewerThan(lastList_)) mimes_ = std::move(*mimes);
     }
-    if (!counted->IsNewerThan(lastList_)) return;
-    if (auto members = voicePacket::ReadUsers(voicePacket::kMembers, counted->packet))
-        HandleMembers(std::move(*members));
-    else if (auto mimes = voicePacket::ReadUsers(voicePacket::kMimes, counted->packet))
-        mimes_ = std::move(*mimes);
 }
 
 void UdpVoiceClient::HandleMembers(std::set<std::string> members) {
@@ -146,8 +147,10 @@ void UdpVoiceClient::UpdateMicrophone() {
         MicrophoneFailed.Raise();
         return;
     }
-    for (auto& frame : encoder_.Encode(microphone_->Read()))
-        port_->Send(voicePacket::Counted{++lastSent_, voicePacket::PackFrame(frame)}.Sealed(key_), /*reliable=*/false);
+    for (auto& frame : encoder_.Encode(microphone_->Read())) {
+        const std::string packet = voicePacket::kFrame + voicePacket::PackFrame(frame);
+        port_->Send(voicePacket::Counted{++lastSent_, packet}.Sealed(key_), /*reliable=*/false);
+    }
 }
 
 void UdpVoiceClient::CloseMicrophone() {

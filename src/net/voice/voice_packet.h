@@ -2,7 +2,7 @@
 // sealed with the key of the client's VoicePass:
 //
 //     hello    client, reliable     the pass's token as it is, and once more sealed
-//     frame    client, unreliable   a 16-bit number, then one Opus frame
+//     frame    client, unreliable   'F', a 16-bit number, then one Opus frame
 //     members  server, reliable     'M', then the room's user ids as a JSON list
 //     mimes    server, reliable     'P', then those who play without a voice, as practice players do
 //     sound    server, unreliable   'S', the sender's user id, ':', then its frame
@@ -15,7 +15,8 @@
 
 namespace net::voicePacket {
 
-constexpr char kMembers = 'M', kMimes = 'P', kSound = 'S', kEndOfUser = ':';
+// No letter is used in both directions, so neither side takes back what it has sent itself.
+constexpr char kFrame = 'F', kMembers = 'M', kMimes = 'P', kSound = 'S', kEndOfUser = ':';
 constexpr std::size_t kNumberBytes = 2;
 constexpr std::size_t kMaxOpusBytes = 400;
 constexpr std::size_t kTokenLetters = 32;

@@ -161,7 +161,7 @@ void ClanBook::AddRequest(std::int64_t clan, std::int64_t player) {
     for (auto& member : MembersOf(clan))
         if (member.isOwner)
             SendPush(server_, member.player,
-                     {"clan_join_request", name, "می‌خواهد عضو اتحاد شما شود"});
+                     {"clan_join_request", name, "می‌خواهد عضو اتحادت شود"});
 }
 
 void ClanBook::RemoveRequest(std::int64_t request) { store_.Run("DELETE FROM clan_requests WHERE id = ?", {request}); }

@@ -148,7 +148,7 @@ Json ClaimInboxReward(Call& call) {
     const Json& message = inbox.Named();
     if (!message.Has("prize")) throw Refusal(409, "no_reward", "این پیام جایزه‌ای ندارد");
     if (inbox.Has(message, "claimed"))
-        throw Refusal(409, "already_claimed", "این جایزه را گرفته‌اید");
+        throw Refusal(409, "already_claimed", "این جایزه را گرفته‌ای");
     if (const auto expiry = PlayerInbox::ExpiryOf(message); expiry && *expiry <= call.server.Now())
         throw Refusal(410, "message_expired", "زمان این پیام گذشته است");
     call.players.Reward(call.player, inbox.Package(message));

@@ -102,7 +102,19 @@ FriendlyLobby& LobbyBook::OpenForPracticePlayer(std::int64_t owner, int group, b
     lobby.shared = shared;
     lobby.isListed = true;
     UpdateGroupStatus(group);
+    CloseOnceDeserted(lobby.id);
     return lobby;
+}
+
+/// Practice players are needed elsewhere, too. They wait for visitors until another of them may open a lobby.
+void LobbyBook::CloseOnceDeserted(std::int64_t id) {
+    const double untilNext = 60 * Rules()["practice_hosts"].Get("every_minutes", 0.0);
+    server_.After(std::max(untilNext, Rules()["seconds"].Get("life", 0.0)), [this, id] {
+        FriendlyLobby* lobby = Find(id);
+        if (!lobby) return;
+        if (relay_.Find(lobby->room)) return CloseOnceDeserted(id);
+        Close(*lobby);
+    });
 }
 
 void LobbyBook::Admit(FriendlyLobby& lobby, std::int64_t player) {

@@ -58,6 +58,7 @@ public:
 private:
     FriendlyLobby& Add(std::int64_t owner);
     RelayRoom& OpenRoom(FriendlyLobby& lobby);
+    void CloseOnceDeserted(std::int64_t lobby);
     bool MakeRoomFor(FriendlyLobby& lobby, RelayRoom& room, std::int64_t player);
     void HandleState(FriendlyLobby& lobby, RelayRoom& room, std::int64_t player, int opCode, const std::string& data);
     void HandleLeft(FriendlyLobby& lobby, RelayRoom& room, std::int64_t player);

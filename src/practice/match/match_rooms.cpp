@@ -336,15 +336,18 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
     }
     if (auto* query = message.Body<QueryForRunningMatches>()) {
         RunningMatchesResponse answer{.clientId = query->clientId};
-        if (auto* table = RunningFor(connection.player)) {
-            auto& room = rooms_.at(table->Id());
-            answer.clientId = std::ranges::find(room.people, connection.player, &Person::player)->token;
-            answer.runningMatches.push_back(
-                {.matchType = room.type,
-                 .matchGuid = table->Id(),
-                 .matchState = table->Begun() ? Shared::MatchState::Started : Shared::MatchState::WaitingForStart,
-                 .startTime = room.start});
-        }
+        const Table* table = RunningFor(connection.player);
+        if (!table) return connection.Send(answer);
+        auto& room = rooms_.at(table->Id());
+        const Person& person = *std::ranges::find(room.people, connection.player, &Person::player);
+        // Another device would take the seat from the one that plays, and leave that with a silent table.
+        if (table->Here(person.seat) && query->clientId != person.token) return connection.Send(answer);
+        answer.clientId = person.token;
+        answer.runningMatches.push_back(
+            {.matchType = room.type,
+             .matchGuid = table->Id(),
+             .matchState = table->Begun() ? Shared::MatchState::Started : Shared::MatchState::WaitingForStart,
+             .startTime = room.start});
         return connection.Send(answer);
     }
     if (auto* forced = message.Body<FakeJoinedMatchMaking>())

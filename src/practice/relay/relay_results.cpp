@@ -58,12 +58,13 @@ Json FinishHostedMatch(Call& call, Relay& relay) {
     if (seat != room.host && seat != room.lastHost) throw Refusal(403, "not_the_host");
     if (room.stage != RelayRoom::Stage::Finished) throw Refusal(409, "match_not_finished");
     const auto stats = engine::FromJson<hosted::MatchStatsData>(call.body);
-    room.paid = true;
     if (stats.winner_side != 0 && stats.winner_side != 1) {
+        room.paid = true;
         EntryFees::Return(call.server, room.id);
         return Json::Object();
     }
-    const MatchOutcome outcome = OutcomeOf(room, stats);
+    const MatchOutcome outcome = OutcomeOf(room, stats);  // throws on an invalid report, and a valid one may follow
+    room.paid = true;
     PayOut(call.server, outcome);
     if (room.type == kFriendlyTypeName) return Json::Object();
     room.payLate = [&server = call.server, outcome](std::int64_t player) { PayLate(server, outcome, player); };

@@ -317,7 +317,7 @@ std::vector<int> Relay::PracticeSeats(const std::string& id) {
 
 bool Relay::CanRejoin(const std::string& id, std::int64_t player) {
     const auto seat = SeatOf(id, player);
-    return seat && *seat <= kGodSeat && Find(id)->IsRunning();
+    return seat && *seat <= kGodSeat && (Find(id)->IsRunning() || Find(id)->Find(player)->forfeited);
 }
 
 bool Relay::IsPublic(const RelayRoom& room) const {

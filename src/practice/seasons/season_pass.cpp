@@ -106,11 +106,11 @@ Json ClaimSeasonReward(Call& call) {
 
     SeasonStatus status = SeasonStatus::Of(call.server, call.player);
     if (std::ranges::count(status.claimed.Items(), Json(id)))
-        throw Refusal(409, "already_claimed", "این جایزه را گرفته‌اید");
+        throw Refusal(409, "already_claimed", "این جایزه را گرفته‌ای");
     if (int(plan) > status.plan)
         throw Refusal(403, "subscription_required", "این جایزه بلیت می‌خواهد");
     if (status.score < RequiredScore(call.server, level))
-        throw Refusal(403, "level_not_reached", "هنوز به این مرحله نرسیده‌اید");
+        throw Refusal(403, "level_not_reached", "هنوز به این مرحله نرسیده‌ای");
     call.players.Reward(call.player, package);
     status.claimed.Add(id);
     status.Save(call.server, call.player);

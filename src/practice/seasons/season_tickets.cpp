@@ -29,7 +29,7 @@ void CheckTicket(const Sale& sale) {
     if (!PlanTypeOf(sale)) return;
     if (!IsSeasonRunning(sale.server)) throw Refusal(400, "expired", "این فصل تمام شده است");
     const int owned = SeasonStatus::Of(sale.server, sale.receiver).plan;
-    if (owned >= PlanOf(sale)) throw Refusal(400, "player_usage_limit", "این بلیت را دارید");
+    if (owned >= PlanOf(sale)) throw Refusal(400, "player_usage_limit", "این بلیت را داری");
     if (PlanTypeOf(sale) == kUpgradePlanType && owned != kSilverPlan)
         throw Refusal(400, "subscription_required", "ارتقا فقط با بلیت نقره‌ای ممکن است");
 }

@@ -153,7 +153,7 @@ bool HasRequestedFriendship(Server& server, std::int64_t from, std::int64_t to) 
 
 void RequestFriendship(Server& server, std::int64_t from, std::int64_t to) {
     if (from == to) throw Refusal(400, "cannot_add_self", "نمی‌توانی به خودت درخواست بدهی");
-    if (AreFriends(server, from, to)) throw Refusal(409, "already_friend", "شما با هم دوست هستید");
+    if (AreFriends(server, from, to)) throw Refusal(409, "already_friend", "از قبل با هم دوست هستید");
     if (HasRequestedFriendship(server, to, from)) return AcceptFriendship(server, from, to);
     RefuseAtFriendLimit(server, from, "فهرست دوستانت پر است");
 

@@ -47,16 +47,15 @@ void Popup_GiftCode::OnCreate() {
 
 void Popup_GiftCode::OnSubmitButtonPressed() {
     const std::string& code = inputGiftCode->Text();
-    const bool isSubmitting = submission_ && !submission_->Done();
-    if (!isSubmitting && code.find_first_not_of(' ') != code.npos) submission_ = Submit(code);
+    if (code.find_first_not_of(' ') != code.npos) Submit(code).Forget();
 }
 
 Task<> Popup_GiftCode::Submit(std::string code) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     errorText->SetText("");
     const net::RawReply redeemed = co_await Redeem(code);
-    if (!redeemed.success) co_return errorText->SetKey(TextKeyOfRefusal(redeemed.code));
     if (redeemed.isLate) co_return;  // the player may be writing the next code
+    if (!redeemed.success) co_return errorText->SetKey(TextKeyOfRefusal(redeemed.code));
     Close({}, kCloseDelay);
     ui::Popup_Message::Show({.Title = PopupTexts::title_GiftCode,
                              .Content = PopupTexts::message_GiftCode,

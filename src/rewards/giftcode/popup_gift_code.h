@@ -17,7 +17,6 @@ private:
 
     engine::Ref<engine::TextInput> inputGiftCode;
     engine::Ref<engine::Label> errorText;
-    std::optional<engine::Task<>> submission_;
 };
 
 }  // namespace rewards

@@ -140,6 +140,7 @@ TEST_F(Textures, WhatAPngOnlyTellsIsNotRead) {
         Bytes("0000001149444154789c63f8ffbf818181e1ff7f0014f7047d10ec590b0000000049454e44ae426082");
     const std::string text = Bytes("00000003") + "tEXtnot its checksum";
     EXPECT_EQ(Texture::Decode(header + text.substr(0, 15) + rest)->Pixels()[0], 0xFFFF8000);
+    EXPECT_EQ(Texture::Decode(header + rest + "what a phone left behind the picture")->Pixels()[0], 0xFFFF8000);
     try {
         Texture::Decode(header + Bytes("7fffffff") + "tEXt" + rest);
         ADD_FAILURE() << "a text of 2 GB";

@@ -76,10 +76,75 @@ TEST_F(RelayBadMoments, WhoHasNoConnectionAtTheEndComesBackToTheResultAndIsPaid)
     EXPECT_EQ(arrived, 1);
     EXPECT_TRUE(Shows("well played"));
 
+    // One that can't be sent for long returns to the input, and isn't sent as well.
+    bool isSent = false;
+    ServiceLocator::Find<NakamaManager>().RegisterChatStateCallback(
+        {other.get(), [&](int, const std::string& text) { isSent |= text.find("good night") != text.npos; }});
+    server.network.SetOnline(false);
+    auto& input = *world.Root().Named("InputField")->Find<engine::TextInput>();
+    input.Set("good night");
+    Tap("SendButton");
+    Settle(24);
+    server.network.SetOnline(true);
+    Settle(15);
+    EXPECT_EQ(input.Text(), "good night");
+    EXPECT_FALSE(isSent);
+
     // The other one leaves. Nobody plays the match on.
     other->relay->LeaveMatchAsync(other->relay->matchmaker->GetMatchID()).Forget();
     test::RunFor(30);
     EXPECT_TRUE(IsOver(*Ours()));
+}
+
+TEST_F(RelayBadMoments, AResultThatCouldNotBeReportedIsReportedOnceTheHostIsBack) {
+    ComeHome();
+    StartMatch();
+    const std::string report = "POST /api/match/{id}/finish/";
+    server.Fail(report, {.status = 503});
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()); })) << LogEnd();
+    test::RunFor(30, kFrame);
+    server.Heal(report);
+    EXPECT_EQ(MatchesOf(me), 0u);
+    EXPECT_EQ(Ask("POST", MatchPath() + "/finish/", {{"winner_side", 0}}).first, 400) << "it names no players";
+    Cut(me);
+    EXPECT_TRUE(Play([&] { return MatchesOf(me) == 1; }, 30)) << LogEnd();
+}
+
+TEST_F(RelayBadMoments, WhoComesBackAloneAfterTheEndSeesItAndIsPaid) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    ASSERT_TRUE(Play([&] { return Ours()->dayCounter == 2; })) << LogEnd();
+    const std::string token = Data<foundation::AccessToken>();
+    SetAsleep(token, true);
+    Cut(me);
+    ASSERT_TRUE(Play([&] { return IsOver(Theirs()); })) << LogEnd();
+    other->relay->LeaveMatchAsync(other->relay->matchmaker->GetMatchID()).Forget();  // before any report
+    test::RunFor(5);
+    SetAsleep(token, false);
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()); }, 30)) << LogEnd();
+    EXPECT_EQ(Ours()->IsVavuzWon, Theirs().IsVavuzWon);
+    EXPECT_TRUE(Play([&] { return MatchesOf(me) == 1; }, 30)) << LogEnd();
+}
+
+TEST_F(RelayBadMoments, WhoseGameWasClosedAtTheEndIsLedToTheResultOnce) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    ASSERT_TRUE(Play([&] { return Ours()->dayCounter == 2; })) << LogEnd();
+    const std::string token = Data<foundation::AccessToken>();
+    SetAsleep(token, true);
+    Cut(me);
+    ASSERT_TRUE(Play([&] { return IsOver(Theirs()); })) << LogEnd();
+    Ask("POST", MatchPath() + "/finish/", engine::ToJson(Theirs().matchStatsData), other->token);
+    Restart();
+    SetAsleep(token, false);
+    LeaveOutTheScreen();
+    ASSERT_TRUE(Play([&] { return Ours() && IsOver(*Ours()); }, 60)) << LogEnd();
+    EXPECT_EQ(Ours()->IsVavuzWon, Theirs().IsVavuzWon);
+    EXPECT_EQ(MatchesOf(me), 1u);
+    Restart();
+    EXPECT_TRUE(ComesHome());
 }
 
 TEST_F(RelayBadMoments, PracticePlayersJoinARequestToCancelOnlyAgainstWhoHasLeft) {

@@ -285,6 +285,17 @@ TEST_F(FriendlyLobbyTest, AGuestWhoLosesTheConnectionFindsTheInvitationAgain) {
     }
 }
 
+TEST_F(FriendlyLobbyTest, APracticeFriendDoesNotWaitForVisitorsForEver) {
+    server.Change("lobbies.json", "practice_hosts", {{"after_matches", 0}, {"every_minutes", 2}});
+    ComeHome();
+    const std::int64_t host = server.players.People().front();
+    server.store.Set(me, "friends", Json::List{host});
+    ASSERT_EQ(Result(GetAllInvitationsRequest().Send())->size(), 1u);
+    EXPECT_TRUE(server.players.IsSeated(host));
+    test::RunFor(125);
+    EXPECT_FALSE(server.players.IsSeated(host));
+}
+
 TEST_F(FriendlyLobbyTest, APracticeMemberStartsOnceThePlayerIsReadyAndOnlyTheGroupSeesIt) {
     server.Change("lobbies.json", "practice_hosts.after_matches", 0);
     ComeHome();

@@ -1,4 +1,5 @@
 #include "app/scenes/city_scene_loader.h"
+#include "engine/app/app.h"
 #include "engine/device/device.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
@@ -106,8 +107,9 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     foundation::Popups().CloseAllPopups();  // no answer
     EXPECT_TRUE(RunUntil([&] { return linkFollowed; }));
 
-    // As on another phone, which has no id in the match.
+    // As on another phone, which has no id in the match and comes out of a pocket.
     foundation::SetData<foundation::ClientGuid>("");
+    engine::App::paused.Raise(false);
     Tap("Start");
     ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
     Tap("برمی‌گردم");

@@ -349,6 +349,17 @@ TEST_F(PracticeMatches, WhoFallsOutComesBackToWhatIsGoingOn) {
     ASSERT_TRUE(PlayUntil(sara, [&] { return sara.Heard<DayAnnouncementResponse>(); }));
     EXPECT_EQ(Ask("POST /api/match/type/21/join_matchmaking/", {}, sara.token).status, 208);
 
+    const auto role = sara.Heard<RoleDistributionResponse>()->Role;
+
+    // Another device of hers isn't offered the seat while she is on it.
+    for (const Guid& device : {Guid::New(), sara.seat.token}) {
+        sara.heard.clear();
+        sara.send(QueryForRunningMatches{.clientId = device});
+        EXPECT_TRUE(RunUntil([&] { return sara.Heard<RunningMatchesResponse>(Envelope::None); }));
+        EXPECT_EQ(sara.Heard<RunningMatchesResponse>(Envelope::None)->runningMatches.size(),
+                  device == sara.seat.token ? 1u : 0u);
+    }
+
     // Nobody else takes her seat, speaks for her, or gets into a match that isn't.
     omid.seat = sara.seat;
     Sit(omid);
@@ -364,7 +375,6 @@ TEST_F(PracticeMatches, WhoFallsOutComesBackToWhatIsGoingOn) {
 
     sara.udp->Close();
     EXPECT_TRUE(RunUntil([&] { return omid.Heard<LeftGameResponseModel>(); }));
-    auto role = sara.Heard<RoleDistributionResponse>()->Role;
     sara.heard.clear();
     ConnectUdp(sara);
     sara.send(QueryForRunningMatches{.clientId = Guid::New()});  // from any of her devices

@@ -159,6 +159,30 @@ TEST_F(ClanScreensTest, AClanIsFoundedEvenIfTheWalletCannotBeFetched) {
     EXPECT_EQ(CoinsOnDevice(), 300);
 }
 
+TEST_F(ClanScreensTest, AFormWhoseWorkIsToldLateCloses) {
+    const auto loseAndTellLate = [this](const std::string& call, const std::string& button, const char* told) {
+        server.Fail(call, Fault::Parse("drop x1"));
+        server.Fail("GET /v1/api/clan/me/", Fault::Parse("503"));
+        Tap(button);
+        EXPECT_TRUE(RunUntil([&] { return Shows("جواب سرور نرسید"); }, 10));
+        server.Heal();
+        EXPECT_TRUE(Says(told));
+        Settle(1);
+    };
+    OpenPage();
+    Tap("Create Clan");
+    Write("Clan Name", "یاران شب");
+    loseAndTellLate("POST /v1/api/clan/", "Create", "انجام شد");
+    EXPECT_EQ(OpenPopups(), 0u) << "a second clan can't be founded";
+
+    Settle(4);                                        // until the toast is gone
+    Setuper<ClanEditClanClanDataSetupper>().Setup();  // as the page's settings button does
+    Tap("Rename");
+    Write("New Name", "همراهان");
+    loseAndTellLate("POST /v1/api/clan/{id}/change_name/", "Continue", "انجام شد");
+    EXPECT_FALSE(Has("Continue")) << "the name exists: it is the clan's own";
+}
+
 TEST_F(ClanScreensTest, ARequestStaysUntilItIsAnswered) {
     const std::int64_t clan = FoundClan();
     OpenPage();

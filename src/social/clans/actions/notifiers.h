@@ -6,7 +6,7 @@
 namespace social::clans {
 
 /// Which outcomes a listener hears of. A late one comes when the player was let go and does something else: who hears
-/// of it opens and closes nothing.
+/// of it opens nothing, and closes only the form whose work is done.
 enum class Hears { InTime, Late, Both };
 
 /// Tells its listeners how an action has ended, in the order of their registration. A listener leaves with its owner.

@@ -25,12 +25,15 @@ Task<> BuyActionCall(int groupId, Donation gift) {
     if (!co_await ConfirmGroupPurchase()) co_return;
 
     const ui::Loading loading;
-    if (!co_await GroupServerManager::Get().BuyGroupDonationItems(groupId, gift.Id))
-        co_return GroupStaticTexts::Toast("BuyFail");
+    auto& server = GroupServerManager::Get();
+    const auto response = co_await server.BuyGroupDonationItems(groupId, gift.Id);
+    if (!response) co_return GroupStaticTexts::Toast("BuyFail");
     GroupStaticTexts::Toast("BuySuccessful");
+    server.RetrieveGroup(groupId).Forget();
+    // Since the player was let go, the wallet may have been fetched, with the price taken.
+    if (response.isLate) co_return server.UpdateWallet().Forget();
     wallet.Withdraw("gem", gift.Amount);
     foundation::Raise(foundation::UserProfileWasUpdated());
-    GroupServerManager::Get().RetrieveGroup(groupId).Forget();
 }
 
 }  // namespace

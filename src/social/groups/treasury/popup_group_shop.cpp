@@ -95,6 +95,10 @@ struct BuyShopPackage_GroupShopService {
         const int gemsLeft = foundation::Data<foundation::GroupWallet>() - order.ItemPrice;
         auto owned = co_await GroupServerManager::Get().BuyGroupShopPackage(order.GroupId, order.ItemId, order.AssetId);
         if (!owned) co_return std::nullopt;
+        if (owned.isLate) {  // the group may have bought or been given more since
+            GroupServerManager::Get().RetrieveGroup(order.GroupId).Forget();
+            co_return *owned;
+        }
         foundation::SetData<foundation::GroupWallet>(gemsLeft);
         foundation::Raise(OnGroupWalletChangeGameEvent(gemsLeft));
         co_return *owned;

@@ -16,6 +16,8 @@ public:
     void Setup(const Cost& creationCost) {
         form->Setup(ClanForm::NoEquippedAvatarID, ClanMemberAdditionPolicy::AddEveryonePolicy);
         createClanButton->Present(creationCost, "clans.create.title", {this, &Popup_CreateClan::CreateClan});
+        Notifier<ClanCreationSucceedNotifier>().RegisterListener(
+            this, [this](const ClanActionSucceedResult&) { Close(); }, Hears::Late);
     }
 
 private:

@@ -16,6 +16,8 @@ public:
 
     void Setup(const std::optional<Cost>& editNameCost) {
         editClanNameButton->Present(editNameCost, "clans.edit.continue", {this, &Popup_EditClanName::EditClanName});
+        Notifier<ClanNameEditionSucceedNotifier>().RegisterListener(
+            this, [this](const std::string&) { Close(); }, Hears::Late);
     }
 
 private:
