@@ -25,12 +25,15 @@ namespace {
 
 struct CosmeticViewsTest : test::AssetsTest {
     CosmeticViewsTest() { SetCatalogues(); }
-    void SetCatalogues() {
+    /// Another key makes another link of the same file.
+    void SetCatalogues(int key = 1) {
         ServiceLocator::Find<assets::StickerAssetService>().SetRemoteEntries(
             Json::Parse(R"({"stickers": [{"id": "cat", "content": {"url": "http://a.example/cat.zip"}}]})"));
-        ServiceLocator::Find<assets::AvatarAssetService>().SetRemoteEntries(Json::Parse(R"({"avatars": [
-            {"id": "queen", "icon": "http://a.example/queen_woman.png",
-             "content": {"url": "http://a.example/queen.zip?key=1", "animation": "walk", "material": "GOLD"}}]})"));
+        ServiceLocator::Find<assets::AvatarAssetService>().SetRemoteEntries(
+            Json::Parse(fmt::format(R"({{"avatars": [{{"id": "queen", "icon": "http://a.example/queen_woman.png",
+                             "content": {{"url": "http://a.example/queen.zip?key={}", "animation": "walk",
+                                          "material": "GOLD"}}}}]}})",
+                                    key)));
     }
     static std::string Pack(test::Files more = {}) {
         test::Files files{{"cat.json", test::kSkeleton}, {"cat.atlas", test::kAtlas}, {"cat.png", Png(8)}};
@@ -54,14 +57,15 @@ TEST_F(CosmeticViewsTest, ABadPackIsRefusedAndTheDefaultStays) {
     const std::string good = Pack();
     const std::vector<std::pair<std::string, test::FakeHttp::Script>> packs{
         {"is damaged", {.body = good.substr(0, good.size() / 2)}},
-        {"is too large", {.body = Pack({{"filler", std::string(65u << 20, 'x')}})}},
+        {"takes too much", {.body = Pack({{"filler", std::string(65u << 20, 'x')}})}},
         {"leads outside", {.body = Pack({{"../../outside.png", Png(2)}})}},
         {"leads outside", {.body = Pack({{"a\\..\\..\\outside.png", Png(2)}})}},
         {"Download failed", {.fault = HttpResponse::Fault::TooLarge}}};
     auto& body = Graphic<SkeletonGraphic>();
+    int key = 0;  // what takes too much isn't downloaded again from the same link
     for (auto& [reason, response] : packs) {
         Restart();
-        SetCatalogues();
+        SetCatalogues(++key);
         log.clear();
         http.others = response;
         int failures = 0;
@@ -86,6 +90,7 @@ TEST_F(CosmeticViewsTest, ABadPackIsRefusedAndTheDefaultStays) {
 
     // The server is mended.
     http.others = {.body = good};
+    SetCatalogues(++key);
     Reconnect();
     WaitFor(body);
     EXPECT_EQ(Shown(body).Id, "queen");
