@@ -16,10 +16,12 @@ using namespace foundation;
 
 namespace {
 
-engine::Task<bool> GetInventoryData() {
-    auto refreshed = ServiceLocator::Find<WalletDataGetterRequestService>().Refresh();
+engine::Task<bool> GetInventoryData() { return ServiceLocator::Find<WalletDataGetterRequestService>().Refresh(); }
+
+/// It asks until it knows, so it begins once and not with each attempt at the wallet.
+engine::Task<bool> GetInventoryOrder() {
     ServiceLocator::Find<InventoryDataSorterService>().InitializeAsync().StopWith(AccountLifetime());
-    return refreshed;
+    co_return true;
 }
 
 /// The game may have ended in the middle of a change.
@@ -36,6 +38,7 @@ void Install() {
     AddServices<OwnedCosmeticsPrefetcher, InventoryLoanItemInitializer>();
     AddSwitch<InventoryFeatureActivationService>(&CommonConfigDto::IsInventoryFeatureActive);
     AddStartupTask({.name = "GetInventoryData", .run = Run<GetInventoryData>});
+    AddStartupTask({.name = "GetInventoryOrder", .run = Run<GetInventoryOrder>});
     AddStartupTask({.name = "RestoreTableItems", .run = Run<RestoreTableItems>});
 }
 
