@@ -56,6 +56,7 @@ bool IsFromForeignPage(const http::request<http::string_body>& request) {
 
 asio::awaitable<void> Refuse(tcp::socket& socket, int status) {
     http::response<http::string_body> response{http::status(status), 11};
+    response.keep_alive(false);  // its caller closes the connection
     response.prepare_payload();
     co_await http::async_write(socket, response, wait);
 }

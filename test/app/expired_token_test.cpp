@@ -51,6 +51,7 @@ TEST_F(ExpiredToken, IsRenewedBeforeTheGameServerSeesIt) {
 
 TEST_F(ExpiredToken, OneThatNamesNoExpiryIsRenewedAfterTheRefusal) {
     ForceTransport("ws");
+    SetData<JwtToken>("");  // without one for matches, the access token opens the connection
     SetData<AccessToken>("revoked");
     EXPECT_TRUE(Reconnects());
     EXPECT_EQ(Refreshes(), 1u);

@@ -88,7 +88,7 @@ TEST_F(Gifts, AFailedClaimKeepsTheGiftAndADoubleTapClaimsOne) {
     Look();
     Break("POST /api/player/gifted-package/{id}/claim/", "500 broken x1");
     Claim();
-    EXPECT_TRUE(Shows("هدیه دریافت نشد"));
+    EXPECT_TRUE(RunUntil([&] { return Shows("هدیه دریافت نشد"); })) << "after the server was asked twice";
     EXPECT_TRUE(Shows("۱/۲") && Shows("۲۵۰"));
     auto& button = *Popups().GetPopup<Popup_RecivedGifts>()->GetReceivedGiftPopupView().claimSingleButton;
     button.Click();
