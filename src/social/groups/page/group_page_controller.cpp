@@ -1,4 +1,5 @@
 // The groups page: its column of invitations and groups, and the loader of their chats.
+#include "engine/device/texts.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
@@ -49,13 +50,13 @@ public:
     }
 
     Task<bool> GroupBtn_AcceptInvitationService(int groupId) {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.joining"));
         if (co_await GroupServerManager::Get().AcceptGroupRequest(groupId)) EnterGroup(groupId);
         co_return true;  // a refusal has had its toast
     }
 
     Task<bool> GroupBtn_DeclineInvitationService(int groupId) {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.sending"));
         const auto response = co_await GroupServerManager::Get().IgnoreGroupRequest(groupId);
         if (!response) co_return response.isLate;
         RebuildGroupsList();
@@ -138,7 +139,7 @@ public:
         const auto running = fixingCache.find(std::to_string(groupId));
         if (running != fixingCache.end() && foundation::Utility::GetDateTimeUtc() - running->second < kRetryAfter)
             return ui::Toast(ui::ToastKey::PleaseTryAgainLater);
-        loading_.emplace();
+        loading_.emplace(Texts::Get("busy.group"));
         opening_ = {groupId, {this, [this, groupId](bool isGone) { CreateChatView(groupId, isGone); }}};
         Execute(opening_);
     }
