@@ -34,6 +34,9 @@ protected:
     /// Says in the header who speaks. One's own turn gets a banner first, and then its countdown.
     engine::Task<> Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, PhaseAnnouncerAssetUniqueIdentifiers banner,
                             HeaderTitleTextKey others = HeaderTitleTextKey::PlayerSpeaking);
+    /// The cue between two speakers. Now and then the narrator asks for the next one, if that doesn't take long beside
+    /// the turn.
+    engine::Task<> PlayNextTurn(const PlayerTurnDto& turn);
     /// At the seats, in place of the last turn. The last turn of a sequence leaves nobody to follow. `doing` names what
     /// the table says of the speaker, in the texts of "match_flow".
     void ShowTurn(const PlayerTurnDto& turn, const std::string& doing = "speaking");
@@ -73,6 +76,8 @@ private:
     Registrar registrar_;
     int shown_ = GameModel::kNobody, shownNext_ = GameModel::kNobody;
     bool followsAnother_ = false;
+    int cues_ = 0;                       // between speakers, that were long enough for words
+    DateTime turnBegan_{};               // of the last one with a cue
     foundation::TimeSpan bannerTime_{};  // that the last banner of an own turn took
 };
 
