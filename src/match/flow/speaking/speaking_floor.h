@@ -34,6 +34,9 @@ protected:
     /// Says in the header who speaks. One's own turn gets a banner first, and then its countdown.
     engine::Task<> Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, PhaseAnnouncerAssetUniqueIdentifiers banner,
                             HeaderTitleTextKey others = HeaderTitleTextKey::PlayerSpeaking);
+    /// The same without a banner, for somebody who comes back in the middle of a turn.
+    void ResumeHeader(const PlayerTurnDto& turn, HeaderTitleTextKey mine,
+                      HeaderTitleTextKey others = HeaderTitleTextKey::PlayerSpeaking);
     /// The cue between two speakers. Now and then the narrator asks for the next one, if that doesn't take long beside
     /// the turn.
     engine::Task<> PlayNextTurn(const PlayerTurnDto& turn);
@@ -69,6 +72,8 @@ private:
     Needs<GameMasterPlayerSelectorViewManager> selector_;
     std::string NameOf(int player) const;
     std::string NextLine(int player) const;
+    void ShowTitle(const PlayerTurnDto& turn, HeaderTitleTextKey mine, HeaderTitleTextKey others);
+    void CountDown(const PlayerTurnDto& turn);
     void HideLastTurn();
     void ShowOwnButtons(bool shown);
     void ShowSpeaker(const PlayerTurnDto& turn);
