@@ -8,7 +8,7 @@ namespace {
 /// Listens to the narrator in matches by the real rules.
 struct PlayedSounds : test::PlayedMatchTest {
     PlayedSounds() {
-        loop.update.Add(&world, [this](double) { Listen(); });
+        loop.update.Add(listener_.get(), [this](double) { Listen(); });
     }
     void Listen() {
         constexpr double kEcho = 0.4;  // seconds after the last word
@@ -29,6 +29,7 @@ struct PlayedSounds : test::PlayedMatchTest {
 private:
     std::string line_;
     double began_ = 0;
+    engine::Own<engine::Object> listener_ = engine::Make<engine::Object>();  // ends before what it writes
 };
 
 TEST_F(PlayedSounds, EveryLineIsSpokenToItsEnd) {
