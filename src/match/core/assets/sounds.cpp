@@ -41,7 +41,8 @@ void SFXViewManager::PlayUISound(Id id) {
 }
 
 void SFXViewManager::PlayBackGroundSound(Id id) {
-    if (id != std::exchange(music_, id)) StartMusic();
+    const bool isPlaying = player_->IsPlayingSound(SFXSoundLayers::BackgroundLayer);
+    if (id != std::exchange(music_, id) || !isPlaying) StartMusic();
 }
 
 void SFXViewManager::StartMusic() {
