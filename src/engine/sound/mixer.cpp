@@ -107,8 +107,7 @@ bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
     // An equal-power fade, so that a cross-fade keeps its loudness.
     float target = c.volume.load(std::memory_order_relaxed) * float(std::sin(c.level_ * std::numbers::pi / 2)) *
                    (c.loop ? loops_ : 1);
-    const bool startsSoftly = c.fade > 0 || c.loop;  // a loop may begin in the middle of a tone
-    if (!std::exchange(c.started_, true)) c.gain_ = startsSoftly ? 0 : target;
+    if (!std::exchange(c.started_, true)) c.gain_ = c.fade > 0 ? 0 : target;
 
     Curve curve{clip, c.loop};
     float slope = (target - c.gain_) / float(frames);

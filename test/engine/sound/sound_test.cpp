@@ -174,7 +174,6 @@ TEST_F(SoundTest, TheMixerKeepsDelaysLengthsAndLoops) {
 
 TEST_F(SoundTest, ALongClipIsReadWhileItPlays) {
     constexpr double kHertz = 0.3, kSeconds = 12;  // each moment sounds different, and a repeat begins with a jump
-    constexpr std::size_t kRampFrames = 256;       // in which a loop starts
     struct Case {
         const char* name;
         int format;
@@ -205,7 +204,6 @@ TEST_F(SoundTest, ALongClipIsReadWhileItPlays) {
             const bool over = frame >= frames && !c.loop;
             const double tone = 0.5 * std::sin(2 * std::numbers::pi * kHertz * double(frame % frames) / kRate);
             silent += heard[i] == 0;
-            if (c.loop && i < kRampFrames) continue;
             wrong += heard[i] != 0 && std::abs(heard[i] - (over ? 0 : tone)) > c.tolerance;
         }
         EXPECT_EQ(wrong, 0u) << c.name;
