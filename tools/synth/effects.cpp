@@ -137,7 +137,7 @@ const std::vector<Sound>& Effects() {
              m.Add(Noise(7000, 7900, 0.5, {0.1, 0.4}, 0.3), 0.1, 0.12);
          }},
         {"reward",
-         -17.5,
+         -18,
          {0.12, 1.4},
          [](Mix& m) {
              Run(m, "d4 a4 d5 e5 f#5 a5", 0, 0.065, kalimba, 0.8);

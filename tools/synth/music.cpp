@@ -87,7 +87,7 @@ Wave Thumbs(double hz, double, std::uint32_t) { return Kalimba(hz, 1.8); }
 const Piece kPieces[] = {
     // the village in the evening sun
     {.name = "music_home",
-     .level = -23.5,
+     .level = -24,
      .room = 1.8,
      .bars = 32,
      .bar = 3,
@@ -111,7 +111,7 @@ const Piece kPieces[] = {
 
     // ten strangers on their way to one table; it is faded in slowly, so it begins with its best
     {.name = "music_search",
-     .level = -23.5,
+     .level = -24,
      .room = 1.3,
      .bars = 32,
      .bar = 2.5,
