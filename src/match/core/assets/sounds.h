@@ -95,6 +95,8 @@ public:
     ~SFXViewManager() override { Retire(); }
 
     engine::Task<> PlaySFXSound(Id id) { return PlayMultipleSound({id}); }
+    /// A narrator's line without its words.
+    engine::Task<> PlayOpening(Id id);
     void PlayUISound(Id id);
     /// Loops, and changes with day and night. What plays already goes on.
     void PlayBackGroundSound(Id id);
