@@ -100,6 +100,20 @@ TEST_F(SpeakingTurns, OnlyThoseThatFollowAnotherHaveACue) {
     }
 }
 
+TEST_F(SpeakingTurns, TheNarratorAsksForTheNextOneNowAndThenAndInNoShortTurn) {
+    const auto countLines = [&](double turnSeconds) {
+        int count = 0;
+        for (int turn = 0; turn < 20; ++turn) {
+            Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(1 + turn % 9, turnSeconds)});
+            count += The<SFXViewManager>().Player().ClipOn(SFXSoundLayers::SFXLayer).starts_with("narrator/fa/");
+            loop.Run(turnSeconds);
+        }
+        return count;
+    };
+    EXPECT_EQ(countLines(2.5), 0);
+    EXPECT_EQ(countLines(8), 4);
+}
+
 TEST_F(SpeakingTurns, GameMasterHasTheSpeakerChosenButNotForTheOwnSpeech) {
     model.GameMasterId = 0;
     auto& selector = The<GameMasterPlayerSelectorViewManager>();
