@@ -157,6 +157,7 @@ Task<bool> AskToTryAgain(SignInFault fault, net::RawReply reply = {}) {
     ui::DialogDto question{.Title = PopupTexts::title_AuthenticationFailed,
                            .Content = PopupTexts::message_AuthenticationFailed,
                            .Kind = ui::DialogKind::Connection,
+                           .Leaves = ui::DialogAnswer::Cancel,
                            .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_AuthenticationFailed,
                            .CancelButtonTitle = PopupTexts::CancelButtonTitle_AuthenticationFailed,
                            .MustDisableBackgroundButton = true};

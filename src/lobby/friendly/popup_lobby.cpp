@@ -222,6 +222,7 @@ void Popup_Lobby::ClosePopup() {
     ui::Popup_Message::Show({.Title = Texts::Get("friendly.leave.title"),
                              .Content = Texts::Get(IsNotOwner() ? "friendly.leave.guest" : "friendly.leave.owner"),
                              .Kind = ui::DialogKind::Leaving,
+                             .Leaves = ui::DialogAnswer::Cancel,
                              .ConfirmButtonTitle = Texts::Get("friendly.leave.no"),
                              .CancelButtonTitle = Texts::Get("friendly.leave.yes"),
                              .ConfirmButtonAction = [] {},

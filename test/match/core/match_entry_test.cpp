@@ -221,7 +221,7 @@ TEST_F(MatchEnd, ACancelledMatchIsLeftByItsOneButton) {
 
 TEST_F(MatchEnd, WhoPlaysOnAnotherDeviceIsToldSoAndGoesHome) {
     TellBare(CancelGameNotification{.CancelReason = cancel_reasons::kPlaysElsewhere});
-    EXPECT_TRUE(Shows("روی دستگاه دیگری بازی می‌کنی"));
+    EXPECT_TRUE(Shows("بازی روی دستگاه دیگر"));
     EXPECT_EQ(foundation::Data<foundation::ClientGuid>(), "") << "nothing wins the seat back by itself";
     Picture("plays_elsewhere");
     Tap("بازگشت به خانه");

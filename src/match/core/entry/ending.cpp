@@ -37,7 +37,7 @@ void CancelGamePresenter::Present(const CancelGameNotification& cancelled) {
         foundation::SetData<foundation::ClientGuid>("");  // a lost connection must not win the seat back
     MessageDialogBuilder{.Title = GetText(playsElsewhere ? PlaysElsewhereTitle : CancelGameTitle),
                          .Message = GetText(playsElsewhere ? PlaysElsewhereDescription : CancelGameDescription),
-                         .Kind = ui::DialogKind::Error,
+                         .Kind = playsElsewhere ? ui::DialogKind::Notice : ui::DialogKind::Error,
                          .Buttons = {{GetText(Confirm), ButtonAssetIdentifier::Green,
                                       [] {
                                           FlowLogger::AddLogToState(FlowLogger::StepsName::GamePlay,

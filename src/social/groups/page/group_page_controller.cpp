@@ -330,6 +330,7 @@ public:
 
     Task<> PrepareState() override {
         isFocused = true;
+        createTab->column->Reveal();
         Refresh();
         co_return;
     }
@@ -340,8 +341,6 @@ public:
         if (auto* chat = OpenGroupChat()) chat->OnBack();
         co_return;
     }
-
-    void OnPageSettled() override { createTab->column->Reveal(); }
 
     void OnBackButtonPressed() override {
         if (auto* chat = OpenGroupChat()) return chat->OnBack();

@@ -62,11 +62,11 @@ void AskToPart(int groupId, Parting parting, const std::string& question) {
     ui::Popup_Message::Show(
         {.Content = GroupStaticTexts::Get(question),
          .Kind = parting == Parting::Delete ? ui::DialogKind::Deletion : ui::DialogKind::Leaving,
+         .Leaves = ui::DialogAnswer::Cancel,
          .ConfirmButtonTitle = GroupStaticTexts::Get("No"),
          .CancelButtonTitle = GroupStaticTexts::Get("Okay"),
          .ConfirmButtonAction = [] {},
-         .CancelButtonAction = {&GroupServerManager::Get(), [=] { PartFromGroup(groupId, parting).Forget(); }},
-         .CancelDeletes = true});
+         .CancelButtonAction = {&GroupServerManager::Get(), [=] { PartFromGroup(groupId, parting).Forget(); }}});
 }
 
 /// The member whom an item of the menu is about.

@@ -64,7 +64,9 @@ public:
 
 private:
     void OpenReportPopup() {
-        Confirm("clans.report.title", Texts::Get("clans.report.question"), {this, [this] { SendReport().Forget(); }});
+        Confirm({.Title = Texts::Get("clans.report.title"),
+                 .Content = Texts::Get("clans.report.question"),
+                 .ConfirmButtonAction = {this, [this] { SendReport().Forget(); }}});
     }
 
     Task<> SendReport() {
