@@ -32,7 +32,7 @@ void UICommonPort::EndSpeechAndPhase() {
 void UICommonPort::ShowTime(bool isNight, int dayNumber) {
     auto& stage = *Manager().stagePresenter;
     stage.SetNight(isNight);
-    stage.hudPresenter->dayCounterPresenter->UpdatePresenter(isNight, dayNumber);
+    stage.hudPresenter->ShowDay(isNight, dayNumber);
     Seats().SetVavuzHatsActive(isNight);
     RefreshViewerState();
 }
