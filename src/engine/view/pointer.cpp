@@ -1,5 +1,6 @@
 #include "engine/view/pointer.h"
 
+#include "engine/kernel/world.h"
 #include "engine/view/double_tap.h"
 #include "engine/view/layout.h"
 
@@ -10,11 +11,13 @@ std::map<int, std::shared_ptr<Touch>> touches;
 Ref<Component> focused;
 bool backTaken = false;  // by a text input that closed; the release belongs to it too
 
-/// The last click. What appears under the finger right after it isn't meant by the second tap of a double tap.
+/// The last click. What appears under the finger right after it isn't meant by the second tap of a double tap. Where
+/// the clicked thing stays until a server has answered, the moment begins when it leaves the finger.
 struct LastClick {
     Ref<Node> node;
     Vec2 screen;
-    double at = -1e9;  // real time
+    double at = -1e9;    // real time
+    bool stays = false;  // the node is still under the finger
 
     bool IsDoubledOnto(const Node* other, Vec2 pixels) const {
         constexpr double kSeconds = 0.4, kDrags = 3;
@@ -22,7 +25,26 @@ struct LastClick {
         return other && other != node.Get() && passed >= 0 && passed < kSeconds &&
                (pixels - screen).Length() <= kDrags * Pointer::dragThreshold;
     }
+    void Watch() {
+        constexpr double kLongestAnswer = 3;
+        const double now = Loop::Get().real.now;
+        if (!stays) return;
+        if (node && node->Active() && node->rect.Local().Contains(ScreenToLocal(*node, screen))) {
+            stays = now < at + kLongestAnswer;
+        } else {
+            stays = false;
+            at = now;
+        }
+    }
 } lastClick;
+
+void WatchClicks() {
+    static LifeMark watched;
+    World& world = World::Get();
+    if (watched == world.Life()) return;
+    watched = world.Life();
+    Loop::Get().lateUpdate.Add(&world, [](double) { lastClick.Watch(); });
+}
 
 /// The nearest node at or above `from` that has a running handler of that kind.
 template <class H> Node* HandlerAt(Node* from) {
@@ -63,7 +85,8 @@ void EndTouch(Touch& touch, bool mayClick) {
         mayClick && !touch.dragging && touch.pressed && IsBelow(NodeAt(touch.screen), touch.pressed.Get());
     Dispatch(touch.pressed, &PressHandler::OnRelease, touch);
     if (click) {
-        lastClick = {touch.pressed, touch.screen, Loop::Get().real.now};
+        lastClick = {touch.pressed, touch.screen, Loop::Get().real.now, true};
+        WatchClicks();
         Dispatch(touch.pressed, &PressHandler::OnClick, touch);
     }
     if (touch.dragging) Dispatch(touch.dragged, &DragHandler::OnDragEnd, touch);
@@ -106,6 +129,7 @@ void Pointer::Move(Vec2 pixels, int finger) {
     }
     if (!touch->dragging && touch->dragged && (pixels - touch->start).Length() > dragThreshold) {
         touch->dragging = true;
+        lastClick = {};
         Dispatch(touch->dragged, &DragHandler::OnDragBegin, *touch);
         LosePress(*touch);
     }

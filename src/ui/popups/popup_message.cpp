@@ -81,8 +81,10 @@ Popup_Message& Popup_Message::WithDetails(const std::string& header, const std::
         detailsText->SetText(text);
         if (detailsBoxLayout) {
             Layout::Rebuild(GetNode());  // the text gets its width
-            const double height =
-                detailsText->PreferredHeight(detailsText->GetNode().rect.Size().x) + detailsVerticalPadding;
+            const double width = detailsText->GetNode().rect.Size().x;
+            const bool isOneLine = detailsText->PreferredWidth() <= width;
+            detailsText->style.align = isOneLine ? Align::Center : Align::Start;
+            const double height = detailsText->PreferredHeight(width) + detailsVerticalPadding;
             detailsBoxLayout->preferred.y = std::min<double>(height, detailsMaxHeight);
         }
     }

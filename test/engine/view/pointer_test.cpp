@@ -164,6 +164,31 @@ TEST_F(PointerTest, TheSecondTapOfADoubleTapHitsNothingNew) {
     EXPECT_EQ(Heard(), "B.press List.ready B.release B.click");
 }
 
+TEST_F(PointerTest, AnImpatientTapMissesWhatReplacesTheButtonLater) {
+    Pointer::Tap(a);
+    loop.Run(0.6);  // until the server has answered
+    top->At("List/A").SetActive(false);
+    top->At("List/B").rect.position = {0, 100};
+    loop.Run(0.2);
+    Heard();
+    Pointer::Tap(a);
+    EXPECT_EQ(Heard(), "List.ready");
+    loop.Run(0.5);
+    Pointer::Tap(a);
+    EXPECT_EQ(Heard(), "B.press List.ready B.release B.click");
+
+    Pointer::Tap(a);
+    Pointer::Down(a);
+    Pointer::Move(a + Vec2{0, 100});  // scrolls to another row, which is meant
+    Pointer::Up(a + Vec2{0, 100});
+    top->At("List/B").SetActive(false);
+    top->At("List/A").SetActive(true);
+    loop.Frame();
+    Heard();
+    Pointer::Tap(a);
+    EXPECT_EQ(Heard(), "A.press List.ready A.release A.click");
+}
+
 TEST_F(PointerTest, KeysGoToTheFocusAndBackClosesItFirst) {
     struct Line : Component, KeyHandler {
         std::string text;

@@ -148,6 +148,23 @@ TEST_F(SpeakingTurns, ToldAgainOnlyCountAsLongAsTheyRun) {
     EXPECT_TRUE(At<PlayerSpeakView>(4));  // at once
 }
 
+TEST_F(SpeakingTurns, AfterAReconnectTheHeaderSaysWhoSpeaksAndCountsDown) {
+    const auto counts = [&] {
+        auto* timer = world.Find<HeaderTimerView>();
+        return timer && timer->GetNode().Named("Content")->Active();
+    };
+    TellAgain(DayAnnouncementResponse{.Day = 1});
+    TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    EXPECT_TRUE(counts());
+    loop.Run(2);  // the title is typed
+    EXPECT_TRUE(Shows("نوبت توست"));
+    EXPECT_FALSE(Shows("صبح شد"));
+    TellAgain(DefenseSpeakingTurnResponse{.TurnDto = Turn(3)});
+    EXPECT_FALSE(counts());
+    TellAgain(DefenseSpeakingTurnResponse{.TurnDto = Turn(0)});
+    EXPECT_TRUE(counts());
+}
+
 TEST_F(SpeakingTurns, ThoseWhoTakeNoPartOnlyListen) {
     struct {
         const char* who;

@@ -106,6 +106,26 @@ TEST_F(ShopPageTest, AWantedSectionGoesBeforeANewPackageWhichIsMarkedWhenItWasSe
     EXPECT_FALSE(badges.HasShopPackageBadge(203));
 }
 
+TEST_F(ShopPageTest, ALateAnswerDoesntMoveThePageUnderTheFinger) {
+    server.ReplaceData("live_notifications.json", Json::Array());
+    ComeHome();
+    Visit();
+    Leave();
+    server.ReplaceData("live_notifications.json", Json::Parse(R"([{"key": "shop:203", "version": 1}])"));
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    ASSERT_TRUE(RunUntil([&] { return CardsOf<DailyShopSectionVornView>().size() == 15; }));
+    Settle(3);
+    server.Fail(kRotation, Fault::Parse("late 3"));
+    Visit();
+    Settle(4);
+    EXPECT_EQ(Tabs(), "[ویژه] روزانه سکه و الماس فصل");
+    server.Heal();
+    Leave();
+    Visit();
+    EXPECT_EQ(Tabs(), "ویژه [روزانه] سکه و الماس فصل") << "an answer in time leads to what is new";
+}
+
 TEST_F(ShopPageTest, AVisitRebuildsOnlyWhatHasChangedAndReusesItsCards) {
     server.ReplaceData("live_notifications.json", Json::Array());
     ComeHome();

@@ -15,6 +15,10 @@ std::string PlayerSpeakPresenter::WhatSpeakersDo(Kind kind) {
     return kind == Kind::BlindDay ? "introducing" : "speaking";
 }
 
+HeaderTitleTextKey PlayerSpeakPresenter::TitleOfOthers(Kind kind) {
+    return kind == Kind::GameMaster ? HeaderTitleTextKey::GameMasterSpeaking : HeaderTitleTextKey::PlayerSpeaking;
+}
+
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
     granted_ = GameModel::kNobody;
@@ -22,9 +26,8 @@ Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     if (FollowsAnother()) ShowOnTable(turn, WhatSpeakersDo(kind));
     co_await PlayCue(turn);
     if (!phase_->Lasts(phase)) co_return;
-    co_await Announce(
-        turn, HeaderTitleTextKey::YourSpeakTime, PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn,
-        kind == Kind::GameMaster ? HeaderTitleTextKey::GameMasterSpeaking : HeaderTitleTextKey::PlayerSpeaking);
+    co_await Announce(turn, HeaderTitleTextKey::YourSpeakTime, PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn,
+                      TitleOfOthers(kind));
     if (!phase_->Lasts(phase)) co_return;
     if (granted_ != GameModel::kNobody) turn.NextTurn = granted_;
     ShowAll(turn, kind);
@@ -43,10 +46,9 @@ Task<> PlayerSpeakPresenter::PlayCue(PlayerTurnDto turn) {
 void PlayerSpeakPresenter::ResumeTurn(const PlayerTurnDto& turn, Kind kind) {
     if (kind != Kind::GameMaster) Follow(turn);
     if (IsOver(turn)) return;
-    if (kind == Kind::BlindDay)
-        Speak(turn, kind).Forget();
-    else
-        ShowAll(turn, kind);
+    if (kind == Kind::BlindDay) return Speak(turn, kind).Forget();
+    ResumeHeader(turn, HeaderTitleTextKey::YourSpeakTime, TitleOfOthers(kind));
+    ShowAll(turn, kind);
 }
 
 void PlayerSpeakPresenter::ShowAll(const PlayerTurnDto& turn, Kind kind) {

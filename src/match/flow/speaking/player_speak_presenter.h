@@ -43,6 +43,7 @@ public:
 private:
     enum class Kind { Day, BlindDay, GameMaster };
     static std::string WhatSpeakersDo(Kind kind);  // the name of the table's text for it
+    static HeaderTitleTextKey TitleOfOthers(Kind kind);
     engine::Task<> Speak(PlayerTurnDto turn, Kind kind);
     engine::Task<> PlayCue(PlayerTurnDto turn);
     void ResumeTurn(const PlayerTurnDto& turn, Kind kind);  // after a rejoin

@@ -25,18 +25,30 @@ void SpeakingFloor::Follow(const PlayerTurnDto& turn) {
 
 Task<> SpeakingFloor::Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, PhaseAnnouncerAssetUniqueIdentifiers banner,
                                HeaderTitleTextKey others) {
-    phase_->AtEnd({title_.Get(), &HeaderTitleViewManager::ResetTitle});  // not every phase has a title of its own
-    if (!IsMine(turn)) {
-        timer_->ResetTimer();
-        title_->SetTitle(others, {SeatNumber(turn.CurrentTurn), NameOf(turn.CurrentTurn)});
-        co_return;
-    }
-    title_->SetTitle(mine);
+    ShowTitle(turn, mine, others);
+    if (!IsMine(turn)) co_return;
     const int phase = phase_->Number();
     const DateTime begin = GameplayUtility::GetDateTimeUtc();
     co_await announcer_->PresentPhaseAnnouncerAsync(banner);
     if (!phase_->Lasts(phase)) co_return;
     bannerTime_ = GameplayUtility::GetDateTimeUtc() - begin;
+    CountDown(turn);
+}
+
+void SpeakingFloor::ResumeHeader(const PlayerTurnDto& turn, HeaderTitleTextKey mine, HeaderTitleTextKey others) {
+    ShowTitle(turn, mine, others);
+    bannerTime_ = {};
+    if (IsMine(turn)) CountDown(turn);
+}
+
+void SpeakingFloor::ShowTitle(const PlayerTurnDto& turn, HeaderTitleTextKey mine, HeaderTitleTextKey others) {
+    phase_->AtEnd({title_.Get(), &HeaderTitleViewManager::ResetTitle});  // not every phase has a title of its own
+    if (IsMine(turn)) return title_->SetTitle(mine);
+    timer_->ResetTimer();
+    title_->SetTitle(others, {SeatNumber(turn.CurrentTurn), NameOf(turn.CurrentTurn)});
+}
+
+void SpeakingFloor::CountDown(const PlayerTurnDto& turn) {
     timer_->StartTimer(turn.TurnStartTime + bannerTime_, turn.TurnEndTime);
     phase_->AtEnd({timer_.Get(), &HeaderTimerViewManager::ResetTimer});
 }

@@ -34,6 +34,9 @@ protected:
     /// Says in the header who speaks. One's own turn gets a banner first, and then its countdown.
     engine::Task<> Announce(PlayerTurnDto turn, HeaderTitleTextKey mine, PhaseAnnouncerAssetUniqueIdentifiers banner,
                             HeaderTitleTextKey others = HeaderTitleTextKey::PlayerSpeaking);
+    /// The same without a banner, for somebody who comes back in the middle of a turn.
+    void ResumeHeader(const PlayerTurnDto& turn, HeaderTitleTextKey mine,
+                      HeaderTitleTextKey others = HeaderTitleTextKey::PlayerSpeaking);
     /// At the seats, in place of the last turn. The last turn of a sequence leaves nobody to follow. `doing` names what
     /// the table says of the speaker, in the texts of "match_flow".
     void ShowTurn(const PlayerTurnDto& turn, const std::string& doing = "speaking");
@@ -66,6 +69,8 @@ private:
     Needs<GameMasterPlayerSelectorViewManager> selector_;
     std::string NameOf(int player) const;
     std::string NextLine(int player) const;
+    void ShowTitle(const PlayerTurnDto& turn, HeaderTitleTextKey mine, HeaderTitleTextKey others);
+    void CountDown(const PlayerTurnDto& turn);
     void HideLastTurn();
     void ShowOwnButtons(bool shown);
     void ShowSpeaker(const PlayerTurnDto& turn);

@@ -16,6 +16,7 @@ void PlayerDefendSpeakPresenter::Present(const RejoinResponseModel<DefenseSpeaki
     const PlayerTurnDto& turn = defense.response.TurnDto;
     Follow(turn);
     if (IsOver(turn)) return;
+    ResumeHeader(turn, HeaderTitleTextKey::YourDefenseTime);
     ShowTurn(turn, "pleading");
 }
 

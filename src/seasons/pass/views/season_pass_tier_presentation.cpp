@@ -127,6 +127,7 @@ Task<> SeasonPassTierItem::Claim() {
     if (isRewardClaimed_) {
         foundation::PlaySound(foundation::SoundType::OnLoadClaimReward);
         GrowMark(*claimedIndicator);
+        if (auto* chest = itemsContainer->FindBelow<ChestItem>()) chest->OpenBubble();
     } else {
         GrowMark(claimButton->GetNode());
     }

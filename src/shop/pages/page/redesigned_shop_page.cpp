@@ -1,5 +1,6 @@
 #include "shop/pages/page/redesigned_shop_page.h"
 
+#include "engine/view/layout.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/settings/flags_holder.h"
 #include "net/cache/live_notify_response_cache.h"
@@ -60,6 +61,8 @@ Task<> RedesignedShopPage::PrepareState() {
 }
 
 void RedesignedShopPage::Open() {
+    openedAt_ = engine::Loop::Get().real.now;
+    wasFilledAtOpening_ = GetNode().FindBelow<TabOptionVornView>() != nullptr;
     if (std::exchange(isBuildRequested_, true))
         eventPropagator_->Propagate(OnShopOpenedEvent());
     else
@@ -109,14 +112,23 @@ void RedesignedShopPage::OnLoadingCompleted() {
         eventPropagator_->Propagate(NavigateToSectionEvent(std::exchange(targetSectionType, nullptr)));
     else if (positionBeforeReload_)
         pageNavigator->ReturnTo(*positionBeforeReload_);
-    else if (Enabled())
+    else if (Enabled() && !IsInUse())
         WhileEnabled(ScrollToFirstNotification()).Forget();
     positionBeforeReload_.reset();
 }
 
+/// When the server answers late, the player is already choosing among the cards of the last visit: nothing may move.
+bool RedesignedShopPage::IsInUse() const {
+    constexpr double kSecondsToLookAround = 1;
+    return wasFilledAtOpening_ && engine::Loop::Get().real.now > openedAt_ + kSecondsToLookAround;
+}
+
 Task<> RedesignedShopPage::ScrollToFirstNotification() {
     co_await engine::Seconds(delayBeforeScrollingToNotification);
-    if (auto* card = ShopNotificationScrollTargetRegistry::Get().TryGetFirstTarget())
+    auto* card = ShopNotificationScrollTargetRegistry::Get().TryGetFirstTarget();
+    if (!card) co_return;
+    engine::Layout::Update();
+    if (VisibleShare(*card, pageNavigator->Viewport()) < visiblePartToCountNotificationAsSeen)
         pageNavigator->NavigateToRect(*card);
 }
 

@@ -29,6 +29,7 @@ private:
     void OnLoadingFailed();
     void OnLoadingCompleted();
     void ShowNotice(bool isFailed, bool isClosed);
+    bool IsInUse() const;
     engine::Task<> ScrollToFirstNotification();
     bool HasBeenSeen(const ShopNotificationTarget& target);
 
@@ -45,6 +46,8 @@ private:
     engine::Ref<EventPropagator> eventPropagator_;
     std::map<const engine::Node*, double> visibleSinceByPackage_;  // game time
     std::optional<double> positionBeforeReload_;                   // while the page is reloaded in sight
+    double openedAt_ = 0;                                          // real time
+    bool wasFilledAtOpening_ = false;
     bool isShopContentPresented_ = false;
     bool isBuildRequested_ = false;
     bool isBackgroundBuildRunning_ = false;
