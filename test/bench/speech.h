@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/kernel/resources.h"
+#include "engine/sound/mixer.h"
 #include "engine/sound/voice_cleaner.h"
 #include "net/voice/voice_codec.h"
 #include "tools/synth/loudness.h"
@@ -19,7 +20,8 @@ public:
         Speech speech;
         speech.CompareTalkers();
         speech.TalkOverTheGame();
-        speech.StumbleOnce();
+        speech.AnswerAnother();
+        speech.StumbleInRooms();
     }
 
 private:
@@ -87,32 +89,88 @@ private:
     }
 
     void CompareTalkers() {
+        constexpr std::size_t kFirstWords = 2 * kRate;
         const Samples silence(talk_.size());
-        for (int decibels : {0, -20})
-            Report("a talker at " + std::to_string(decibels) + " dB arrives with LUFS",
-                   Loudness(Clean(Times(talk_, std::pow(10, decibels / 20.)), silence)));
+        for (int decibels : {0, -20}) {
+            const Samples clean = Clean(Times(talk_, std::pow(10, decibels / 20.)), silence);
+            const std::string talker = "a talker at " + std::to_string(decibels) + " dB arrives with LUFS";
+            Report(talker, Loudness(clean));
+            Report(talker + ", in the first 2 seconds", Loudness({clean.begin(), clean.begin() + kFirstWords}));
+        }
+    }
+
+    /// What the mixer plays while the microphone is open: music, and each of the clips, one after another.
+    static Samples Game(std::size_t length, const std::vector<std::string>& clips) {
+        constexpr double kMusicUnderVoices = 0.3;
+        engine::Mixer mixer(kRate);
+        mixer.isRecording = true;
+        const auto add = [&](const std::string& clip, bool loops) {
+            auto channel = std::make_shared<engine::Channel>();
+            channel->clip =
+                engine::SoundClip::Open(engine::Resources::Find("sounds/" + clip).string(),
+                                        loops ? engine::SoundClip::Use::Loop : engine::SoundClip::Use::Once);
+            channel->loop = loops;
+            if (loops) channel->volume = float(kMusicUnderVoices);
+            mixer.Add(channel);
+            return channel->clip;
+        };
+        const auto music = add("music_day.ogg", true);
+        std::shared_ptr<engine::SoundClip> clip;
+        Samples played, stereo(2 * kFrame);
+        std::size_t next = 0, ends = 0;
+        while (played.size() < length) {
+            if (!clips.empty() && played.size() >= ends) {
+                clip = add(clips[next++ % clips.size()], false);
+                ends = played.size() + clip->frames + kRate / 2;
+            }
+            while (!music->IsReady(double(played.size() + 2 * kFrame)) || (clip && clip->ready < clip->frames))
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            mixer.Mix(stereo.data(), kFrame);
+            for (std::size_t i = 0; i < kFrame; ++i)
+                played.push_back((stereo[2 * i] + stereo[2 * i + 1]) / 2);
+        }
+        played.resize(length);
+        return played;
     }
 
     void TalkOverTheGame() {
-        constexpr double kVolumeWhileRecording = 0.03;  // soft under voices, and softer still for the microphone
-        const Samples music = Times(Read(engine::Resources::Find("sounds/music_day.ogg")), kVolumeWhileRecording);
-        Samples played(talk_.size()), echo(talk_.size());
-        constexpr std::size_t kEchoDelay = kRate / 25;
-        for (std::size_t i = 0; i < played.size(); ++i) {
-            played[i] = music[i % music.size()];
-            if (i >= kEchoDelay) echo[i] = 0.4f * played[i - kEchoDelay];
+        const std::pair<const char*, std::vector<std::string>> games[] = {
+            {"music", {}},
+            {"emotes", {"emote_boom.wav", "emote_splat.wav", "emote_love.wav", "emote_punch.wav", "emote_pop.wav"}},
+            {"the narrator", {"narrator/fa/EndOfNight.ogg", "narrator/fa/AskMayor.ogg", "narrator/fa/StartNight.ogg"}}};
+        for (auto& [name, clips] : games) {
+            const Samples played = Game(talk_.size(), clips);
+            const Samples echo = EchoOf(played);
+            Report("echo of " + std::string(name) + " arrives with LUFS", Loudness(Clean(echo, played)));
+            for (int decibels : {0, -10}) {
+                const Samples talk = Times(talk_, std::pow(10, decibels / 20.));
+                Samples both = talk;
+                std::ranges::transform(both, echo, both.begin(), std::plus());
+                Report("% of a talker at " + std::to_string(decibels) + " dB that it eats",
+                       EatenPercent(Clean(talk, Samples(talk.size())), Clean(both, played)));
+            }
         }
-        const auto over = [&](double volume) {
-            Samples both = Times(talk_, volume);
-            std::ranges::transform(both, echo, both.begin(), std::plus());
-            return Clean(both, played);
-        };
-        for (double volume : {1., 0.1})
-            Report("over music, a talker at " + std::to_string(int(20 * std::log10(volume))) + " dB arrives with LUFS",
-                   Loudness(over(volume)));
-        Report("the music itself arrives with LUFS", Loudness(Clean(echo, played)));
-        Report("% of the spoken frames that the music eats",
-               EatenPercent(Clean(Times(talk_, 0.3), Samples(talk_.size())), over(0.3)));
+    }
+    static Samples EchoOf(const Samples& played) {
+        constexpr std::size_t kDelay = kRate / 25;
+        Samples echo(played.size());
+        for (std::size_t i = kDelay; i < echo.size(); ++i)
+            echo[i] = 0.4f * played[i - kDelay];
+        return echo;
+    }
+
+    /// Another's voice comes from the loudspeakers, and then a soft talker answers.
+    void AnswerAnother() {
+        const auto half = std::ptrdiff_t(talk_.size() / 2);
+        Samples played = talk_;
+        std::fill(played.begin() + half, played.end(), 0.f);
+        Samples recorded = EchoOf(played);
+        std::transform(recorded.begin() + half, recorded.end(), talk_.begin(), recorded.begin() + half,
+                       [](float echo, float voice) { return echo + 0.1f * voice; });
+        const Samples clean = Clean(recorded, played);
+        Report("echo of another's voice arrives with LUFS", Loudness({clean.begin(), clean.begin() + half}));
+        Report("the first 2 seconds of an answer at -20 dB",
+               Loudness({clean.begin() + half, clean.begin() + half + 2 * kRate}));
     }
 
     /// How many spoken frames are much quieter than without the music. The gain control shifts all alike.
@@ -129,21 +187,37 @@ private:
         return 100. * double(eaten) / double(losses.size());
     }
 
+    void StumbleInRooms() {
+        for (int decibels : {-80, -10}) {
+            const double noise = std::sqrt(PowerOf(talk_)) * std::pow(10, decibels / 20.);
+            std::mt19937 random(1);
+            std::normal_distribution<double> hiss(0, 4.4);
+            Samples room = talk_;
+            double smooth = 0;
+            for (float& sample : room) {
+                smooth += 0.1 * (hiss(random) - smooth);
+                sample += float(noise * smooth);
+            }
+            std::printf("  with a room's noise at %d dB:\n", decibels);
+            StumbleOnce(Clean(room, Samples(room.size())));
+        }
+    }
+
     /// 20 ms a step; for 8 of them nothing arrives, then all at once.
-    void StumbleOnce() {
+    static void StumbleOnce(const Samples& heard) {
         engine::SoundStream stream;
         std::array<float, 2 * kFrame> out;
         constexpr std::size_t kStumble = 100, kLost = 8;
         std::size_t late = 0;
         double most = 0;
         int steps = 0;
-        for (std::size_t step = 0; (step + 1) * kFrame < talk_.size(); ++step) {
+        for (std::size_t step = 0; (step + 1) * kFrame < heard.size(); ++step) {
             if (step >= kStumble && step < kStumble + kLost) {
                 ++late;
             } else {
                 for (; late > 0; --late)
-                    stream.Write(std::span(talk_).subspan((step - late) * kFrame, kFrame));
-                stream.Write(std::span(talk_).subspan(step * kFrame, kFrame));
+                    stream.Write(std::span(heard).subspan((step - late) * kFrame, kFrame));
+                stream.Write(std::span(heard).subspan(step * kFrame, kFrame));
             }
             const double reserve = double(stream.Buffered()) * 1000 / kRate;
             most = std::max(most, reserve);

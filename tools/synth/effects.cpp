@@ -222,7 +222,7 @@ const std::vector<Sound>& Effects() {
              }
          }},
         {"turn_start",
-         -15,
+         -20,
          {0.12, 1},
          [](Mix& m) {
              m.Add(Bell(Hz("d4"), 2), 0, 0.5);

@@ -6,8 +6,8 @@ namespace engine {
 namespace {
 
 constexpr std::size_t kRampFrames = 256;  // frames over which a change of volume is spread, so that it makes no click
-constexpr float kLoopsWhileRecording = 0.1f;
-constexpr float kLoopFadeSeconds = 0.5f;
+constexpr float kClipsWhileRecording = 0.2f, kLoopsWhileRecording = 0.1f;
+constexpr float kRecordingFadeSeconds = 0.5f;
 
 /// Cubic interpolation between a clip's samples.
 struct Curve {
@@ -65,7 +65,8 @@ bool Mixer::Add(std::shared_ptr<SoundStream> stream) {
 
 void Mixer::Mix(float* to, std::size_t frames) {
     std::fill(to, to + 2 * frames, 0.f);
-    const float step = float(frames) / (float(rate_) * kLoopFadeSeconds);
+    const float step = float(frames) / (float(rate_) * kRecordingFadeSeconds);
+    clips_ = std::clamp(isRecording ? kClipsWhileRecording : 1, clips_ - step, clips_ + step);
     loops_ = std::clamp(isRecording ? kLoopsWhileRecording : 1, loops_ - step, loops_ + step);
     for (auto& slot : playing_) {
         Channel* channel = slot.load(std::memory_order_acquire);
@@ -106,7 +107,7 @@ bool Mixer::MixChannel(Channel& c, float* to, std::size_t frames) {
         c.level_ = std::min(1., c.level_ + seconds / c.fade);
     // An equal-power fade, so that a cross-fade keeps its loudness.
     float target = c.volume.load(std::memory_order_relaxed) * float(std::sin(c.level_ * std::numbers::pi / 2)) *
-                   (c.loop ? loops_ : 1);
+                   (c.loop ? loops_ : clips_);
     if (!std::exchange(c.started_, true)) c.gain_ = c.fade > 0 ? 0 : target;
 
     Curve curve{clip, c.loop};

@@ -45,7 +45,7 @@ public:
     /// On the main thread. False when too many play already.
     bool Add(std::shared_ptr<Channel> channel);
     bool Add(std::shared_ptr<SoundStream> stream);  // at the mixer's rate
-    /// Loops are hardly heard then: the echo of a long sound would take words out of the voice.
+    /// Clips are softer then, and loops hardly heard: their echo would take words out of the voice.
     std::atomic<bool> isRecording = false;
     PlayedSound played;
 
@@ -56,8 +56,8 @@ private:
     bool MixChannel(Channel& channel, float* to, std::size_t frames);
     static constexpr std::size_t kMaxChannels = 128;
     int rate_;
-    float loops_ = 1;  // their part of the volume
-    Limiter limiter_;  // many sounds at once are louder than the device can play
+    float clips_ = 1, loops_ = 1;  // their part of the volume
+    Limiter limiter_;              // many sounds at once are louder than the device can play
     std::array<std::atomic<Channel*>, kMaxChannels> playing_{};  // cleared by the audio thread at a channel's end
     std::array<std::shared_ptr<Channel>, kMaxChannels> kept_;    // the main thread's, so that it frees them
 };

@@ -2,6 +2,7 @@
 #include <array>
 #include <atomic>
 #include <span>
+#include <vector>
 
 namespace engine {
 
@@ -25,6 +26,12 @@ public:
     bool MixInto(float* to, std::size_t frames);
 
 private:
+    bool IsPause(std::span<const float> samples);
+
+    // The main thread's
+    float noise_ = 1, voice_ = 0;  // the peaks of the softest and of the loudest writes lately
+    std::vector<float> skipped_;   // begins what was left out last; the next write fades in from it, without a click
+
     std::array<float, kMaxSamples> ring_{};
     std::atomic<std::size_t> written_ = 0, read_ = 0;  // samples since the start
     std::atomic<bool> playing_ = false, closed_ = false;

@@ -13,7 +13,27 @@ constexpr std::size_t kFrameSamples = SoundStream::kRate / 100;
 constexpr int kTargetBelowFullScaleDb = 4, kCompressionGainDb = 9;  // voices are heard at about -16 LUFS
 constexpr int kEchoDelayMs = 40;  // a first guess, which the canceller corrects by what it hears
 
+constexpr float kLeastSpeechProbability = 0.5f;
+constexpr double kUsualPower = 0.009;    // of speech that the gain control leaves nearly as it is
+constexpr double kFaintestPower = 2e-6;  // less is what remains of an echo
+constexpr int kFirstFrames = 10, kRememberedFrames = 300;
+constexpr float kLeastGain = 0.5f, kMostGain = 30;
+
 }  // namespace
+
+void TalkerLevel::Hear(std::span<const float> speech) {
+    double power = 0;
+    for (float sample : speech)
+        power += double(sample) * sample / double(speech.size());
+    if (power < kFaintestPower) return;
+    frames_ = std::min(frames_ + 1, kRememberedFrames);
+    power_ += (power - power_) / frames_;
+}
+
+float TalkerLevel::Gain() const {
+    if (frames_ < kFirstFrames) return 1;
+    return std::clamp(float(std::sqrt(kUsualPower / power_)), kLeastGain, kMostGain);
+}
 
 VoiceCleaner::VoiceCleaner() {
     webrtc::Config config;
@@ -46,6 +66,14 @@ void VoiceCleaner::Restart() {
     played_.clear();
 }
 
+void VoiceCleaner::Level(std::span<float> frame) {
+    if (echoAndNoise_->noise_suppression()->speech_probability() > kLeastSpeechProbability) talker_.Hear(frame);
+    const float gain = talker_.Gain(), step = (gain - levelled_) / float(frame.size());
+    for (float& sample : frame)
+        sample *= levelled_ += step;
+    levelled_ = gain;
+}
+
 std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded, std::span<const float> played) {
     recorded_.insert(recorded_.end(), recorded.begin(), recorded.end());
     played_.insert(played_.end(), played.begin(), played.end());
@@ -61,9 +89,13 @@ std::vector<float> VoiceCleaner::Clean(std::span<const float> recorded, std::spa
         if (played_.size() - heard >= kFrameSamples) hear();
         float* frame = recorded_.data() + cleaned;
         echoAndNoise_->set_stream_delay_ms(kEchoDelayMs);
-        for (auto* stage : {echoAndNoise_.get(), gain_.get()})
-            stage->ProcessStream(&frame, kFrameSamples, SoundStream::kRate, AudioProcessing::kMono, SoundStream::kRate,
-                                 AudioProcessing::kMono, &frame);
+        const auto process = [&](AudioProcessing& stage) {
+            stage.ProcessStream(&frame, kFrameSamples, SoundStream::kRate, AudioProcessing::kMono, SoundStream::kRate,
+                                AudioProcessing::kMono, &frame);
+        };
+        process(*echoAndNoise_);
+        Level({frame, kFrameSamples});
+        process(*gain_);
     }
     while (played_.size() - heard >= kFrameSamples)
         hear();

@@ -5,10 +5,19 @@
 
 namespace foundation {
 
-std::string NarratedClip(const std::string& clip) {
-    if (!IsNarrated(clip)) return clip;
-    const std::string voice = !SettingData::Stored().ravisVoice ? "off" : engine::Texts::Locale() == "fa" ? "fa" : "en";
-    return "narrator/" + voice + clip.substr(clip.find('/'));
+namespace {
+
+std::string SpokenBy(const std::string& voice, const std::string& clip) {
+    return IsNarrated(clip) ? "narrator/" + voice + clip.substr(clip.find('/')) : clip;
 }
+
+}  // namespace
+
+std::string NarratedClip(const std::string& clip) {
+    if (!SettingData::Stored().ravisVoice) return OpeningClip(clip);
+    return SpokenBy(engine::Texts::Locale() == "fa" ? "fa" : "en", clip);
+}
+
+std::string OpeningClip(const std::string& clip) { return SpokenBy("off", clip); }
 
 }  // namespace foundation

@@ -148,8 +148,9 @@ void PracticePlayer::DecideAsMayor(const Message& message) {
     Dispatch(message, [&](const MidDayMayorDecisionMakingPendingResponse& m) {
         const int worst = Decide().Suspect(m.AvailableTargets);
         const double chance = mind_.Chance(worst);
-        if (chance > Choices::kMayorRemoves) return Choose<MayorDirectEliminationRequest>(2, 4, worst);
-        Schedule(2, 4, [this, chance] {
+        const double from = rules_.mayor_least * pace_, to = from + 2;  // the narrator, who asks, doesn't hurry
+        if (chance > Choices::kMayorRemoves) return Choose<MayorDirectEliminationRequest>(from, to, worst);
+        Schedule(from, to, [this, chance] {
             if (chance < Choices::kMayorCancels)
                 SendRequest(MayorCancelVotingRequest());
             else

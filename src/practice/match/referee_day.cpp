@@ -195,7 +195,7 @@ Story<bool> Referee::AskMayor(std::vector<int> defendants) {
     else if (mayor != kNobody)
         SendTo(mayor, MidDayMayorDecisionMakingDeniedResponse());
 
-    const DateTime least = TimeAfter(rules_.mayor_least * std::uniform_real_distribution<>(1, 1.6)(random_));
+    const DateTime least = TimeAfter(rules_.mayor_least * std::uniform_real_distribution<>(1, 1.35)(random_));
     bool refused = false;
     int target = kNobody;
     auto mayDecide = [&](int who) { return may && who == mayor && !refused && !mayorDone_; };

@@ -30,9 +30,10 @@ struct MatchRules : match::Record {
     double intro_night = 7;
     double introduction = 12;  // a turn of the blind day
     double speaking = 40, challenge = 15, defence = 25;
-    double vote_call = 3;               // before the hands are asked for
-    double hands = 5, hands_alone = 3;  // for or against one player; the second when no person is still to vote
-    double mayor = 10, mayor_least = 3, vote = 14;
+    double vote_call = 3;                // before the hands are asked for
+    double hands = 5, hands_alone = 3;   // for or against one player; the second when no person is still to vote
+    double mayor = 10, mayor_least = 6;  // the second to be asked, without an answer
+    double vote = 14;
     double result = 2.5;    // for each defendant's count
     double lottery = 20;    // 0: the lot is drawn without a show
     double farewell = 5.5;  // who left, and their grave

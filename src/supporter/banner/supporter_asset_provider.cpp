@@ -15,6 +15,7 @@ constexpr auto kFull = &SupportTheme::FullStyle;
 constexpr auto kCompact = &SupportTheme::CompactStyle;
 constexpr double kBannerBorder = 40;
 constexpr double kReplyBorder = 20;
+constexpr double kNameBorder = 28;
 
 template <auto style, auto picture> Address InTheme(const std::string& slug) {
     const SupportTypeDto* supportType = BaseData().FindSupportType(slug);
@@ -67,7 +68,7 @@ Sprite RemoteAssetContainer::GetDefault() const {
 
 namespace SupporterAssetProvider {
 
-const RemoteAssetContainer SupporterNameBackgroundAssetContainer{NameBackgroundAddress, "supporter_name"};
+const RemoteAssetContainer SupporterNameBackgroundAssetContainer{NameBackgroundAddress, "supporter_name", kNameBorder};
 const RemoteAssetContainer SupportTabBannerBackgroundAssetContainer{InTheme<kFull, &Pictures::PanelBackgroundUrl>,
                                                                     "supporter_back", kBannerBorder};
 const RemoteAssetContainer MatchMakingSupportBannerBackgroundAssetContainer{
@@ -78,9 +79,9 @@ const RemoteAssetContainer SupportTypeBadgeAssetContainer{InTheme<kFull, &Pictur
 const RemoteAssetContainer PurchaseTypeRibbonAssetContainer{InTheme<kFull, &Pictures::RibbonImageUrl>,
                                                             "supporter_ribbon"};
 const RemoteAssetContainer SupportTabMentionedPlayerNameBackgroundAssetContainer{
-    InTheme<kFull, &Pictures::MentionedNameBackgroundImageUrl>, "supporter_name"};
+    InTheme<kFull, &Pictures::MentionedNameBackgroundImageUrl>, "supporter_name", kNameBorder};
 const RemoteAssetContainer MatchMakingMentionedPlayerNameBackgroundAssetContainer{
-    InTheme<kCompact, &Pictures::MentionedNameBackgroundImageUrl>, "supporter_name"};
+    InTheme<kCompact, &Pictures::MentionedNameBackgroundImageUrl>, "supporter_name", kNameBorder};
 const RemoteAssetContainer RepliedSupportTabBackgroundAssetContainer{InTheme<kFull, &Pictures::ReplyPanelImageUrl>,
                                                                      "supporter_reply", kReplyBorder};
 const RemoteAssetContainer RepliedMatchMakingSupportBackgroundAssetContainer{

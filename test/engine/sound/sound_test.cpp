@@ -241,7 +241,7 @@ TEST_F(SoundTest, ChangesOfVolumeAndStopsDontClick) {
     EXPECT_TRUE(weak.expired());  // what is over is freed by the main thread
 }
 
-TEST_F(SoundTest, LoopsStepBackWhileTheMicrophoneIsOpen) {
+TEST_F(SoundTest, TheGameStepsBackWhileTheMicrophoneIsOpen) {
     Mixer mixer(kRate);
     auto music = Open(Write("music.wav", 1));
     music->loop = true;
@@ -256,7 +256,7 @@ TEST_F(SoundTest, LoopsStepBackWhileTheMicrophoneIsOpen) {
     EXPECT_NEAR(after(0.2), 0.3, 0.02);
     EXPECT_NEAR(after(0.5), 0.05, 0.001);
     mixer.Add(Open(Write("line.wav", 1)));
-    EXPECT_NEAR(after(0.1), 0.55, 0.001) << "other sounds stay";
+    EXPECT_NEAR(after(0.1), 0.05 + 0.1, 0.001) << "a clip is softer, too";
     mixer.isRecording = false;
     EXPECT_NEAR(after(1.5), 0.5, 0.001);
 }

@@ -66,8 +66,28 @@ TEST(VoiceCleaner, BringsALoudAndASoftTalkerToOneLevel) {
     Samples soft = loud;
     for (float& sample : soft)
         sample *= 0.1f;
-    const auto end = [](const Samples& all) { return Energy(std::span(all).last(3 * SoundStream::kRate)); };
-    EXPECT_NEAR(10 * std::log10(end(Clean(loud, silence)) / end(Clean(soft, silence))), 0, 6) << "decibels, of 20";
+    const Samples loudOne = Clean(loud, silence), softOne = Clean(soft, silence);
+    for (const int second : {1, 5, 17}) {
+        const auto heard = [&](const Samples& all) {
+            return Energy(std::span(all).subspan(std::size_t(second * SoundStream::kRate), SoundStream::kRate));
+        };
+        EXPECT_NEAR(10 * std::log10(heard(loudOne) / heard(softOne)), 0, 6) << "decibels, of 20; second " << second;
+    }
+}
+
+TEST(VoiceCleaner, RemembersASoftTalkerFromOneSpeechToTheNext) {
+    Samples soft = Vowels(3);
+    for (float& sample : soft)
+        sample *= 0.03f;
+    const Samples silence(soft.size());
+    VoiceCleaner cleaner;
+    const auto firstWord = [&] {
+        cleaner.Restart();
+        const Samples clean = cleaner.Clean(soft, silence);
+        return Energy(std::span(clean).first(SoundStream::kRate / 5));
+    };
+    const double first = firstWord(), second = firstWord();
+    EXPECT_GT(second, 100 * first);
 }
 
 TEST(SoundStream, GivesAGrownReserveBackInPauses) {
@@ -90,6 +110,48 @@ TEST(SoundStream, GivesAGrownReserveBackInPauses) {
     pass(pause, 20);
     EXPECT_LE(stream.Buffered(), SoundStream::kStartSamples);
     EXPECT_TRUE(stream.IsPlaying());
+}
+
+TEST(SoundStream, FindsThePausesOfANoisyRoom) {
+    constexpr std::size_t kFrame = SoundStream::kRate / 50;
+    constexpr float kHum = 0.04f, kVoice = 0.4f;
+    Samples out(2 * kFrame), heard;
+    SoundStream stream;
+    std::size_t at = 0;
+    const auto write = [&](float volume) {
+        Samples frame(kFrame);
+        for (float& sample : frame)
+            sample = volume * float(std::sin(2 * std::numbers::pi * 120 * double(at++) / SoundStream::kRate));
+        stream.Write(frame);
+    };
+    const auto pass = [&](float volume, int count) {
+        for (int i = 0; i < count; ++i) {
+            write(volume);
+            std::ranges::fill(out, 0.f);
+            stream.MixInto(out.data(), kFrame);
+            for (std::size_t frame = 0; frame < kFrame; ++frame)
+                heard.push_back(out[2 * frame]);
+        }
+    };
+    pass(kHum, 10);
+    pass(kVoice, 50);
+    for (int i = 0; i < 5; ++i)
+        write(kVoice);
+    const std::size_t grown = stream.Buffered();
+    pass(kVoice, 50);
+    EXPECT_EQ(stream.Buffered(), grown) << "no word is cut";
+    pass(kHum, 20);
+    EXPECT_LE(stream.Buffered(), SoundStream::kStartSamples);
+
+    heard.clear();
+    for (int i = 0; i < 4; ++i)
+        write(kHum);
+    pass(kHum, 20);
+    EXPECT_LE(stream.Buffered(), SoundStream::kStartSamples);
+    float jump = 0;
+    for (std::size_t i = 1; i < heard.size(); ++i)
+        jump = std::max(jump, std::abs(heard[i] - heard[i - 1]));
+    EXPECT_LT(jump, kHum / 10) << "what is left out leaves no click";
 }
 
 TEST(VoiceCleaner, CancelsTheEchoAndKeepsTheVoice) {

@@ -1,5 +1,6 @@
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/transport/contract/abilities.h"
+#include "match/transport/contract/cards.h"
 #include "match/transport/contract/votes.h"
 #include "test/match/flow/flow_test.h"
 
@@ -100,6 +101,20 @@ TEST_F(SpeakingTurns, OnlyThoseThatFollowAnotherHaveACue) {
     }
 }
 
+TEST_F(SpeakingTurns, TheNarratorAsksForTheNextOneNowAndThenAndInNoShortTurn) {
+    const auto countLines = [&](double turnSeconds) {
+        int count = 0;
+        for (int turn = 0; turn < 20; ++turn) {
+            Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(1 + turn % 9, turnSeconds)});
+            count += The<SFXViewManager>().Player().ClipOn(SFXSoundLayers::SFXLayer).starts_with("narrator/fa/");
+            loop.Run(turnSeconds);
+        }
+        return count;
+    };
+    EXPECT_EQ(countLines(2.5), 0);
+    EXPECT_EQ(countLines(8), 4);
+}
+
 TEST_F(SpeakingTurns, GameMasterHasTheSpeakerChosenButNotForTheOwnSpeech) {
     model.GameMasterId = 0;
     auto& selector = The<GameMasterPlayerSelectorViewManager>();
@@ -163,6 +178,15 @@ TEST_F(SpeakingTurns, AfterAReconnectTheHeaderSaysWhoSpeaksAndCountsDown) {
     EXPECT_FALSE(counts());
     TellAgain(DefenseSpeakingTurnResponse{.TurnDto = Turn(0)});
     EXPECT_TRUE(counts());
+}
+
+TEST_F(SpeakingTurns, MorningIsNoTitleForWhatFollowsWhenToldAgain) {
+    TellAgain(DayAnnouncementResponse{.Day = 2});
+    loop.Run(3);
+    EXPECT_TRUE(Shows("صبح شد"));
+    TellAgain(LastMoveCardAnnouncement());
+    loop.Run(3);
+    EXPECT_FALSE(Shows("صبح شد"));
 }
 
 TEST_F(SpeakingTurns, ThoseWhoTakeNoPartOnlyListen) {

@@ -233,6 +233,18 @@ TEST_F(Votes, WaitForTheMayorWhoEndsTheDefence) {
     Picture("mayor_kicked");
 }
 
+TEST_F(Votes, NobodyAsksTheMayorAfterTheDecision) {
+    const auto line = [&] { return The<SFXViewManager>().Player().ClipOn(SFXSoundLayers::SFXLayer); };
+    const MidDayMayorDecisionMakingAnnouncementResponse decision{.StartTime = Now(), .EndTime = In(10)};
+    Tell(decision);
+    EXPECT_EQ(line(), "narrator/fa/MayorWakeup");
+    EXPECT_TRUE(RunUntil([&] { return line() == "narrator/fa/AskMayor"; }, 5));
+    Tell(decision);
+    loop.Run(1);
+    Tell(MayorRefusedMakingDecisionResponse());
+    EXPECT_FALSE(RunUntil([&] { return line() == "narrator/fa/AskMayor"; }, 5));
+}
+
 TEST_F(Votes, InTheMiddleOfTheDayAreOnAllDefendantsTogether) {
     Tell(VoteDefendantIndicatorResponse{.PreviousDefendants = {}, .LastDefendantId = 2});
     TellAgain(VoteDefendantIndicatorResponse{.PreviousDefendants = {2}, .LastDefendantId = 6});

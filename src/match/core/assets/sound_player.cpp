@@ -52,7 +52,8 @@ engine::Task<> SoundPlayer::SetAndPlaySoundPlayer(std::vector<Clips> sounds) {
 }
 
 void SoundPlayer::StopSound(SFXSoundLayers layer) {
-    At(layer).voice.Stop();
+    constexpr double kFade = 0.1;  // seconds; a word that is chopped off sounds like a fault
+    std::exchange(At(layer).voice, {}).Stop(kFade);
     ++At(layer).turn;
 }
 

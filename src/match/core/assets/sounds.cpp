@@ -33,6 +33,13 @@ SFXViewManager::SFXViewManager() {
     if (auto* packs = NarratorPacks()) packs->BeginMatch();
 }
 
+engine::Task<> SFXViewManager::PlayOpening(Id id) {
+    std::vector<SoundPlayer::Clips> sounds;
+    if (!LocaleProvider::IsForeignLanguage())
+        sounds.push_back({foundation::OpeningClip(AssetTable::Entry(id)["clips"].Items().front().String())});
+    return player_->SetAndPlaySoundPlayer(std::move(sounds));
+}
+
 void SFXViewManager::PlayUISound(Id id) {
     if (LocaleProvider::IsForeignLanguage()) return;
     player_->SetSoundPlayer(SoundAsset::Of(id).audioClips, SFXSoundLayers::UILayer);

@@ -95,6 +95,8 @@ public:
     ~SFXViewManager() override { Retire(); }
 
     engine::Task<> PlaySFXSound(Id id) { return PlayMultipleSound({id}); }
+    /// A narrator's line without its words.
+    engine::Task<> PlayOpening(Id id);
     void PlayUISound(Id id);
     void PlayBackGroundSound(Id id);  // loops, and changes with day and night
     void BeginPhase(const Message& phase);

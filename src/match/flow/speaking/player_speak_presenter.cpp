@@ -37,8 +37,7 @@ Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
 Task<> PlayerSpeakPresenter::PlayCue(PlayerTurnDto turn) {
     const double atMost = std::chrono::duration<double>(turn.TurnEndTime - turn.TurnStartTime).count() / 5;
     if (FollowsAnother())
-        co_await engine::WhenAny(sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn),
-                                 engine::Seconds(atMost));
+        co_await engine::WhenAny(PlayNextTurn(turn), engine::Seconds(atMost));
     else
         co_await engine::Seconds(std::min(1.0, atMost));
 }

@@ -53,6 +53,18 @@ void SpeakingFloor::CountDown(const PlayerTurnDto& turn) {
     phase_->AtEnd({timer_.Get(), &HeaderTimerViewManager::ResetTimer});
 }
 
+Task<> SpeakingFloor::PlayNextTurn(const PlayerTurnDto& turn) {
+    using std::chrono::seconds;
+    constexpr seconds kShortTurn(3);
+    constexpr int kCuesForEachLine = 5;
+    // Nobody knows how much of its time a turn will take. The last one tells how fast the table is.
+    const auto last = turn.TurnStartTime - std::exchange(turnBegan_, turn.TurnStartTime);
+    const bool isShort = turn.TurnEndTime - turn.TurnStartTime < kShortTurn || last < kShortTurn;
+    if (isShort || cues_++ % kCuesForEachLine != 0)
+        return sounds_->PlayOpening(SoundTypeAssetUniqueIdentifier::NextTurn);
+    return sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn);
+}
+
 void SpeakingFloor::ShowTurn(const PlayerTurnDto& turn, const std::string& doing) {
     HideLastTurn();
     ShowOwnButtons(IsMine(turn) && model_->TakesPart());  // the game master has a panel instead

@@ -37,6 +37,9 @@ protected:
     /// The same without a banner, for somebody who comes back in the middle of a turn.
     void ResumeHeader(const PlayerTurnDto& turn, HeaderTitleTextKey mine,
                       HeaderTitleTextKey others = HeaderTitleTextKey::PlayerSpeaking);
+    /// The cue between two speakers. Now and then the narrator asks for the next one, if that doesn't take long beside
+    /// the turn.
+    engine::Task<> PlayNextTurn(const PlayerTurnDto& turn);
     /// At the seats, in place of the last turn. The last turn of a sequence leaves nobody to follow. `doing` names what
     /// the table says of the speaker, in the texts of "match_flow".
     void ShowTurn(const PlayerTurnDto& turn, const std::string& doing = "speaking");
@@ -78,6 +81,8 @@ private:
     Registrar registrar_;
     int shown_ = GameModel::kNobody, shownNext_ = GameModel::kNobody;
     bool followsAnother_ = false;
+    int cues_ = 0;                       // between speakers, that were long enough for words
+    DateTime turnBegan_{};               // of the last one with a cue
     foundation::TimeSpan bannerTime_{};  // that the last banner of an own turn took
 };
 

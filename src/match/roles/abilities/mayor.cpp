@@ -18,7 +18,7 @@ void MayorPresenter::Present(const GeneralResponseModel<MidDayMayorDecisionMakin
         .EndTime = decision.response.EndTime,
     }
                                                             .Open());
-    Play({Sounds::ActionDecision}).Forget();
+    sounds_->PlayMultipleSound({Sounds::MayorWakeup, Sounds::ActionDecision}).Forget();
 }
 
 void MayorPresenter::CancelVoting() {
@@ -41,12 +41,13 @@ void MayorPresenter::MayorDoNothing() {
     PlayConfirm();
 }
 
-Task<> MayorAbilityResultAnnouncementPresenter::Present(
-    GeneralResponseModel<MidDayMayorDecisionMakingAnnouncementResponse> decision) {
+void MayorAbilityResultAnnouncementPresenter::Present(
+    const GeneralResponseModel<MidDayMayorDecisionMakingAnnouncementResponse>& decision) {
     BeginDecision();
     timer_->StartTimer(decision.response.StartTime, decision.response.EndTime);
-    co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::MayorWakeup);
-    sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::AskMayor).Forget();
+    // The sound of the decision ends this, so that nobody is asked after it.
+    using enum SoundTypeAssetUniqueIdentifier;
+    sounds_->PlayMultipleSound({MayorWakeup, AskMayor}).Forget();
 }
 
 Task<> MayorAbilityResultAnnouncementPresenter::Present(

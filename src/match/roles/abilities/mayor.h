@@ -22,7 +22,7 @@ private:
 /// What everybody sees of it. Who comes back only finds that it is over, or that all wait.
 class MayorAbilityResultAnnouncementPresenter final : public engine::Object {
 public:
-    engine::Task<> Present(GeneralResponseModel<MidDayMayorDecisionMakingAnnouncementResponse> decision);
+    void Present(const GeneralResponseModel<MidDayMayorDecisionMakingAnnouncementResponse>& decision);
     engine::Task<> Present(GeneralResponseModel<MayorDirectlyEliminatedResponse> decision);
     engine::Task<> Present(GeneralResponseModel<MayorCancelledVotingResponse>);
     engine::Task<> Present(GeneralResponseModel<MayorRefusedMakingDecisionResponse>);

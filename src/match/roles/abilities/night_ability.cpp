@@ -35,8 +35,10 @@ TableNoticeView& AbilityPresenter::ShowChoice(HeaderTitleTextKey result, int pla
 }
 
 engine::Task<> AbilityPresenter::Play(std::vector<Sounds> sounds) {
-    for (auto sound : sounds)
-        co_await sounds_->PlaySFXSound(sound);
+    for (std::size_t i = 0; i < sounds.size(); ++i) {
+        if (i > 0 && sounds_->Player().IsPlayingSound(SFXSoundLayers::SFXLayer)) co_return;
+        co_await sounds_->PlaySFXSound(sounds[i]);
+    }
 }
 
 }  // namespace match

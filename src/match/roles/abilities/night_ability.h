@@ -59,6 +59,7 @@ protected:
     /// A question with buttons alone, until the night ends.
     void AskAtNight(Popups popup, std::vector<engine::Callback<void()>> buttons, engine::Callback<void()> timeout = {});
     DecisionWindow Night() const { return {model_->NightStart, model_->NightEnd}; }
+    /// One after another, but none over something newer.
     engine::Task<> Play(std::vector<Sounds> sounds);
     void PlayConfirm() { sounds_->PlaySFXSound(Sounds::Confirm).Forget(); }
 
@@ -66,10 +67,10 @@ protected:
     Needs<GameServer> server_;
     Needs<UIStateCleaner> cleaner_;
     Needs<HeaderTitleViewManager> title_;
+    Needs<SFXViewManager> sounds_;
 
 private:
     TableNoticeView& ShowChoice(HeaderTitleTextKey result, int player, RoleType guessed);
-    Needs<SFXViewManager> sounds_;
     Needs<SeatQuestions> questions_;
     Needs<TableNotices> notices_;
 };

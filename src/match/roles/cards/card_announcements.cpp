@@ -30,6 +30,7 @@ void CardAnnouncementPresenter::HideIcon(int player) {
 }
 
 void CardAnnouncementPresenter::ShowEffect(int player) {
+    distributor_->HurryReveal();
     timer_->ResetTimer();
     if (!seats_->HasSeat(player)) return;
     ShowIcon(player);

@@ -31,6 +31,7 @@ private:
     Needs<HeaderTitleViewManager> title_;
     Needs<HeaderTimerViewManager> timer_;
     Needs<TableNotices> notices_;
+    Needs<LastMoveCardDistributorViewManager> distributor_;
     const LastMoveCardType card_;
 };
 

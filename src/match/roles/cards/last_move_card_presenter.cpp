@@ -116,7 +116,8 @@ Task<> LastMoveCardPresenter::Present(GeneralResponseModel<LastMoveCardSelection
     phase_->After(reveal, {this, &LastMoveCardPresenter::RestoreTableItem});
     co_await reveal;
     if (card == LastMoveCardType::VertigoType) co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::Vertigo);
-    if (card == LastMoveCardType::FinalShotType)
+    // Its holder hears the name with the offer.
+    if (card == LastMoveCardType::FinalShotType && !model_->IsMe(result.response.PlayerId))
         co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::FinalShot);
 }
 

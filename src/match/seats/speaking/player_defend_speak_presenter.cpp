@@ -6,7 +6,7 @@ engine::Task<> PlayerDefendSpeakPresenter::Present(GeneralResponseModel<DefenseS
     const PlayerTurnDto turn = defense.response.TurnDto;
     const int phase = phase_->Number();
     Follow(turn);
-    if (FollowsAnother()) sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::NextTurn).Forget();
+    if (FollowsAnother()) PlayNextTurn(turn).Forget();
     co_await Announce(turn, HeaderTitleTextKey::YourDefenseTime,
                       PhaseAnnouncerAssetUniqueIdentifiers::MyDefendSpeakingTurn);
     if (phase_->Lasts(phase)) ShowTurn(turn, "pleading");

@@ -118,7 +118,8 @@ void Popup_StarterPackPackageDetail::ShowItems(const StarterPackPackage& package
         auto& tile = engine::Templates::Build<StarterPackRewardPresenter>(*row);
         tile.Setup(package.items[index], art);
         const bool isLast = index + 1 == package.items.size();
-        if (!beginsRow || (index > 0 && isLast)) tile.ShowPlusSign();
+        if (!beginsRow) tile.ShowPlusSign();
+        if (beginsRow && index > 0 && isLast) tile.ShowPlusSignAbove();
     }
 }
 

@@ -32,6 +32,14 @@ void StarterPackItemPresenter::Setup(const StarterPackItem& item) {
     engine::Guarded("starter pack item", [&] { rewards::PresentItem(item, *itemParent); });
 }
 
+void StarterPackItemPresenter::ShowPlusSignAbove() {
+    constexpr double kAbove = 14;
+    engine::Rect& sign = plusSign->rect;
+    sign.anchorMin = sign.anchorMax = {0.5, 1};
+    sign.position = {0, kAbove};
+    ShowPlusSign();
+}
+
 void StarterPackRewardPresenter::Setup(const StarterPackItem& item, const StarterPackPackageArtConfig& art) {
     SetThemePicture(*detailPopupItemsBackground, art.DetailPopupItemsBackground);
     StarterPackItemPresenter::Setup(item);

@@ -9,6 +9,8 @@ public:
     static const engine::TypeOf<StarterPackItemPresenter> type;
     void Setup(const StarterPackItem& item);
     void ShowPlusSign() { plusSign->SetActive(true); }
+    /// For a thing that stands alone in its row.
+    void ShowPlusSignAbove();
 
 private:
     engine::Ref<engine::Node> itemParent, plusSign;
