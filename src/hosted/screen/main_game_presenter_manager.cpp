@@ -27,6 +27,7 @@ namespace {
 void ConfirmExit(const std::string& key, Done exit) {
     ui::Popup_Message::Show({.Title = Texts::Get("Global.Popup.Messages.Title." + key),
                              .Content = Texts::Get("Global.Popup.Messages.Message." + key),
+                             .Kind = ui::DialogKind::Leaving,
                              .ConfirmButtonAction = std::move(exit),
                              .CancelButtonAction = [] {}});
 }

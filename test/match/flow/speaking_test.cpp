@@ -1,5 +1,6 @@
 #include "match/flow/speaking/player_speak_presenter.h"
 #include "match/transport/contract/abilities.h"
+#include "match/transport/contract/cards.h"
 #include "match/transport/contract/votes.h"
 #include "test/match/flow/flow_test.h"
 
@@ -177,6 +178,15 @@ TEST_F(SpeakingTurns, AfterAReconnectTheHeaderSaysWhoSpeaksAndCountsDown) {
     EXPECT_FALSE(counts());
     TellAgain(DefenseSpeakingTurnResponse{.TurnDto = Turn(0)});
     EXPECT_TRUE(counts());
+}
+
+TEST_F(SpeakingTurns, MorningIsNoTitleForWhatFollowsWhenToldAgain) {
+    TellAgain(DayAnnouncementResponse{.Day = 2});
+    loop.Run(3);
+    EXPECT_TRUE(Shows("صبح شد"));
+    TellAgain(LastMoveCardAnnouncement());
+    loop.Run(3);
+    EXPECT_FALSE(Shows("صبح شد"));
 }
 
 TEST_F(SpeakingTurns, ThoseWhoTakeNoPartOnlyListen) {

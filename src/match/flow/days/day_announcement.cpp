@@ -14,6 +14,7 @@ void DayAnnouncerPresenter::Present(const RejoinResponseModel<DayAnnouncementRes
     if (model_->ProgressionRank() > GameModel::ProgressionRank(DayTimeSection::Day, day.response.Day)) return;
     board_->SetTimeWithFastForward(true);
     Begin(day.response.Day);
+    phase_->AtEnd({title_.Get(), &HeaderTitleViewManager::ResetTitle});  // what goes on may be told without a title
 }
 
 void DayAnnouncerPresenter::Begin(int day) {
