@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/util/log.h"
+#include "hosted/ports/voice_chat_service.h"
 #include "hosted/rules/match_analytics.h"
 #include "net/http/main_server_request.h"
 #include "ui/loading/loading_overlay.h"
@@ -37,6 +38,11 @@ Task<> PostResult(std::string match, MatchStatsData stats) {
 void GoHomeFromMatch(bool mustWipeMatchId) {
     foundation::ServiceLocator::Find<foundation::SceneController>().ChangeSceneToMetaAfterGameplaySession(
         {.mustWipeMatchId = mustWipeMatchId});
+}
+
+/// It belongs to the match: whoever has no place there any more would ask for a pass in vain, again and again.
+void LeaveVoiceRoom() {
+    if (auto* voice = foundation::ServiceLocator::TryFind<IVoiceChatService>()) voice->LeaveRoom();
 }
 
 void ShowWayHome(const std::string& texts, Done goHome) {
@@ -127,6 +133,7 @@ Task<> RelayMatchSession::Reconnect() {
     if (!resuming.Done()) {
         resuming.Stop();
         relay_->KillTheSession();
+        LeaveVoiceRoom();
         if (!IsOver()) ShowRelayFailure();
     } else if (!co_await resuming) {
         HandleMatchGone();
@@ -148,6 +155,7 @@ Task<bool> RelayMatchSession::Resume() {
 }
 
 void RelayMatchSession::HandleMatchGone() {
+    LeaveVoiceRoom();
     if (!IsOver() && !leaving_) ShowWayHome("relay.gone", {this, &RelayMatchSession::Leave});
 }
 
