@@ -149,6 +149,36 @@ TEST_F(Sounds, AControlIsHeardUnlessItsActionWas) {
     EXPECT_EQ(effects->currentSFX, "vote");
 }
 
+TEST_F(Sounds, OfSoundsThatStartTogetherTheMostTellingIsHeard) {
+    Start();
+    effects->soundConfigs = {{SoundType::ButtonClick, {"button"}},
+                             {SoundType::ClosePopup, {"popup_close"}},
+                             {SoundType::OpenPopup, {"popup_open"}},
+                             {SoundType::OnLoadClaimReward, {"reward"}},
+                             {SoundType::Vote, {"vote"}}};
+    using enum SoundType;
+    using Names = std::set<std::string>;
+    const std::pair<std::vector<SoundType>, Names> cases[] = {
+        {{ButtonClick, OpenPopup}, {"popup_open"}},
+        {{OpenPopup, ClosePopup, ButtonClick}, {"popup_open"}},
+        {{ClosePopup, ClosePopup}, {"popup_close"}},
+        {{ButtonClick, ClosePopup, OnLoadClaimReward, OpenPopup}, {"reward"}},
+        {{Vote, OnLoadClaimReward}, {"reward", "vote"}},
+    };
+    for (auto& [types, expected] : cases) {
+        for (const SoundType type : types) {
+            audio->PlaySound(type);
+            loop.Frame();
+        }
+        loop.Run(0.05);
+        Names heard;
+        for (auto* player : Playing())
+            heard.insert(player->audioSource->clip);
+        EXPECT_EQ(heard, expected);
+        loop.Run(3);
+    }
+}
+
 TEST_F(Sounds, MusicFadesInAndOut) {
     Start();
     settings->SetMusicVolume(0.5f);
@@ -166,13 +196,35 @@ TEST_F(Sounds, MusicFadesInAndOut) {
     EXPECT_EQ(audio->IfThereIsAMusicPlaying(), std::pair(false, SoundType::Default));
 }
 
-TEST_F(Sounds, LoopingMusicStartsAgain) {
+TEST_F(Sounds, LoopingMusicGoesOnWithoutAFade) {
     Start();
     audio->PlayMusic(SoundType::MainmenuMusics, 1, true);
-    loop.Run(engine::Sound::Length("music_home") + 7.5);
-    EXPECT_TRUE(music->currentMusicPlayer->audioSource->Playing());
-    EXPECT_NEAR(Volume(), 0.5, 0.02);
+    for (const double seconds : {16., engine::Sound::Length("music_home") - 16, 2.}) {
+        loop.Run(seconds);
+        EXPECT_TRUE(music->currentMusicPlayer->audioSource->Playing());
+        EXPECT_EQ(Volume(), 1);
+    }
     EXPECT_TRUE(audio->IfThereIsAMusicPlaying().first);
+}
+
+/// Its end flows into its start, and no moment there is a hole.
+TEST_F(Sounds, MusicRepeatsWithoutAHole) {
+    for (const std::string& file : engine::Resources::List("sounds")) {
+        if (file.find("music_") == file.npos) continue;
+        SF_INFO info{};
+        SNDFILE* sound = sf_open(engine::Resources::Find(file).c_str(), SFM_READ, &info);
+        ASSERT_TRUE(sound) << file;
+        std::vector<float> samples(std::size_t(info.frames * info.channels));
+        sf_readf_float(sound, samples.data(), info.frames);
+        sf_close(sound);
+        const auto level = [&](auto from, auto to) {
+            return std::sqrt(std::inner_product(from, to, from, 0.) / double(to - from));
+        };
+        const auto halfSecond = std::ptrdiff_t(info.samplerate / 2 * info.channels);
+        const double usual = level(samples.begin(), samples.end());
+        EXPECT_GT(level(samples.begin(), samples.begin() + halfSecond), usual / 5) << file;
+        EXPECT_GT(level(samples.end() - halfSecond, samples.end()), usual / 5) << file;
+    }
 }
 
 TEST_F(Sounds, AChangedVolumeHoldsWhileMusicFadesIn) {

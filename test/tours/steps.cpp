@@ -19,6 +19,10 @@ const TourStep kAbsent("absent", [](Tour& tour, Rest text) {
     if (RunUntil([&] { return tour.Sees(text); }, 1, 0.1)) throw std::runtime_error("it is there");
 });
 const TourStep kPicture("picture", &Tour::TakePicture);
+const TourStep kFilm("film", [](Tour& tour, Rest rest) {
+    const auto [name, line] = SplitWord(rest);
+    tour.Film(name, line);
+});
 const TourStep kAllow("allow", &Tour::AllowError);
 
 // Time and scripts

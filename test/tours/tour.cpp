@@ -148,6 +148,18 @@ void Tour::TakePicture(const std::string& name) {
     Picture(fmt::format("{}{}_{}", pictures_ < 10 ? "0" : "", pictures_, name));
 }
 
+void Tour::Film(const std::string& name, const std::string& line) {
+    constexpr int kFrames = 60;
+    const auto touch = engine::PlayScript({{0, line}});
+    for (int frame = 0; frame < kFrames; ++frame) {
+        RunFor(1.0 / kFrames, 1.0 / kFrames);
+        std::ofstream(folder_ / fmt::format("{}_{:02}.png", name, frame), std::ios::binary)
+            << engine::App::Picture()->Png();
+    }
+    if (!touch.Done()) throw std::runtime_error("the step doesn't end");
+    touch.await_resume();
+}
+
 std::vector<std::string> Tour::Translations(const std::string& words) const {
     return translation_ ? translation_->Of(words) : std::vector{words};
 }

@@ -31,6 +31,8 @@ public:
     /// What a text of the game may read in the language that the tour is played in; the likeliest first.
     std::vector<std::string> Translations(const std::string& words) const;
     void TakePicture(const std::string& name);
+    /// Does a line of taps and saves each frame of the second after it.
+    void Film(const std::string& name, const std::string& line);
     /// From now on, errors in the log that contain this text don't fail the tour.
     void AllowError(const std::string& text) { allowedErrors_.push_back(text); }
     /// The errors logged since the last call, but for the allowed ones.

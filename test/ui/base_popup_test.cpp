@@ -1,4 +1,5 @@
 #include "ui/popups/base_popup.h"
+#include "engine/draw/sprite.h"
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
 #include "test/support/screen_test.h"
@@ -101,6 +102,35 @@ TEST_F(BasePopupTest, OnlyTheNewestShowsAndTheOthersComeBack) {
     Open<Popup_Loading>().Setup("یک لحظه", 0, {});
     Settle();
     EXPECT_EQ(shown(), "الف") << "a wait doesn't take away what the player was doing";
+}
+
+/// How much of a white screen shows beside the popups, from 0 to 255.
+int LightBesidePopups() { return int(App::Picture()->Pixels()[0] & 255); }
+
+TEST_F(BasePopupTest, TheScreenBehindKeepsItsDarknessWhileOneFollowsAnother) {
+    Node& page = screen->AddChild("Page");
+    page.rect.Stretch();
+    page.Add<Panel>().style = "plain";
+    Open<Popup_Rate>();
+    Settle();
+    const int light = LightBesidePopups();
+    EXPECT_LT(light, 160);
+    const auto holds = [&](const std::string& when) {
+        for (int frame = 0; frame < 45; ++frame) {
+            loop.Run(1.0 / 60);
+            EXPECT_NEAR(LightBesidePopups(), light, 3) << when << ", frame " << frame;
+        }
+    };
+    auto& upper = Open<Popup_Rate>();
+    holds("one opens over another");
+    upper.Close();
+    holds("the upper one closes");
+    popups->CurrentPopup()->Close();
+    Open<Popup_Rate>();
+    holds("one takes another's place");
+    popups->CurrentPopup()->Close();
+    Settle();
+    EXPECT_EQ(LightBesidePopups(), 255);
 }
 
 TEST_F(BasePopupTest, ClosesOnceAndTellsAllWhoAsked) {

@@ -66,28 +66,32 @@ TEST_F(PopupMessage, AsksAQuestion) {
     }
 }
 
-TEST_F(PopupMessage, OnlyWhatDeletesIsRed) {
+TEST_F(PopupMessage, StayingIsGreenAndOnTheRightAndLeavingRed) {
+    using enum DialogAnswer;
     struct {
         std::optional<DialogKind> kind;
-        bool cancelDeletes;
-        std::string confirm, cancel;
-    } cases[] = {{std::nullopt, false, "button.green", "button.violet"},
-                 {DialogKind::Deletion, false, "button.red", "button.violet"},
-                 {DialogKind::Deletion, true, "button.violet", "button.red"}};
+        std::optional<DialogAnswer> leaves;
+        std::string right, rightLook, left, leftLook;
+    } cases[] = {{{}, {}, "confirm", "button.green", "cancel", "button.violet"},
+                 {{}, Confirm, "cancel", "button.green", "confirm", "button.red"},
+                 {DialogKind::Leaving, {}, "cancel", "button.green", "confirm", "button.red"},
+                 {DialogKind::Leaving, Cancel, "confirm", "button.green", "cancel", "button.red"},
+                 {DialogKind::Deletion, {}, "cancel", "button.green", "confirm", "button.red"},
+                 {DialogKind::Connection, Cancel, "confirm", "button.green", "cancel", "button.red"}};
     for (auto& each : cases) {
         auto& popup = Popup_Message::Show({.Title = PopupTexts::title_ChatDelete,
                                            .Content = PopupTexts::message_ChatDeleteConfirmation,
                                            .Kind = each.kind,
-                                           .ConfirmButtonAction = Confirm(),
-                                           .CancelButtonAction = Cancel(),
-                                           .CancelDeletes = each.cancelDeletes});
-        Picture("deletion");
-        const auto style = [&](const char* button) {
-            return popup.GetNode().Named(button)->Find<engine::Panel>()->style;
-        };
-        EXPECT_EQ(style("confirm"), each.confirm);
-        EXPECT_EQ(style("cancel"), each.cancel);
-        Tap("cancel");
+                                           .Leaves = each.leaves,
+                                           .ConfirmButtonAction = this->Confirm(),
+                                           .CancelButtonAction = this->Cancel()});
+        Picture("leaving");
+        engine::Node& right = *popup.GetNode().Named(each.right);
+        engine::Node& left = *popup.GetNode().Named(each.left);
+        EXPECT_GT(right.rect.position.x, left.rect.position.x);
+        EXPECT_EQ(right.Find<engine::Panel>()->style, each.rightLook);
+        EXPECT_EQ(left.Find<engine::Panel>()->style, each.leftLook);
+        Tap(each.right);
     }
 }
 

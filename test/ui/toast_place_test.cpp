@@ -136,6 +136,23 @@ TEST_F(ToastPlaceTest, AWideToastDoesNotLieOnANarrowOneAmongButtons) {
     EXPECT_LT(toasts[1]->rect.position.y, -1200) << "one text is hidden rather than a row of seats";
 }
 
+TEST_F(ToastPlaceTest, LeavesTheHeadingsOfAFullPageFree) {
+    constexpr double kSection = 260;
+    std::vector<Node*> headings;
+    for (int section = 0; section < 8; ++section) {
+        Node& heading = *headings.emplace_back(&Put(
+            R"({"name": "Head", "anchor": "top", "size": [900, 60], "Label": {"look": "heading", "text": "دوستان"}})"));
+        heading.rect.position.y = -kSection * section - 45;
+        Node& row =
+            Put(R"({"name": "Row", "anchor": "top", "size": [1000, 110], "Panel": {"style": "row"}, "children": [
+            {"name": "Name", "anchor": "stretch", "Label": {"look": "name", "text": "مینا", "align": "center"}}]})");
+        row.rect.position.y = -kSection * section - 150;
+    }
+    Fire("گروه حذف شد");
+    for (const Node* heading : headings)
+        EXPECT_FALSE(Touch(*Toasts().at(0), *heading));
+}
+
 TEST_F(ToastPlaceTest, MakesWayForWhatOpensBelowIt) {
     Fire("به اتحاد خوش آمدی");
     const Node& tabs =

@@ -63,47 +63,47 @@ const std::vector<Sound>& Effects() {
     static const std::vector<Sound> all = {
         // Touching the screen
         {"button",
-         -19,
+         -21,
          {0.03, 0.2},
          [](Mix& m) {
              m.Add(Marimba(Hz("d5"), 0.16)).Add(Glide(330, 180, 0.05, {0.001, 0.04}), 0, 0.5).Add(Tap(3200, 0.25));
          }},
         {"confirm",
-         -17,
+         -19,
          {0.06, 0.4},
          [](Mix& m) {
              Run(m, "a4 d5", 0, 0.075, marimba);
              m.Add(Kalimba(Hz("d6"), 0.5), 0.075, 0.25);
          }},
-        {"cancel", -18, {0.04, 0.3}, [](Mix& m) { Run(m, "a5 e5", 0, 0.07, marimba); }},
-        {"tab", -19, {0.03, 0.2}, [](Mix& m) { m.Add(Marimba(Hz("a5"), 0.1)).Add(Tap(4200, 0.4)); }},
+        {"cancel", -20, {0.04, 0.3}, [](Mix& m) { Run(m, "a5 e5", 0, 0.07, marimba); }},
+        {"tab", -21, {0.03, 0.2}, [](Mix& m) { m.Add(Marimba(Hz("a5"), 0.1)).Add(Tap(4200, 0.4)); }},
         {"popup_open",
-         -18,
+         -20,
          {0.08, 0.5},
          [](Mix& m) {
              m.Add(Noise(500, 2400, 0.2, {0.03, 0.15}, 0.7), 0, 0.35);
              Run(m, "d5 a5", 0, 0.06, kalimba);
          }},
         {"popup_close",
-         -19,
+         -21,
          {0.05, 0.3},
          [](Mix& m) {
              m.Add(Noise(2200, 450, 0.18, {0.04, 0.14}, 0.7), 0, 0.35);
              Run(m, "a5 d5", 0, 0.05, marimba, 0.8);
          }},
         {"select",
-         -18,
+         -20,
          {0.05, 0.3},
          [](Mix& m) { m.Add(Glide(420, 880, 0.07, {0.005, 0.03}), 0, 0.8).Add(Glass(Hz("a5"), 0.4), 0.05, 0.4); }},
         {"error",
-         -17,
+         -19,
          {0.04, 0.3},
          [](Mix& m) {
              m.Add(Warm(Hz("f4"), 0.11, {0.006, 0.05})).Add(Warm(Hz("e4"), 0.2, {0.006, 0.12}), 0.13);
              Run(m, "f5 e5", 0, 0.13, marimba, 0.8);
          }},
         {"hard_error",
-         -15,
+         -17,
          {0.08, 0.6},
          [](Mix& m) {
              Run(m, "f5 d5 g#4", 0, 0.13, [](double hz) { return Warm(hz, 0.24, {0.006, 0.14}); });
@@ -111,7 +111,7 @@ const std::vector<Sound>& Effects() {
              m.Add(Drum(70, 0.4), 0.26, 0.6);
          }},
         {"typing",
-         -21,
+         -23,
          {0.02, 0.15},
          [](Mix& m) {  // longer than any message takes: whoever plays it cuts it off
              Random random{5};
@@ -121,7 +121,7 @@ const std::vector<Sound>& Effects() {
              }
          }},
         {"whoosh",
-         -16,
+         -18,
          {0.06, 0.5},
          [](Mix& m) {
              m.Add(Noise(300, 2600, 0.28, {0.2, 0.1}, 0.6, 2), 0, 1, -0.5)
@@ -130,14 +130,14 @@ const std::vector<Sound>& Effects() {
 
         // Coins, prizes, the shop
         {"gem",
-         -16,
+         -18,
          {0.12, 1.2},
          [](Mix& m) {
              Run(m, "d6 f#6 a6 d7", 0, 0.05, glass, 0.8);
              m.Add(Noise(7000, 7900, 0.5, {0.1, 0.4}, 0.3), 0.1, 0.12);
          }},
         {"reward",
-         -15,
+         -18,
          {0.12, 1.4},
          [](Mix& m) {
              Run(m, "d4 a4 d5 e5 f#5 a5", 0, 0.065, kalimba, 0.8);
@@ -145,7 +145,7 @@ const std::vector<Sound>& Effects() {
              m.Add(Drum(73, 0.4), 0.42, 0.5);
          }},
         {"prize",
-         -14,
+         -17,
          {0.12, 1.5},
          [](Mix& m) {
              Run(m, "a4 d5 f#5 a5", 0, 0.09, santur, 0.8);
@@ -153,7 +153,7 @@ const std::vector<Sound>& Effects() {
              Run(m, "d6 a6 f#6 d7", 0.42, 0.08, glass, 0.3);
          }},
         {"purchase",
-         -15,
+         -17,
          {0.08, 0.9},
          [](Mix& m) {
              m.Add(Tap(5200, 0.6)).Add(Tap(3600, 0.6), 0.06);
@@ -161,7 +161,7 @@ const std::vector<Sound>& Effects() {
              Run(m, "d4 a4 d5", 0.12, 0.015, kalimba, 0.7);
          }},
         {"magic",
-         -16,
+         -18,
          {0.18, 1.6},
          [](Mix& m) {
              int count = 0;
@@ -173,7 +173,7 @@ const std::vector<Sound>& Effects() {
              m.Add(Noise(1200, 7000, 0.9, {0.7, 0.2}, 0.5), 0, 0.25);
          }},
         {"wheel_start",
-         -16,
+         -18,
          {0.04, 0.3},
          [](Mix& m) {  // the pegs of a wheel that turns for four seconds, ever slower
              constexpr int kPegs = 43;
@@ -182,7 +182,7 @@ const std::vector<Sound>& Effects() {
                  m.Add(WheelTick(), 4 * (1 - std::cbrt(1 - peg / kWay)), 0.6 + 0.4 * peg / kPegs);
          }},
         {"wheel_win",
-         -14,
+         -17,
          {0.12, 1.3},
          [](Mix& m) {
              Run(m, "d5 f#5 a5 d6 a5 d6 f#6", 0, 0.08, kalimba);
@@ -192,7 +192,7 @@ const std::vector<Sound>& Effects() {
 
         // The table
         {"match_found",
-         -15,
+         -17,
          {0.15, 1.6},
          [](Mix& m) {
              m.Add(Bell(Hz("d4"), 3.5), 0, 0.8)
@@ -202,17 +202,17 @@ const std::vector<Sound>& Effects() {
              Run(m, "d4 a4 d5 e5 f5 a5", 0.12, 0.1, santur, 0.7);
          }},
         {"play",
-         -15,
+         -17,
          {0.1, 0.9},
          [](Mix& m) {
              m.Add(Drum(73, 0.4), 0, 0.9).Add(Noise(400, 3000, 0.25, {0.15, 0.1}, 0.6), 0, 0.3);
              Run(m, "d4 a4 d5", 0.02, 0.05, santur, 0.8);
          }},
-        {"card_1", -18, {0.05, 0.25}, [](Mix& m) { Card(m, 1, 1); }},
-        {"card_2", -18, {0.05, 0.25}, [](Mix& m) { Card(m, 2, 1.12); }},
-        {"card_3", -18, {0.05, 0.25}, [](Mix& m) { Card(m, 3, 0.9); }},
+        {"card_1", -20, {0.05, 0.25}, [](Mix& m) { Card(m, 1, 1); }},
+        {"card_2", -20, {0.05, 0.25}, [](Mix& m) { Card(m, 2, 1.12); }},
+        {"card_3", -20, {0.05, 0.25}, [](Mix& m) { Card(m, 3, 0.9); }},
         {"shuffle",
-         -17,
+         -19,
          {0.05, 0.3},
          [](Mix& m) {
              Random random{3};
@@ -228,35 +228,35 @@ const std::vector<Sound>& Effects() {
              m.Add(Bell(Hz("d4"), 2), 0, 0.5);
              Run(m, "a4 d5 a5", 0, 0.11, kalimba);
          }},
-        {"turn_end", -16, {0.1, 0.8}, [](Mix& m) { Run(m, "a5 d5 a4", 0, 0.1, kalimba, 0.8); }},
+        {"turn_end", -18, {0.1, 0.8}, [](Mix& m) { Run(m, "a5 d5 a4", 0, 0.1, kalimba, 0.8); }},
         {"countdown",
-         -16,
+         -18,
          {0.06, 0.4},
          [](Mix& m) { m.Add(Marimba(Hz("a5"), 0.22)).Add(Warm(Hz("a4"), 0.09, {0.004, 0.06}), 0, 0.4); }},
         {"vote",
-         -15,
+         -17,
          {0.08, 0.6},
          [](Mix& m) {
              m.Add(Noise(1800, 700, 0.07, {0.01, 0.05}, 0.7), 0, 0.5);
              m.Add(Drum(95, 0.25), 0.06, 0.6).Add(Tap(1200), 0.06).Add(Marimba(Hz("d5"), 0.4), 0.06, 0.7);
          }},
         {"who_votes",
-         -15,
+         -17,
          {0.14, 1.2},
          [](Mix& m) {
              m.Add(Drum(73, 0.4)).Add(Drum(73, 0.4), 0.3, 0.8).Add(Drum(73, 0.4), 0.45);
              Run(m, "d4 f4 a4", 0.45, 0.01, santur, 0.7);
          }},
-        {"prompt", -16, {0.14, 1.2}, [](Mix& m) { Run(m, "d5 e5 a5", 0, 0.14, kalimba, 0.9); }},
+        {"prompt", -18, {0.14, 1.2}, [](Mix& m) { Run(m, "d5 e5 a5", 0, 0.14, kalimba, 0.9); }},
         {"wake",
-         -16,
+         -18,
          {0.2, 1.8},
          [](Mix& m) {
              m.Add(Bell(Hz("a4"), 2.2), 0, 0.35);
              Run(m, "d5 a5 e6", 0.05, 0.18, glass, 0.6);
          }},
         {"declare",
-         -15,
+         -17,
          {0.18, 1.8},
          [](Mix& m) {
              for (auto [at, gain] : {std::pair(0., 0.7), {0.18, 0.5}, {0.36, 1.}})
@@ -265,7 +265,7 @@ const std::vector<Sound>& Effects() {
              Run(m, "d4 eb4 f#4 a4", 0.36, 0.09, santur, 0.7);
          }},
         {"night_falls",
-         -17,
+         -19,
          {0.2, 2.2},
          [](Mix& m) {
              Chord(m, "d2 a2 d3 f3", 0, 4.5, {1.2, 2.5}, 0.3, 1.9);
@@ -274,7 +274,7 @@ const std::vector<Sound>& Effects() {
              Crickets(m, 1.2, 4, 0.05);
          }},
         {"day_breaks",
-         -17,
+         -19,
          {0.18, 1.8},
          [](Mix& m) {
              Chord(m, "d3 a3 d4 f#4", 0, 3.6, {0.7, 2}, 0.27);
@@ -282,7 +282,7 @@ const std::vector<Sound>& Effects() {
              Birds(m, 0.7, 3.2, 0.1);
          }},
         {"gun",
-         -14,
+         -16,
          {0.25, 1.5},
          [](Mix& m) {
              m.Add(Noise(3800, 600, 0.1, {0.0004, 0.09}, 1.3, 4), 0, 2.4)
@@ -290,7 +290,7 @@ const std::vector<Sound>& Effects() {
              m.Add(Glide(150, 38, 0.32, {0.001, 0.28}), 0, 1.3);
          }},
         {"reload",
-         -16,
+         -18,
          {0.06, 0.4},
          [](Mix& m) {
              for (auto [at, hz] : {std::pair(0., 2600.), {0.09, 1700.}, {0.34, 2100.}, {0.4, 3000.}})
@@ -298,7 +298,7 @@ const std::vector<Sound>& Effects() {
                      .Add(Ring(hz * 0.83, {{1, 0.3, 0.09}, {1.47, 0.25, 0.07}, {2.09, 0.2, 0.05}}), at);
          }},
         {"miss",
-         -15,
+         -17,
          {0.12, 1},
          [](Mix& m) {
              m.Add(Tap(1900))
@@ -306,21 +306,21 @@ const std::vector<Sound>& Effects() {
                  .Add(Warm(Hz("d4"), 0.4, {0.02, 0.35}), 0.05, 0.3);
          }},
         {"heal",
-         -15,
+         -17,
          {0.2, 1.8},
          [](Mix& m) {
              Chord(m, "d4 a4 e5", 0, 1.6, {0.4, 1}, 0.2, 1.9);
              Run(m, "a4 d5 e5 a5", 0.05, 0.13, glass, 0.6);
          }},
         {"silence",
-         -16,
+         -18,
          {0.1, 0.8},
          [](Mix& m) {
              m.Add(Noise(5200, 6200, 0.5, {0.08, 0.3}, 0.8), 0, 0.6)
                  .Add(Glide(Hz("a4"), Hz("d3"), 0.5, {0.02, 0.3}, 0.2), 0.3, 0.6);
          }},
         {"target",
-         -15,
+         -17,
          {0.14, 1.2},
          [](Mix& m) {
              for (double at : {0., 0.2, 0.7, 0.9})
@@ -328,14 +328,14 @@ const std::vector<Sound>& Effects() {
              Chord(m, "d4 eb4 a4 d5", 0, 1.5, {0.6, 0.5}, 0.2, 1.3);
          }},
         {"found_good",
-         -15,
+         -17,
          {0.14, 1.2},
          [](Mix& m) {
              Run(m, "d5 f#5 a5", 0, 0.12, kalimba);
              Chord(m, "d4 a4", 0.2, 1.2, {0.1, 0.9}, 0.2);
          }},
         {"found_bad",
-         -14,
+         -16,
          {0.16, 1.5},
          [](Mix& m) {
              m.Add(Drum(58, 0.6));
@@ -343,7 +343,7 @@ const std::vector<Sound>& Effects() {
              Run(m, "eb4 d4", 0.05, 0.2, santur, 0.7);
          }},
         {"creepy",
-         -17,
+         -19,
          {0.25, 2.4},
          [](Mix& m) {
              Chord(m, "d3 eb4 a4 bb4", 0, 3.6, {1.8, 1.6}, 0.25, 1.2);
@@ -351,14 +351,14 @@ const std::vector<Sound>& Effects() {
              m.Add(Glass(Hz("eb6"), 1.6), 2, 0.25, 0.6).Add(Glass(Hz("d6"), 1.6), 2.35, 0.2, -0.6);
          }},
         {"leave",
-         -16,
+         -18,
          {0.1, 0.8},
          [](Mix& m) {
              Run(m, "a5 f5 d5", 0, 0.13, marimba);
              m.Add(Drum(85, 0.25), 0.4, 0.5).Add(Noise(900, 300, 0.2, {0.01, 0.18}, 0.6), 0.4, 0.4);
          }},
         {"win",
-         -14,
+         -16,
          {0.15, 1.6},
          [](Mix& m) {
              Run(m, "d4 f#4 a4 d5 - a4 d5", 0, 0.1, santur, 0.8);
@@ -370,7 +370,7 @@ const std::vector<Sound>& Effects() {
                  m.Add(Drum(73, 0.45), at, 0.9);
          }},
         {"lose",
-         -15,
+         -17,
          {0.18, 2},
          [](Mix& m) {
              Run(m, "a4 g4 f4 eb4 d4", 0, 0.3, santur, 0.8);
@@ -381,7 +381,7 @@ const std::vector<Sound>& Effects() {
 
         // For fun
         {"rimshot",
-         -15,
+         -17,
          {0.08, 0.6},
          [](Mix& m) {
              m.Add(Drum(150, 0.2)).Add(Drum(110, 0.25), 0.16);

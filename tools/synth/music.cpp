@@ -7,15 +7,14 @@
 namespace synth {
 namespace {
 
-/// A piece of music with four beats a bar. Chords, figures, drums and melody go round until its bars are full. The last
-/// one lets the first chord ring out, so that another piece can follow; a loop goes on without it.
+/// A piece of music with four beats a bar. Chords, figures, drums and melody go round until its bars are full. Its end
+/// rings on in its start, so that it can repeat without a gap.
 struct Piece {
     const char* name;
     double level;  // LUFS
     double room;   // the seconds that it rings
     int bars;
-    double bar;  // seconds
-    bool loops = false;
+    double bar;          // seconds
     int drumsFrom = 4;   // the bar in which the drums come in
     const char* chords;  // one a bar, from the bass up: "d2,a3,d4,f#4"
     const char* figure;  // eight strokes a bar on the chord's notes: 0 is the bass, past the last an octave up
@@ -42,14 +41,13 @@ void Play(Mix& m, const Piece& piece) {
          melody = Cut(piece.melody, '|');
     Random random{99};  // no hand strikes twice alike
     auto late = [&] { return random(0, 0.012); };
-    for (std::size_t b = 0, last = std::size_t(piece.bars) - 1; b <= last; ++b) {
+    for (std::size_t b = 0; b < std::size_t(piece.bars); ++b) {
         auto notes = Cut(chords[b % chords.size()].c_str(), ',');
         double start = bar * double(b);
         for (std::size_t n = 0; n < notes.size(); ++n)
             m.Add(Pad(Hz(notes[n]), bar + 1.2, {0.9, 1.6}, piece.dark), start, piece.gain.pad * (n ? 1 : 0.8),
                   0.5 * std::sin(double(n) * 2));
         m.Add(Pluck(Hz(notes[0]), 2.5, 0.15), start + late(), piece.gain.plucks * 1.4);
-        if (b == last && !piece.loops) break;
         m.Add(Pluck(Hz(notes[0]), 1.5, 0.12), start + 2.5 * beat + late(), piece.gain.plucks * 0.8);
         auto& figure = figures[b % figures.size()];
         for (std::size_t i = 0; i < figure.size(); ++i) {
@@ -89,9 +87,9 @@ Wave Thumbs(double hz, double, std::uint32_t) { return Kalimba(hz, 1.8); }
 const Piece kPieces[] = {
     // the village in the evening sun
     {.name = "music_home",
-     .level = -21,
+     .level = -24,
      .room = 1.8,
-     .bars = 33,
+     .bars = 32,
      .bar = 3,
      .chords = "d2,a3,d4,f#4 d2,a3,e4,f#4 b2,a3,d4,f#4 b2,a3,d4,e4 g2,b3,d4,f#4 g2,b3,d4,a4 a2,a3,d4,e4 "
                "a2,a3,c#4,e4 "
@@ -113,9 +111,9 @@ const Piece kPieces[] = {
 
     // ten strangers on their way to one table; it is faded in slowly, so it begins with its best
     {.name = "music_search",
-     .level = -21,
+     .level = -24,
      .room = 1.3,
-     .bars = 33,
+     .bars = 32,
      .bar = 2.5,
      .drumsFrom = 0,
      .chords = "d2,a3,d4,f4 d2,a3,d4,e4 bb2,bb3,d4,f4 bb2,bb3,d4,e4 g2,bb3,d4,g4 g2,bb3,d4,f4 "
@@ -132,11 +130,10 @@ const Piece kPieces[] = {
 
     // everyone talks: it leaves the room to them
     {.name = "music_day",
-     .level = -23,
+     .level = -21,
      .room = 2,
      .bars = 64,
      .bar = 3,
-     .loops = true,
      .chords = "d2,a3,d4,f4 d2,a3,d4,g4 c3,g3,c4,e4 c3,g3,c4,g4 bb2,f3,bb3,d4 g2,g3,bb3,d4 "
                "a2,a3,d4,e4 a2,a3,c#4,e4 "
                "d2,a3,d4,f4 f2,a3,c4,f4 g2,bb3,d4,g4 g2,bb3,d4,f4 bb2,f3,bb3,d4 c3,g3,c4,e4 "
@@ -149,15 +146,14 @@ const Piece kPieces[] = {
      .drum = "o.......o..x.... o.....x.o.......",
      .gain = {.pad = 0.07, .plucks = 0.13, .song = 0.14, .drums = 0.1},
      .voice = Thumbs,
-     .dark = 1.8},
+     .dark = 1.6},
 
     // everyone sleeps, someone doesn't
     {.name = "music_night",
-     .level = -22,
+     .level = -21,
      .room = 3,
      .bars = 48,
      .bar = 4.2,
-     .loops = true,
      .chords = "d2,d3,a3,d4 d2,eb3,a3,d4 d2,g3,bb3,d4 d2,f#3,a3,d4 g2,g3,bb3,d4 c2,g3,c4,eb4 "
                "d2,eb3,a3,f#4 d2,d3,a3,d4 "
                "bb2,f3,bb3,d4 bb2,g3,bb3,eb4 g2,g3,bb3,d4 a2,e3,a3,c#4 d2,f3,a3,d4 eb2,g3,bb3,eb4 "
@@ -180,9 +176,9 @@ const Piece kPieces[] = {
 
     // a finger is pointed
     {.name = "music_vote",
-     .level = -21,
+     .level = -19.5,
      .room = 1.4,
-     .bars = 33,
+     .bars = 32,
      .bar = 2.3,
      .chords = "d2,a2,d3,a3 d2,a2,d3,bb3 d2,g2,d3,bb3 d2,a2,c#3,a3 d2,a2,d3,a3 eb2,bb2,eb3,g3 "
                "d2,a2,d3,f#3 d2,a2,c#3,eb3",
@@ -205,7 +201,7 @@ const std::vector<Sound>& Music() {
                               piece.level,
                               {0.16, piece.room},
                               [&piece](Mix& m) { Play(m, piece); },
-                              piece.loops ? piece.bars * piece.bar : 0});
+                              piece.bars * piece.bar});
         return sounds;
     }();
     return all;

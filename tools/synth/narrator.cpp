@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
@@ -28,8 +29,9 @@ std::string Trim(std::string_view text) {
 
 /// A voice that has time: slow, low, and with a breath between its words.
 Wave Recite(const std::string& text, const std::string& language) {
-    // Another checkout may make its sounds at the same time.
-    const std::string name = std::to_string(getpid()) + "_" + std::to_string(std::hash<std::string>()(text + language));
+    // Other lines are spoken at the same time, also by another checkout.
+    static std::atomic<int> recordings = 0;
+    const std::string name = std::to_string(getpid()) + "_" + std::to_string(++recordings);
     const std::string file = std::filesystem::temp_directory_path() / ("synth_" + name + ".wav");
     const std::string options = language == "fa" ? " -v fa -s 140 -p 30 -g 1" : " -v en-gb -s 145 -p 26 -g 1";
     FILE* voice = popen(("espeak-ng" + options + " --stdin -w '" + file + "'").c_str(), "w");

@@ -18,7 +18,8 @@ const TypeOf<LeaderboardSingleRowController> LeaderboardSingleRowController::typ
     "Features.LayerThree.Leaderboard.LeaderboardSingleRowController",
     {Field("cupAmount", &RankingRow::cupAmount), Optional("rewardAmount", &RankingRow::rewardAmount),
      Field("rankText", &RankingRow::rankText), Field("medalIcon", &RankingRow::medalIcon),
-     Field("rankIcons", &RankingRow::rankIcons), Field("notFromChatView", &RankingRow::notFromChatView),
+     Field("medalRank", &RankingRow::medalRank), Field("rankIcons", &RankingRow::rankIcons),
+     Field("notFromChatView", &RankingRow::notFromChatView),
      Operation("OnLeaderboardClick", &RankingRow::OnLeaderboardClick)}};
 
 void LeaderboardRowData::AfterRead(const Json& from) {
@@ -69,7 +70,10 @@ void LeaderboardSingleRowController::SetRankIcon(int rank) {
     const bool hasMedal = rank >= 1 && rank <= int(rankIcons.size());
     medalIcon->GetNode().SetActive(hasMedal);
     rankText->GetNode().SetActive(!hasMedal);
-    if (hasMedal) medalIcon->sprite = Sprite::Named(rankIcons[std::size_t(rank - 1)]);
+    if (hasMedal) {
+        medalIcon->sprite = Sprite::Named(rankIcons[std::size_t(rank - 1)]);
+        medalRank->SetText(ui::NumberText(rank));
+    }
     rankText->SetText(rank == LeaderboardRowData::kNoRank ? "-" : ui::NumberText(rank));
 }
 

@@ -54,6 +54,7 @@ private:
     engine::Ref<engine::Label> rewardAmount;  // optional; its parent is hidden without a reward
     engine::Ref<engine::Label> rankText;
     engine::Ref<engine::Image> medalIcon;
+    engine::Ref<engine::Label> medalRank;
     std::vector<std::string> rankIcons;
     bool notFromChatView = true;
     int userId_ = 0;

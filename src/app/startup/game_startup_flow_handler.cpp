@@ -237,6 +237,7 @@ void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
         {.Title = offline ? PopupTexts::title_internetIsntConnected : PopupTexts::title_CommonConfigGetFailed,
          .Content = offline ? PopupTexts::message_internetIsntConnected : PopupTexts::message_CommonConfigGetFailed,
          .Kind = ui::DialogKind::Connection,
+         .Leaves = ui::DialogAnswer::Cancel,
          .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_CommonConfigGetFailed,
          .CancelButtonTitle = PopupTexts::CancelButtonTitle_CommonConfigGetFailed,
          .ConfirmButtonAction = {this, &GameStartupFlowHandler::TryAgain},

@@ -4,6 +4,7 @@
 
 #include <cstring>
 #include <deque>
+#include <span>
 
 #include "engine/draw/cutter.h"
 #include "engine/draw/effects.h"
@@ -47,8 +48,6 @@ constexpr double kShadowReach = 2.5;  // how far a shadow extends, in multiples 
 
 constexpr double kLargestWhole = 4096, kTileSide = 2048;  // pixels; what is larger is drawn in tiles
 
-int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
-
 std::vector<PixelBox> opaqueAreas;
 
 }  // namespace
@@ -89,7 +88,7 @@ struct Painter::State {
         return steps;
     }
     void NoteCover(const Bounds& area) {
-        if (steps && Current().cutters == 0) OpaqueAreas::Note(Current().box & area);
+        if (steps && !IsCut(Current().box & area)) OpaqueAreas::Note(Current().box & area);
     }
     template <class... T> static std::uint64_t Hash(std::uint64_t stamp, T... values) {
         auto add = [&](auto value) {
@@ -101,9 +100,9 @@ struct Painter::State {
         (add(values), ...);
         return stamp;
     }
-    void AddCutter(const Cutter& cutter, const Area& area, double shape) {
+    template <class... T> void AddCutter(const Cutter& cutter, const Area& area, T... shape) {
         const Affine& s = Current().space;
-        Current().cutBy = Hash(Current().cutBy, area.x, area.y, area.w, area.h, shape, s.a, s.b, s.c, s.d, s.x, s.y);
+        Current().cutBy = Hash(Current().cutBy, area.x, area.y, area.w, area.h, shape..., s.a, s.b, s.c, s.d, s.x, s.y);
         cutters.push_back(cutter);
         ++Current().cutters;
     }
@@ -117,7 +116,15 @@ struct Painter::State {
         work.DoAll();
         tinted.clear();
     }
-    std::vector<Cutter> CurrentCuts() { return {cutters.begin(), cutters.begin() + std::ptrdiff_t(Current().cutters)}; }
+    /// The cutters that count and change any of these pixels. Most of what a list shows lies far from its edges.
+    std::vector<Cutter> CutsOf(const Bounds& box) {
+        std::vector<Cutter> cuts;
+        if (box.Empty()) return cuts;
+        for (const Cutter& cutter : std::span(cutters).first(Current().cutters))
+            if (!cutter.Spares(box.x0, box.y0, box.x1, box.y1)) cuts.push_back(cutter);
+        return cuts;
+    }
+    bool IsCut(const Bounds& box) { return !CutsOf(box).empty(); }
 
     void SetSpace(const Bounds& seen) {
         levels = {{.space = {scale, 0, 0, -scale, width / 2., height / 2.}, .box = seen}};
@@ -161,7 +168,7 @@ struct Painter::State {
             return;
         }
         const RowPainter::Copied copied{raster, x, y, column, extra};
-        DrawRows(part, 1, [this, copied, factor, cuts = CurrentCuts()](int row, int begin, int end) {
+        DrawRows(part, 1, [this, copied, factor, cuts = CutsOf(part)](int row, int begin, int end) {
             rows.Draw({row, begin, end}, copied, {cuts, factor});
         });
     }
@@ -175,7 +182,7 @@ struct Painter::State {
 
         constexpr int kWeight = 8;
         const RowPainter::Sampled sampled(raster, toRaster, repeat.column, repeat.count);
-        DrawRows(part, kWeight, [this, sampled, factor, cuts = CurrentCuts()](int row, int begin, int end) {
+        DrawRows(part, kWeight, [this, sampled, factor, cuts = CutsOf(part)](int row, int begin, int end) {
             rows.Draw({row, begin, end}, sampled, {cuts, factor});
         });
     }
@@ -282,6 +289,11 @@ void Painter::Clip(const Area& area, double radius) {
     state_->AddCutter(Cutter::Rounded(area, radius, now.space), area, radius);
 }
 
+void Painter::FadeEdges(const Area& area, Vec2 low, Vec2 high) {
+    if (!state_->IsAxisAligned() || (low == Vec2{} && high == Vec2{})) return;
+    state_->AddCutter(Cutter::Faded(area, low, high, Space()), area, low.x, low.y, high.x, high.y);
+}
+
 bool Painter::Sees(const Area& area) const {
     return state_->Current().alpha > 0 && !(state_->Current().box & state_->ReachOf(area, Space())).Empty();
 }
@@ -290,7 +302,8 @@ void Painter::Fill(const Area& area, Color color) {
     auto& now = state_->Current();
     Pixel pixel = ToPixel(color, now.alpha);
     if (pixel >> 24 == 0) return;
-    if (!state_->IsAxisAligned() || now.cutters > 0)
+    const Bounds part = now.box & state_->PixelsOf(area, false);
+    if (!state_->IsAxisAligned() || state_->IsCut(part))
         return Cached("fill", area, 0,
                       [&](cairo_t* cairo) {
                           cairo_set_source_rgb(cairo, 1, 1, 1);
@@ -298,7 +311,6 @@ void Painter::Fill(const Area& area, Color color) {
                           cairo_fill(cairo);
                       },
                       {.tint = color});
-    Bounds part = now.box & state_->PixelsOf(area, false);
     if (state_->RecordStep(part, pixel)) {
         if (pixel >> 24 == 255) state_->NoteCover(part);
         return;

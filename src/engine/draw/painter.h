@@ -66,6 +66,8 @@ public:
     void Transform(const Affine& toParent);
     void Fade(double alpha);
     void Clip(const Area& area, double radius = 0);
+    /// Fades out over `low` towards the area's left and lower edges, and over `high` towards the right and upper ones.
+    void FadeEdges(const Area& area, Vec2 low, Vec2 high);
     const Affine& Space() const;  // from here to pixels
     double Alpha() const;
     bool Sees(const Area& area) const;  // whether any of it lies in the clip

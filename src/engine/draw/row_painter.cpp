@@ -11,8 +11,6 @@ constexpr double kOne = 1 << 16;
 thread_local std::vector<Pixel> sampled, cut;
 thread_local std::vector<std::uint8_t> cover;
 
-int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
-
 Pixel Bilinear(Pixel a, Pixel b, Pixel c, Pixel d, std::uint64_t right, std::uint64_t down) {
     if ((a | b | c | d) == 0) return 0;
     // 16 bits for each channel.
@@ -139,18 +137,20 @@ void RowPainter::BlendPixels(const Columns& to, const Pixel* from, const Blend& 
     Cutter::Span span{to.begin, to.begin, to.end, to.end};
     for (auto& cutter : blend.cuts)
         span = span & cutter.At(to.row);
+    const Pixel factor = span.share == 255 ? blend.factor : Multiply(blend.factor, span.share * 0x01010101U);
+    const Blend cutBlend{blend.cuts, factor};
     if (span.wholeFirst >= span.wholeLast)
-        return BlendCut({to.row, span.first, span.last}, from + (span.first - to.begin), blend);
+        return BlendCut({to.row, span.first, span.last}, from + (span.first - to.begin), cutBlend);
 
-    BlendCut({to.row, span.first, span.wholeFirst}, from + (span.first - to.begin), blend);
+    BlendCut({to.row, span.first, span.wholeFirst}, from + (span.first - to.begin), cutBlend);
     Pixel* whole = At(span.wholeFirst, to.row);
     const int count = span.wholeLast - span.wholeFirst;
     from += span.wholeFirst - to.begin;
-    if (blend.factor == kFull)
+    if (factor == kFull)
         BlendRow(whole, from, count);
     else
-        BlendRow(whole, from, count, blend.factor);
-    BlendCut({to.row, span.wholeLast, span.last}, from + count, blend);
+        BlendRow(whole, from, count, factor);
+    BlendCut({to.row, span.wholeLast, span.last}, from + count, cutBlend);
 }
 
 void RowPainter::BlendCut(const Columns& to, const Pixel* from, const Blend& blend) const {

@@ -16,6 +16,7 @@ struct Sound::Voice::State {
 
 namespace {
 
+constexpr double kLeastLoopFade = 0.005;         // seconds; a loop may begin in the middle of a tone
 constexpr std::size_t kMostKeptBytes = 4 << 20;  // of short clips, for the next time
 using Path = std::string;
 
@@ -149,7 +150,7 @@ Sound::Voice Sound::Play(const std::string& name, How how) {
             channel->clip = clip;
             channel->pitch = how.pitch;
             channel->delay = how.delay;
-            channel->fade = how.fade;
+            channel->fade = how.loop ? std::max(how.fade, kLeastLoopFade) : how.fade;
             channel->cutAfter = how.cutAfter;
             channel->loop = how.loop;
             channel->volume = float(std::max(how.volume, 0.));

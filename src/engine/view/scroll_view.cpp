@@ -10,7 +10,8 @@ const TypeOf<ScrollView> ScrollView::type{
      Optional("bar", &ScrollView::bar), Field("horizontal", &ScrollView::horizontal),
      Field("vertical", &ScrollView::vertical), Field("movement", &ScrollView::movement),
      Field("elasticity", &ScrollView::elasticity), Field("deceleration", &ScrollView::deceleration),
-     Field("inertia", &ScrollView::inertia), Field("keep_bottom", &ScrollView::keep_bottom)}};
+     Field("inertia", &ScrollView::inertia), Field("fade", &ScrollView::fade),
+     Field("keep_bottom", &ScrollView::keep_bottom)}};
 
 namespace {
 
@@ -96,6 +97,14 @@ void ScrollView::SetNormalized(Vec2 to) {
 }
 void ScrollView::SetVertical(double to) { SetNormalized({Normalized().x, to}); }
 void ScrollView::SetHorizontal(double to) { SetNormalized({to, Normalized().y}); }
+
+ScrollView::Fading ScrollView::FadingNow() const {
+    if (!content || fade <= 0) return {};
+    const Area all = BoundsOf(*content), view = View().rect.Local();
+    const auto width = [this](bool scrolls, double hidden) { return scrolls ? std::clamp(hidden, 0.0, fade) : 0; };
+    return {{width(horizontal, view.x - all.x), width(vertical, view.y - all.y)},
+            {width(horizontal, all.Right() - view.Right()), width(vertical, all.Top() - view.Top())}};
+}
 
 void ScrollView::Reveal(const Node& node, double margin) {
     if (!content) return;

@@ -15,6 +15,7 @@ public:
     Movement movement = Movement::Elastic;
     double elasticity = 0.1, deceleration = 0.135;
     bool inertia = true;
+    double fade = 48;  // how far content fades out towards an edge behind which there is more of it
     bool keep_bottom =
         false;  // content that grows does so upwards, past what is being read, as in a chat; set it before it shows
     Event<Vec2> changed;  // once a frame in which the content moved or grew
@@ -28,6 +29,11 @@ public:
     void SetHorizontal(double to);
     Vec2 velocity;
     void Stop() { velocity = {}; }
+    /// How far it fades out now: towards the left and lower edges, and towards the right and upper ones.
+    struct Fading {
+        Vec2 low, high;
+    };
+    Fading FadingNow() const;
     /// Brings a node of the content into view, with so much room around it.
     void Reveal(const Node& node, double margin = 0);
     bool Dragging() const { return dragging_; }

@@ -5,6 +5,7 @@
 #include "engine/draw/opaque_areas.h"
 #include "engine/kernel/world.h"
 #include "engine/view/draw_ahead.h"
+#include "engine/view/scroll_view.h"
 
 namespace engine {
 namespace {
@@ -64,6 +65,7 @@ Parts::Role Parts::RoleOf(const Component& component) {
                      : is((SizeFitter*)nullptr)    ? Role::Fitter
                      : is((CanvasGroup*)nullptr)   ? Role::Group
                      : is((Mask*)nullptr)          ? Role::Mask
+                     : is((ScrollView*)nullptr)    ? Role::Scroll
                      : is((Canvas*)nullptr)        ? Role::Canvas
                                                    : Role::None;
     }
@@ -129,6 +131,7 @@ void Stage::Add(Node& node, int parent) {
         case Parts::Role::Graphic: graphics_.push_back(static_cast<Graphic*>(c.get())); break;
         case Parts::Role::Group: item.group = static_cast<CanvasGroup*>(c.get()); break;
         case Parts::Role::Mask: item.mask = static_cast<Mask*>(c.get()); break;
+        case Parts::Role::Scroll: item.scroll = static_cast<ScrollView*>(c.get()); break;
         case Parts::Role::Layout:
         case Parts::Role::Fitter: laysOut = true; break;
         default: break;
@@ -378,6 +381,10 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
                 painter.Transform(item.world);
                 painter.Clip(local, item.mask->radius);
                 painter.Transform(item.world.Inverse());
+            }
+            if (item.scroll) {
+                const auto fading = item.scroll->FadingNow();
+                painter.FadeEdges(box, fading.low * std::abs(item.world.a), fading.high * std::abs(item.world.d));
             }
             cuts_.push_back({item.end, left});
         }

@@ -6,11 +6,13 @@
 
 namespace engine {
 
+class ScrollView;
+
 /// A node's layout components. Their roles are cached by class, which avoids a dynamic_cast for each.
 struct Parts {
     /// Those that are switched on, whether their node is active or not.
     explicit Parts(const Node& node);
-    enum class Role { None, Canvas, Group, Mask, Layout, Fitter, Element, Graphic };
+    enum class Role { None, Canvas, Group, Mask, Scroll, Layout, Fitter, Element, Graphic };
     static Role RoleOf(const Component& component);
     LayoutGroup* layout = nullptr;
     SizeFitter* fitter = nullptr;
@@ -53,6 +55,7 @@ private:
         Canvas* canvas;
         CanvasGroup* group;
         Mask* mask;
+        ScrollView* scroll;
         bool off;  // its canvas is switched off
         // From here on by Place.
         bool hidden, touched;

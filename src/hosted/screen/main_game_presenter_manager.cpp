@@ -28,6 +28,7 @@ namespace {
 void ConfirmExit(const std::string& key, Done exit) {
     ui::Popup_Message::Show({.Title = Texts::Get("Global.Popup.Messages.Title." + key),
                              .Content = Texts::Get("Global.Popup.Messages.Message." + key),
+                             .Kind = ui::DialogKind::Leaving,
                              .ConfirmButtonAction = std::move(exit),
                              .CancelButtonAction = [] {}});
 }
@@ -78,6 +79,7 @@ GameModel& MainGamePresenterManager::Model() const { return static_cast<GameMode
 
 void MainGamePresenterManager::Setup(GameModel& gameModel) {
     model_ = &gameModel;
+    SwitchMusic(foundation::SoundType::SpeakingMusic);
     auto* seats = playerInfoPresenterController.Get();
     seats->SetCallbacks({.getData = {this, &MainGamePresenterManager::GetOnTimeoutData},
                          .openNightDialoguePopup = {this, &MainGamePresenterManager::OpenNightDialoguePopup},
@@ -233,12 +235,12 @@ void MainGamePresenterManager::OnChangeMicrophoneState() {
     speakerOptionsPresenter->GetMicrophonePresenter().SetMicState(microphone && microphone->ChangeState());
 }
 
-void MainGamePresenterManager::SwitchMusic(std::optional<foundation::SoundType> music, float volume) {
+void MainGamePresenterManager::SwitchMusic(foundation::SoundType music, float volume) {
     auto* sounds = foundation::ServiceLocator::TryFind<foundation::SoundPort>();
-    if (!sounds || (music && music == music_)) return;
+    if (!sounds || music == music_) return;
     music_ = music;
     sounds->StopMusic();
-    if (music) sounds->PlayMusic(*music, volume, true);
+    sounds->PlayMusic(music, volume, true);
 }
 
 void MainGamePresenterManager::SetVoteOptionsActive(const CandidateVote& vote, bool state) {

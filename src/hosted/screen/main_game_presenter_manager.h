@@ -107,8 +107,9 @@ public:
     /// Gives a new seat its emote button.
     void AddEmoteOption(PlayerInfoPresenter& seat);
     void ShowEmote(const AnnounceSendEmoteCommandUIData& emote);
-    /// Stops other music. What plays already goes on.
-    void SwitchMusic(std::optional<foundation::SoundType> music, float volume = 1);
+    static constexpr float kMusicUnderVoices = 0.3f;
+    /// The table's music never stops, it only changes. What plays already goes on.
+    void SwitchMusic(foundation::SoundType music, float volume = kMusicUnderVoices);
 
     engine::Ref<match::MatchScreen> screen;
     engine::Ref<Timer> timer;

@@ -1,6 +1,7 @@
 #include "inventory/wallet/wallet_currency_presentation.h"
 
 #include "inventory/cosmetics/cosmetic_views.h"
+#include "ui/util/number_text.h"
 
 using namespace engine;
 
@@ -15,7 +16,7 @@ const TypeOf<WalletCurrencyPresentation> WalletCurrencyPresentation::type{
 void WalletCurrencyPresentation::Setup(int currencyAmount, const Sprite& picture, std::optional<Plus> plus) {
     if (plus) plusButton->SetClick(this, plus->action);
     plusButton->GetNode().SetActive(plus.has_value());
-    currencyAmountText->SetText(std::to_string(currencyAmount));
+    currencyAmountText->SetText(ui::NumberText(currencyAmount));
     EmoteArt::CancelEmoteArt(*currencyImage);
     currencyImage->sprite = picture;
 }

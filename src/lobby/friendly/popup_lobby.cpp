@@ -193,7 +193,7 @@ Task<bool> Popup_Lobby::LoadFriends() {
 }
 
 Task<> Popup_Lobby::OpenFriendStatusPopup() {
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.friends"));
     if (!co_await LoadFriends())
         ui::Toast(ui::ToastKey::DataFetchError);
     else if (auto* popup = Popups().OpenPopup<Popup_FriendStatus>())
@@ -222,6 +222,7 @@ void Popup_Lobby::ClosePopup() {
     ui::Popup_Message::Show({.Title = Texts::Get("friendly.leave.title"),
                              .Content = Texts::Get(IsNotOwner() ? "friendly.leave.guest" : "friendly.leave.owner"),
                              .Kind = ui::DialogKind::Leaving,
+                             .Leaves = ui::DialogAnswer::Cancel,
                              .ConfirmButtonTitle = Texts::Get("friendly.leave.no"),
                              .CancelButtonTitle = Texts::Get("friendly.leave.yes"),
                              .ConfirmButtonAction = [] {},

@@ -188,6 +188,7 @@ void State_Main::OnBackButtonPressed() {
     ui::Popup_Message::Show({.Title = PopupTexts::title_ExitApp,
                              .Content = PopupTexts::message_ExitApp,
                              .Kind = ui::DialogKind::Leaving,
+                             .Leaves = ui::DialogAnswer::Cancel,
                              .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ExitApp,
                              .CancelButtonTitle = PopupTexts::cancelButtonTitle_ExitApp,
                              .ConfirmButtonAction = [] {},

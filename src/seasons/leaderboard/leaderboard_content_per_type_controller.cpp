@@ -15,9 +15,9 @@ const TypeOf<LeaderboardContentPerTypeController> LeaderboardContentPerTypeContr
     "Features.LayerThree.Leaderboard.LeaderboardContentPerTypeController",
     {Field("list", &BoardPanel::list), Field("leaderboardRow", &BoardPanel::leaderboardRow),
      Field("thisPlayerLeaderboardSingleRow", &BoardPanel::thisPlayerLeaderboardSingleRow),
-     Field("timerText", &BoardPanel::timerText), Field("timerFormat", &BoardPanel::timerFormat),
-     Optional("thisHistory", &BoardPanel::thisHistory), Optional("lastHistory", &BoardPanel::lastHistory),
-     Optional("banner", &BoardPanel::banner)}};
+     Field("timerText", &BoardPanel::timerText), Field("timerIcon", &BoardPanel::timerIcon),
+     Field("timerFormat", &BoardPanel::timerFormat), Optional("thisHistory", &BoardPanel::thisHistory),
+     Optional("lastHistory", &BoardPanel::lastHistory), Optional("banner", &BoardPanel::banner)}};
 
 void SetTabText(Toggle& tab, const std::string& key) {
     for (const char* face : {"On/Text", "Off/Text"})
@@ -121,8 +121,10 @@ Task<> LeaderboardContentPerTypeController::UpdateLeaderboardTimer(Lifetime&) {
     const bool isEndless = thisHistory && (leaderboardType_->name == LeaderboardTypeName::Alltime ||
                                            TimeLeft::Until(leaderboardType_->resetDate).days > kLongestCountdownDays);
     if (thisHistory) thisHistory->GetNode().Parent()->SetActive(!isEndless);
+    const bool isOver = period_ == LeaderboardPeriod::Last;
+    timerIcon->SetActive(!isEndless && !isOver);
     if (isEndless) co_return timerText->SetKey("boards.GlobalLeaderboardTitle");
-    if (period_ == LeaderboardPeriod::Last) co_return timerText->SetKey("boards.ended");
+    if (isOver) co_return timerText->SetKey("boards.ended");
     while (true) {
         timerText->SetKey(timerFormat, TimeLeft::Until(leaderboardType_->resetDate).Texts());
         co_await RealSeconds(1);

@@ -31,7 +31,8 @@ private:
     std::string leaderboardRow;
     engine::Ref<account::LeaderboardSingleRowController> thisPlayerLeaderboardSingleRow;
     engine::Ref<engine::Label> timerText;
-    std::string timerFormat;  // the key of a text with places for days, hours and minutes
+    engine::Ref<engine::Node> timerIcon;  // shown while time runs
+    std::string timerFormat;              // the key of a text with places for days, hours and minutes
     // Optional.
     engine::Ref<engine::Toggle> thisHistory, lastHistory;
     engine::Ref<LeaderboardBanner> banner;

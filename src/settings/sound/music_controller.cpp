@@ -56,6 +56,7 @@ void MusicController::ShufflePlayMusic(SceneName sceneName, float volume) {
 void MusicController::StopMusic(float timeStop) {
     if (!currentMusicPlayer) return;
     currentMusicPlayer->GetNode().Destroy(timeStop);
+    if (timeStop <= 0) currentMusicPlayer = nullptr;  // a new volume isn't for what is over
     for (auto& routine : std::exchange(routines_, {}))
         routine.Stop();
     if (fadeIn_) fadeIn_->Stop();
@@ -86,34 +87,31 @@ void MusicController::Run(engine::Task<> routine) {
 engine::Task<> MusicController::PlayOne(std::string clip, SoundType soundType, float volume, bool loop) {
     engine::Ref<MusicPlayer> player = &NewPlayer();
     musicsList.clear();
-    auto length = float(engine::Sound::Length(clip));
-    do {
-        currentMusic = clip;
-        currentSoundType = soundType;
-        if (fadeOut_) fadeOut_->Stop();  // the last round's may end a moment later
-        player->Play(clip, 0, true);
-        Run(Fade(*player, volume, length));
-        co_await engine::Seconds(length);
-    } while (loop && length > 0);
+    currentMusic = clip;
+    currentSoundType = soundType;
+    player->Play(clip, 0, true);
+    fadeIn_ = AudioFadeOutFadeIn::FadeIn(*player->audioSource, kFadeTime, volume);
+    const auto length = float(engine::Sound::Length(clip));
+    if (loop && length > 0) co_return;  // until it is stopped: fades between its rounds would be holes
+
+    co_await engine::Seconds(length - kFadeTime);
+    fadeIn_->Stop();
+    const auto fadeOut = AudioFadeOutFadeIn::FadeOut(*player->audioSource, kFadeTime);
+    co_await engine::Seconds(std::min(length, kFadeTime));
     player->GetNode().Destroy();
     currentMusic.clear();
     currentSoundType = SoundType::Default;
 }
 
-engine::Task<> MusicController::Fade(MusicPlayer& player, float volume, float length) {
-    fadeIn_ = AudioFadeOutFadeIn::FadeIn(*player.audioSource, kFadeTime, volume);
-    co_await engine::Seconds(length - kFadeTime);
-    fadeIn_->Stop();
-    fadeOut_ = AudioFadeOutFadeIn::FadeOut(*player.audioSource, kFadeTime);
-}
-
 engine::Task<> MusicController::PlayList(float volume) {
     engine::Ref<MusicPlayer> player = &NewPlayer();
+    const bool isAlone = musicsList.size() == 1;  // then it repeats without a gap
     for (std::size_t next = 0; !musicsList.empty(); ++next) {
         currentMusic = musicsList[next % musicsList.size()];
         double length = engine::Sound::Length(currentMusic);
         if (length <= 0) break;
-        player->Play(currentMusic, volume * masterVolume, false);
+        player->Play(currentMusic, volume * masterVolume, isAlone);
+        if (isAlone) break;
         co_await engine::Seconds(length);
     }
 }

@@ -41,10 +41,9 @@ private:
     MusicPlayer& NewPlayer();
     void Run(engine::Task<> routine);
     engine::Task<> PlayOne(std::string clip, SoundType soundType, float volume, bool loop);
-    engine::Task<> Fade(MusicPlayer& player, float volume, float length);
     engine::Task<> PlayList(float volume);
     std::vector<engine::Task<>> routines_;
-    std::optional<engine::Task<>> fadeIn_, fadeOut_;
+    std::optional<engine::Task<>> fadeIn_;
 };
 
 }  // namespace settings

@@ -31,10 +31,18 @@ public:
     float masterVolume = 1;
 
 private:
+    /// Silences a less telling sound that has just begun. False when a more telling one has.
+    bool TakesOver(SoundType soundType);
+    struct {
+        double start = -1;
+        std::ptrdiff_t rank = 0;
+        engine::Ref<SFXPlayer> player;
+    } latest_;
+
     /// The narrator ends a line before he begins the next: gives the seconds until then.
     float WaitForNarrator(float startTime);
     double narratorIsFree_ = 0;
-    engine::Task<> Play(std::string clip, float volume, How how);
+    engine::Task<> Play(SFXPlayer& player, std::string clip, float volume, How how);
 };
 
 }  // namespace settings

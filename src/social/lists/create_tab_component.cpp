@@ -63,7 +63,9 @@ Task<> CreateTabComponent::RunBuild(CreateTabDto request) {
     if (!thisBuild.Alive()) co_return;
     if (sections) {
         list->SetState(ui::ListState::Rows);
+        const bool isFirst = column->Sections().empty();
         column->Show(std::move(*sections));
+        if (isFirst) column->Reveal();
         OnBuilt(request);
     } else if (column->Sections().empty()) {
         list->SetState(ui::ListState::Failed);

@@ -115,6 +115,7 @@ Task<> SocialPageController::PrepareState() {
     isFocused = true;
     if (auto& scheduler = ui::MetaPageRefreshScheduler::Instance) scheduler->OnPageNavigated(ui::GamePages::SOCIAL);
     StartDirectChat();
+    RevealTab(shownTab_);
     foundation::Raise(analytics::VisitSocialPage(), this);
     co_return;
 }
@@ -142,7 +143,6 @@ Task<bool> SocialPageController::InitializeData() {
     if (friendsDataInitialized_) co_return true;
     const bool succeeded = co_await createTab->Build({.ForceRebuild = true});
     friendsDataInitialized_ |= succeeded;
-    if (succeeded && isFocused) RevealTab(shownTab_);
     co_return succeeded;
 }
 

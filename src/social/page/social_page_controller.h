@@ -56,7 +56,6 @@ public:
 
     engine::Task<> PrepareState() override;
     engine::Task<> OnChosen() override;
-    void OnPageSettled() override { RevealTab(shownTab_); }
     engine::Task<> OnBeforeStateChange() override;
     void OnBackButtonPressed() override;
 

@@ -66,9 +66,10 @@ const TypeOf<Popup_SupporterPanelApproval> Popup_SupporterPanelApproval::type{
 
 namespace {
 
-Task<bool> AskYesOrNo(const std::string& title, const std::string& question) {
+Task<bool> AskYesOrNo(const std::string& title, const std::string& question, ui::DialogKind kind) {
     return ui::Popup_Message::Ask({.Title = title,
                                    .Content = question,
+                                   .Kind = kind,
                                    .ConfirmButtonTitle = Texts::Get("supporter.yes"),
                                    .CancelButtonTitle = Texts::Get("supporter.no"),
                                    .MustDisableBackgroundButton = true});
@@ -144,7 +145,9 @@ void SupporterSingleRowController::OnAvatarClick() {
 
 Task<> SupporterSingleRowController::Report() {
     if (IsOwnRow()) co_return;
-    if (!co_await AskYesOrNo(PopupTexts::title_supporterReport, PopupTexts::message_supporterReport)) co_return;
+    if (!co_await AskYesOrNo(PopupTexts::title_supporterReport, PopupTexts::message_supporterReport,
+                             ui::DialogKind::Question))
+        co_return;
     if (co_await SupportReportRequester::RequestToReport(
             fmt::format("supporter {}: {}", supporterData_.userId, supporterData_.motto)))
         ui::Toast(ui::ToastKey::ReportWillBeReviewed);
@@ -230,7 +233,9 @@ void Popup_SupporterPanel::SetSupporterData() {
 }
 
 Task<> Popup_SupporterPanel::AskToDiscard() {
-    if (!co_await AskYesOrNo(PopupTexts::title_supporterDiscad, PopupTexts::message_supporterDiscard)) co_return;
+    if (!co_await AskYesOrNo(PopupTexts::title_supporterDiscad, PopupTexts::message_supporterDiscard,
+                             ui::DialogKind::Deletion))
+        co_return;
     Close({}, kCloseDelay);
     PostSupporterData(supporterData_, /*visible=*/false).Forget();
 }

@@ -1,5 +1,6 @@
 #include "ui/popups/base_popup.h"
 
+#include "ui/popups/popup_scrims.h"
 #include "ui/toasts/toasts.h"
 #include "ui/util/presenter_utility.h"
 
@@ -16,8 +17,6 @@ const TypeOf<PopupsCanvasHolderObject> PopupsCanvasHolderObject::type{
     "Features.Core.PopupBase.PopupsCanvasHolderObject", {Field("id", &PopupsCanvasHolderObject::id)}};
 
 namespace {
-
-constexpr double kCoverSeconds = 0.2;
 
 /// Knows when the popup was opened: a tap beside it soon after that still belongs to what opened it.
 class Opening final : public Component {
@@ -44,14 +43,13 @@ void BasePopup::OnCreate() {
 }
 
 void BasePopup::OnEnable() {
-    ShowNewestPopup();
+    if (auto* manager = PopupAndStateManagerInstance()) manager->GetNode().FindOrAdd<PopupScrims>();
     popupAnimation->StartOpenAnimation({this, [this] { onOpen_(); }}, openDelay_);
 }
 
 void BasePopup::OnDisable() {
     closing_ = false;
     closed_.Clear();
-    ShowNewestPopup();
 }
 
 void BasePopup::Close(Callback<void()> onClose, float closeDelay) {
@@ -60,34 +58,16 @@ void BasePopup::Close(Callback<void()> onClose, float closeDelay) {
     if (!Enabled()) return FinishClosing();  // a hidden popup plays no animation
     popupAnimation->StartCloseAnimation({this, &BasePopup::FinishClosing}, closeDelay);
     closing_ = true;
-    ShowNewestPopup();
 }
 
-void BasePopup::ShowNewestPopup() {
-    auto* manager = PopupAndStateManagerInstance();
-    if (!manager) return;
-    const auto& popups = manager->OpenPopups();
-    const bool isNew = Enabled() && std::ranges::find(popups, this, &Ref<Page>::Get) == popups.end();
-    bool isCovered = isNew && !closing_ && DimsScreen() && !popupAnimation->quiet;
-    for (auto& page : popups) {
-        auto* popup = dynamic_cast<BasePopup*>(page.Get());
-        if (!popup || !popup->Enabled() || popup->closing_ || !popup->DimsScreen()) continue;
-        popup->SetCovered(isCovered);
-        isCovered |= !popup->popupAnimation->quiet;
-    }
-}
-
-bool BasePopup::DimsScreen() {
+Panel* BasePopup::Scrim() {
     Node* scrim = GetNode().Look("Scrim");
-    const auto* panel = scrim && scrim->ActiveSelf() ? scrim->Find<Panel>() : nullptr;
-    return panel && panel->style == "scrim";
+    auto* panel = scrim && scrim->ActiveSelf() ? scrim->Find<Panel>() : nullptr;
+    return panel && panel->style == "scrim" ? panel : nullptr;
 }
 
-void BasePopup::SetCovered(bool covered) {
-    if (std::exchange(covered_, covered) == covered) return;
-    auto& group = GetNode().FindOrAdd<CanvasGroup>();
-    Tween::Kill(group);
-    Tween::Fade(group, covered ? 0 : 1, kCoverSeconds);
+void BasePopup::Show(double share) {
+    if (std::exchange(share_, share) != share) GetNode().FindOrAdd<CanvasGroup>().alpha = share;
 }
 
 void BasePopup::FinishClosing() {

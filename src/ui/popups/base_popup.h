@@ -37,17 +37,17 @@ protected:
     engine::Ref<BasePopupAnimation> popupAnimation;
 
 private:
+    friend class PopupScrims;
     void FinishClosing();
-    /// Of the popups that dim the screen, shows only the newest. One that is just being built isn't on the stack yet.
-    void ShowNewestPopup();
-    bool DimsScreen();
-    void SetCovered(bool covered);
+    engine::Panel* Scrim();  // null when it doesn't dim the screen
+    bool IsQuiet() const { return popupAnimation->quiet; }
+    void Show(double share);
 
     engine::Callback<void()> onOpen_;
     float openDelay_ = 0;
     engine::Event<> closed_;
     bool closing_ = false;
-    bool covered_ = false;  // by a newer popup
+    double share_ = 1;  // how much of it shows: less while a newer popup covers it
 };
 
 /// Marks the canvas of a scene on which popups appear.

@@ -57,13 +57,16 @@ void DialogPopup::RunAndClose(const Callback<void()>& action) {
     Close({}, kCloseDelay);
 }
 
-/// Red is for what destroys, green for what is wanted, violet for the way out.
-void DialogPopup::ColourAnswers(const DialogDto& dialog) {
-    const bool deletes = dialog.Kind == DialogKind::Deletion;
-    SetButtonLook(confirm->GetNode(), !deletes               ? "button.green"
-                                      : dialog.CancelDeletes ? "button.violet"
-                                                             : "button.red");
-    SetButtonLook(cancel->GetNode(), deletes && dialog.CancelDeletes ? "button.red" : "button.violet");
+/// What is wanted is green and on the right. Staying always is; leaving, or giving something up, is red.
+void DialogPopup::ArrangeAnswers(const DialogDto& dialog) {
+    using enum DialogAnswer;
+    const bool isParting = dialog.Kind == DialogKind::Leaving || dialog.Kind == DialogKind::Deletion;
+    const DialogAnswer leaves = dialog.Leaves.value_or(isParting ? Confirm : Neither);
+    Node& wanted = (leaves == Confirm ? cancel : confirm)->GetNode();
+    Node& other = (leaves == Confirm ? confirm : cancel)->GetNode();
+    SetButtonLook(wanted, "button.green");
+    SetButtonLook(other, leaves == Neither ? "button.violet" : "button.red");
+    wanted.MakeFirst();  // rows begin on the right
 }
 
 void DialogPopup::Fill(const DialogDto& dialog, const std::string& defaultConfirmTitle,
@@ -87,7 +90,7 @@ void DialogPopup::Fill(const DialogDto& dialog, const std::string& defaultConfir
         picture->sprite = PictureOf(*dialog.Kind);
     else if (hasConfirm && hasCancel)
         picture->sprite = PictureOf(DialogKind::Question);
-    ColourAnswers(dialog);
+    ArrangeAnswers(dialog);
     if (dialog.MustDisableBackgroundButton) DisableBackgroundClose();
 }
 

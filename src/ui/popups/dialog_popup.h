@@ -11,20 +11,21 @@ inline constexpr const char* kDefaultButtonTitle = "!#";
 /// What a dialog is about, which its picture shows.
 enum class DialogKind { Notice, Question, Error, Connection, Coins, Gems, Leaving, Deletion, GoodNews };
 engine::Sprite PictureOf(DialogKind kind);
+enum class DialogAnswer { Neither, Confirm, Cancel };
 
 /// What a dialog says, and what its buttons do. A button is there if it has an action; without any, the player can only
 /// close the popup. An action runs before the popup closes.
 struct DialogDto {
     std::string Title;
     std::string Content;
-    std::optional<DialogKind> Kind;  // without one, two answers make it a question
+    std::optional<DialogKind> Kind;      // without one, two answers make it a question
+    std::optional<DialogAnswer> Leaves;  // or gives something up; in the kinds Leaving and Deletion, Confirm by default
     std::string ConfirmButtonTitle = kDefaultButtonTitle;
     std::string CancelButtonTitle = kDefaultButtonTitle;
     engine::Callback<void()> ConfirmButtonAction;
     engine::Callback<void()> CancelButtonAction;
     engine::Callback<void()> OnSetupAction;    // runs before the dialog is filled
     bool MustDisableBackgroundButton = false;  // no tap beside the popup closes it
-    bool CancelDeletes = false;                // in a deletion, the second answer is the one that deletes
 };
 
 /// For code that opens a dialog without knowing which popup it is.
@@ -56,7 +57,7 @@ protected:
 
 private:
     void RemoveHeader();
-    void ColourAnswers(const DialogDto& dialog);
+    void ArrangeAnswers(const DialogDto& dialog);
     void RunAndClose(const engine::Callback<void()>& action);
     engine::Callback<void()> confirmButtonAction;
     engine::Callback<void()> cancelButtonAction;

@@ -25,6 +25,7 @@ constexpr double kPriceOfTouch = 20'000;  // of hiding any of a text or control,
 constexpr double kPriceOfMove = 3'000;    // no move for little
 
 // What hiding something counts, beside a text or control.
+constexpr double kHeading = 3;
 constexpr double kControl = 1;
 constexpr double kFrame = 0.25;  // a card, or the edge of a popup
 constexpr double kHint = 0.15;   // below a short list
@@ -71,10 +72,22 @@ double Overlap(const Area& a, const Area& b) {
     return std::max(0.0, w) * std::max(0.0, h);
 }
 
-double WeightOf(const Node& node, bool isTextOrControl) {
+/// A bold text that stands on the page itself, or in a popup's head, and not on a card.
+bool IsHeading(const Label& label, const Area& screen) {
+    constexpr double kLeastSize = 34;
+    constexpr int kLeastWeight = 800;
+    if (label.style.size < kLeastSize || label.style.weight < kLeastWeight) return false;
+    for (const Node* node = &label.GetNode(); node; node = node->Parent()) {
+        const Vec2 size = node->rect.Size();
+        if (node->Find<Panel>() && size.x * size.y < screen.w * screen.h * kLargestControl) return false;
+    }
+    return true;
+}
+
+double WeightOf(const Node& node, double usual) {
     if (node.FindAbove<ToastPlace>()) return kToast;  // of a match, which has its own
     if (node.FindAbove<ShortListHint>()) return kHint;
-    return isTextOrControl ? kControl : kFrame;
+    return usual;
 }
 
 /// Of a popup or another large box: the player sees when a toast lies across.
@@ -208,8 +221,9 @@ std::vector<ToastPlace::Obstacle> ToastPlace::Obstacles() const {
         const bool isControl = dynamic_cast<const Image*>(graphic) || node.Find<Selectable>();
         if (label ? label->Text().empty() : !panel && !isControl) continue;
         const Area box = BoxFor(GetNode(), node, label ? LettersOf(*label) : node.rect.Local());
+        const double usual = label && IsHeading(*label, screen) ? kHeading : label || isControl ? kControl : kFrame;
         if (box.w * box.h < screen.w * screen.h * kLargestControl)
-            obstacles.push_back({box, WeightOf(node, label || isControl)});
+            obstacles.push_back({box, WeightOf(node, usual)});
         else if (panel && panel->style != "scrim")
             for (const Area& edge : UpperAndLowerEdge(box))
                 obstacles.push_back({edge, kFrame});

@@ -231,6 +231,30 @@ TEST_F(Painting, ClipsRoundedAndTurned) {
     EXPECT_PIXEL(24, 40, kPlain);
 }
 
+TEST_F(Painting, FadesOutTowardsEdges) {
+    const Area all{-25, -20, 50, 40};  // all pixels
+    const Sprite white = Sprite::Of(Texture::FromPixels(8, 8, std::vector<std::uint32_t>(64, kPlain)));
+    for (const bool isPicture : {false, true}) {
+        Painter painter = Begin();
+        painter.Save();
+        painter.FadeEdges(all, {0, 10}, {5, 0});  // the lower 20 pixels, and 10 at the right
+        if (isPicture)
+            painter.Picture(white, all);
+        else
+            painter.Fill(all, kWhite);
+        for (auto [x, y] : {std::pair{0, 0}, {0, 59}, {89, 0}, {89, 59}})
+            EXPECT_PIXEL(x, y, kPlain);
+        EXPECT_PIXEL(40, 69, 0xFF898989);
+        EXPECT_PIXEL(40, 79, kBlack);
+        EXPECT_PIXEL(94, 30, 0xFF929292);
+        EXPECT_PIXEL(99, 30, kBlack);
+        EXPECT_PIXEL(94, 69, 0xFF4E4E4E);
+        painter.Restore();
+        painter.Fill(all, Color::Hex(0x00FF00));
+        EXPECT_PIXEL(99, 79, kGreen);
+    }
+}
+
 TEST_F(Painting, BoxesAreAsWideAsWanted) {
     for (int frame = 0; frame < 3; ++frame)
         for (double turn : {0., 90.}) {

@@ -65,6 +65,25 @@ TEST_F(CanvasTest, TheCameraShowsTheWorld) {
     EXPECT_EQ(camera.Seen(), (Vec2{540, 960}));
 }
 
+TEST_F(CanvasTest, AListFadesOutOnlyWhereItHidesContent) {
+    constexpr int kWidth = 108, kHeight = 192;
+    constexpr std::uint32_t kBlack = 0xFF000000, kWhitePixel = 0xFFFFFFFF;
+    Screen::Resize(kWidth, kHeight);
+    Build(R"({"name": "Canvas", "Canvas": {}, "children": [
+        {"name": "List", "size": [1000, 1000], "Mask": {}, "ScrollView": {"content": "Content", "fade": 100}, "children": [
+            {"name": "Content", "anchor": "topstretch", "size": [0, 2000], "Panel": {"style": "plain", "color": "#FFFFFF"}}]}]})");
+    loop.Frame();
+    std::vector<std::uint32_t> pixels(kWidth * kHeight, kBlack);
+    Painter painter(pixels.data(), kWidth, kHeight, kWidth * 4, kWidth / 1080.);
+    DrawWorld(painter);
+    const auto at = [&](int y) { return pixels[std::size_t(y * kWidth + kWidth / 2)]; };
+    EXPECT_EQ(at(kHeight / 2 - 50), kWhitePixel) << "the upper edge";
+    EXPECT_EQ(at(kHeight / 2 + 39), kWhitePixel);
+    EXPECT_LT(at(kHeight / 2 + 45), 0xFF909090);
+    EXPECT_LT(at(kHeight / 2 + 49), 0xFF101010);
+    EXPECT_GT(at(kHeight / 2 + 45), kBlack);
+}
+
 TEST_F(CanvasTest, TouchesGoToWhatIsSeenOnTop) {
     Node& top = Build(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "Back", "anchor": "stretch", "TouchArea": {}},

@@ -84,6 +84,22 @@ TEST_F(TemplatesTest, EveryTemplateIsMadeOnceWithoutAnError) {
     }
 }
 
+// What leaves or deletes is the red one.
+TEST_F(TemplatesTest, InARowOfButtonsTheRedOneIsNotOnTheRight) {
+    screen_->SetActive(false);
+    for (auto& name : Templates::All()) {
+        if (Templates::Get(name).Source().Text().find("_Red") == std::string::npos) continue;
+        Node& made = Templates::Build(name, *screen_);
+        for (auto* row : made.FindAll<HorizontalGroup>()) {
+            std::vector<std::string> looks;  // from the right
+            for (auto& child : row->GetNode().Children())
+                if (auto* panel = child->Find<Panel>(); panel && child->Find<Button>()) looks.push_back(panel->style);
+            if (looks.size() > 1) EXPECT_NE(looks.front(), "button.red") << name;
+        }
+        made.Destroy();
+    }
+}
+
 TEST_F(TemplatesTest, AClassWithoutATemplateShowsAllItsFields) {
     auto& offer = Templates::Build<Offer>(*screen_);
     loop.Run(0.1);

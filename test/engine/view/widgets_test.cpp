@@ -259,6 +259,26 @@ TEST_F(Widgets, AListFollowsTheFingerStretchesAtItsEndAndSwingsBack) {
     EXPECT_NEAR(list.Offset(), top, 1e-6);
 }
 
+TEST_F(Widgets, AListFadesOutWhereItHidesRows) {
+    ScrollSample list(Place("list", {}, {600, 400}), 10);
+    list.view.fade = 50;
+    const auto expect = [&](double lower, double upper) {
+        EXPECT_EQ(list.view.FadingNow().low, (Vec2{0, lower}));
+        EXPECT_EQ(list.view.FadingNow().high, (Vec2{0, upper}));
+    };
+    expect(50, 0);
+    list.content.rect.position.y += 20;
+    expect(50, 20);
+    list.content.rect.position.y += 200;
+    expect(50, 50);
+    list.view.SetVertical(0);
+    expect(0, 50);
+    list.content.rect.position.y += 30;  // pulled past its end
+    expect(0, 50);
+    list.view.fade = 0;
+    expect(0, 0);
+}
+
 TEST_F(Widgets, AMovingListStopsUnderAFingerAndByCode) {
     ScrollSample list(Place("list", {}, {600, 400}), 100);
     Vec2 middle = Middle(list.view.GetNode());

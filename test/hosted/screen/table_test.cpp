@@ -508,6 +508,21 @@ TEST_F(StillTable, WhoIsGrantedAChallengeIsNamedAsTheNextToSpeak) {
     EXPECT_TRUE(Shows(next("me", "")));
 }
 
+TEST_F(HostedTable, NoMomentOfAMatchIsWithoutMusic) {
+    const auto& band = foundation::ServiceLocator::Register(engine::Make<FakeBand>());
+    SitDown(1);
+    std::set<std::string> heard;
+    float loudest = 0;
+    EXPECT_TRUE(PlayUntil([&] {
+        heard.insert(band.music);
+        if (!IsOver()) loudest = std::max(loudest, band.volume);
+        return IsOver();
+    }));
+    const std::set<std::string> expected{"SpeakingMusic", "CityNightBGM", "SecondVoteBGM", "WinBGM"};
+    EXPECT_EQ(heard, expected);
+    EXPECT_LE(loudest, 0.5) << "it would drown the talkers";
+}
+
 TEST_F(StillTable, MusicPlaysSoftlyWhileOthersSpeak) {
     auto& band = foundation::ServiceLocator::Register(engine::Make<FakeBand>());
     const auto speak = [&](SpeakingTurn turn) {
@@ -518,7 +533,7 @@ TEST_F(StillTable, MusicPlaysSoftlyWhileOthersSpeak) {
     };
     EXPECT_EQ(speak({.currentSpeakerId = 3}), "SpeakingMusic");
     EXPECT_LT(band.volume, 0.5);
-    EXPECT_EQ(speak({.currentSpeakerId = Seats().GetMyId()}), "") << "the microphone would hear it";
+    EXPECT_EQ(speak({.currentSpeakerId = Seats().GetMyId()}), "SpeakingMusic") << "an open microphone turns it down";
     EXPECT_EQ(speak({.currentSpeakerId = 4, .isDefence = true}), "SpeakingMusic");
     EXPECT_EQ(speak({.isHandshake = true}), "HandshakeSpeakingBGM");
 }

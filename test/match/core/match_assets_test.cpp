@@ -135,8 +135,7 @@ TEST_F(MatchAssetsTest, TheMusicChangesWithTheNight) {
         sounds->BeginPhase(phase);
         return sounds->Player().ClipOn(SFXSoundLayers::BackgroundLayer);
     };
-    EXPECT_EQ(begin(NightAnnouncementResponse()), "") << "the match has no music yet";
-    sounds->PlayBackGroundSound(Id::GameplayBGM);
+    EXPECT_TRUE(sounds->Player().IsPlayingSound(SFXSoundLayers::BackgroundLayer)) << "also while players are awaited";
     EXPECT_EQ(begin(NightAnnouncementResponse()), "music_night");
     EXPECT_EQ(begin(DayAnnouncementResponse()), "music_day");
 }

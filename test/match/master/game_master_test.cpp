@@ -76,7 +76,7 @@ TEST_F(LedMatch, EachAbilityAsksFirstAndSendsItsRequestOnlyWhenConfirmed) {
     Lead(4);
     auto check = [&]<class R>(R, std::vector<std::string> taps) {
         SCOPED_TRACE(WireTypeOf<R>().shortName);
-        for (auto answer : {"نه", "بله"}) {
+        for (auto answer : {"نه", "باشه"}) {
             EXPECT_TRUE(Sent<R>().empty());
             for (auto& control : taps)
                 Tap(control);
@@ -196,7 +196,7 @@ TEST_F(LedMatch, MessagesAreShownLiveAndMostCloseWithTheNextTurn) {
         Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
         Settle();
         EXPECT_EQ(HasDialog(), stays);
-        if (stays) Tap("بله");
+        if (stays) Tap("باشه");
     };
     check(GameMasterUsedUpEliminationAbilityResponse{{.MaximumUsage = 2}}, "فقط ۲ نفر", true);
     check(GameMasterActionRejectedResponse(), "الان نمی‌شود", true);
@@ -223,7 +223,7 @@ TEST_F(LedMatch, PlayersAreAskedAboutAnInstantEliminationAndAnUnfairOneIsReporte
     ServiceLocator::Register(engine::Make<InGameReportSubmitRequestImplementation>());
     Start(0);
     // The second answer finds no reasons on the server; the third asks for them again.
-    for (auto [target, answer, reports] : {std::tuple(3, "بله", 0u), {4, "نه", 0u}, {5, "نه", 1u}}) {
+    for (auto [target, answer, reports] : {std::tuple(3, "باشه", 0u), {4, "نه", 0u}, {5, "نه", 1u}}) {
         Tell(GameMasterInstantEliminationResponse{.Target = target});
         EXPECT_FALSE(Model().IsAlive(target));
         ASSERT_TRUE(RunUntil([&] { return HasDialog(); }));

@@ -110,6 +110,7 @@ void SyncAccountFlowPresenter::OfferChangeAccountToRegisteredMobile(const std::s
     ui::Popup_Message::Ask(
         {.Title = Texts::Get("linking.taken.title"),
          .Content = Texts::Get("linking.taken.message", {LeftToRight(utf8::PersianDigits(phoneNumber))}),
+         .Leaves = ui::DialogAnswer::Confirm,
          .ConfirmButtonTitle = Texts::Get("linking.taken.confirm"),
          .CancelButtonTitle = Texts::Get("linking.taken.cancel"),
          .ConfirmButtonAction = {this, switchAccount}})

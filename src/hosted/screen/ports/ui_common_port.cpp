@@ -31,16 +31,22 @@ void UICommonPort::EndSpeechAndPhase() {
 
 void UICommonPort::ShowTime(bool isNight, int dayNumber) {
     auto& stage = *Manager().stagePresenter;
+    const SoundType nightMusic = AmIAwakeAtNight() ? SoundType::VavuzNightBGM : SoundType::CityNightBGM;
+    if (isNight != stage.IsNight()) Manager().SwitchMusic(isNight ? nightMusic : SoundType::SpeakingMusic);
     stage.SetNight(isNight);
-    stage.hudPresenter->dayCounterPresenter->UpdatePresenter(isNight, dayNumber);
+    stage.hudPresenter->ShowDay(isNight, dayNumber);
     Seats().SetVavuzHatsActive(isNight);
     RefreshViewerState();
+}
+
+bool UICommonPort::AmIAwakeAtNight() const {
+    const auto& players = Model().playerController;
+    return players.IsAlive(players.myId) && IsVavuz(players.GetMyRole());
 }
 
 // The start
 
 void UICommonPort::InitializeGame(const std::vector<PlayerModel>& players, int myId, SeatActions actions, Done done) {
-    Manager().SwitchMusic({});
     Manager().SetSeatActions(actions);
     Seats().IntroducePlayers(players, myId, std::move(done));
     ShowTime(false, Model().dayCounter);
@@ -84,12 +90,9 @@ UICommonPort::Title UICommonPort::TitleOfDay(GameStates state) {
 void UICommonPort::UpdateUI(int myId, const GameData& gameData, SeatActions actions, Done done) {
     const auto& table = gameData.playerControllerData;
     const bool isNight = gameData.gameModelData.isNight;
-    const auto& players = Model().playerController;
-    const bool amIAwake = isNight && players.IsAlive(myId) && IsVavuz(players.GetMyRole());
     auto& manager = Manager();
     EndSpeechAndPhase();
-    Manager().SwitchMusic(isNight ? std::optional(NightMusic(amIAwake)) : std::nullopt);
-    manager.SetOnlyMicActive(amIAwake);
+    manager.SetOnlyMicActive(isNight && AmIAwakeAtNight());
     manager.SetSeatActions(actions);
     Seats().RestoreData(myId, gameData, actions);
     Seats().SetAllLastRecievedEmoteIcons(table.lastRecievedEmoteName);
@@ -135,9 +138,8 @@ void UICommonPort::ActivateVoice(const SpeakingTurn& turn, Answer<bool> done) {
 }
 
 void UICommonPort::ShowTurn(const SpeakingTurn& turn) {
-    constexpr float kUnderVoices = 0.3f;
+    Manager().SwitchMusic(turn.isHandshake ? SoundType::HandshakeSpeakingBGM : SoundType::SpeakingMusic);
     if (turn.isHandshake) {
-        Manager().SwitchMusic(SoundType::HandshakeSpeakingBGM, kUnderVoices);
         ClearTrial();
         Seats().HideHandshakeSelects();
         Manager().SetAllLastMoveFeaturesDeactive();
@@ -148,7 +150,6 @@ void UICommonPort::ShowTurn(const SpeakingTurn& turn) {
     const int speaker = turn.currentSpeakerId;
     const std::string doing = turn.isDefence ? "match_flow.defending." : "match_flow.speaking.";
     PlaySound(speaker == myId ? SoundType::YourTurn : SoundType::GameStagesNextPlayer);
-    Manager().SwitchMusic(speaker == myId ? std::nullopt : std::optional(SoundType::SpeakingMusic), kUnderVoices);
     if (speaker == myId)
         SetTitle(turn.isDefence ? Title::YourDefenseTime : Title::YourSpeakTime);
     else

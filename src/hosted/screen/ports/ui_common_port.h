@@ -66,10 +66,9 @@ private:
     engine::Task<> Pause(double seconds);
     /// Ends a speech that is still running with its answer, and then the phase.
     void EndSpeechAndPhase();
-    static foundation::SoundType NightMusic(bool amIAwake) {
-        return amIAwake ? foundation::SoundType::VavuzNightBGM : foundation::SoundType::CityNightBGM;
-    }
+    /// Also changes the music between day and night.
     void ShowTime(bool isNight, int dayNumber);
+    bool AmIAwakeAtNight() const;  // as the vavuz are, who talk then
     static Title TitleOfDay(GameStates state);
     void ShowTurn(const SpeakingTurn& turn);
     std::string NextLine(int speaker);

@@ -58,11 +58,11 @@ void UICommonPort::Finish(const MatchEnd& end, Node& continueButton, Done done) 
 }
 
 Task<> UICommonPort::PlayEnd(MatchEnd end, Node& continueButton) {
+    constexpr float kVolumeOfEnd = 0.5f;
     auto& manager = Manager();
     const bool isCancelled = end.isVavuzWon < 0;
     const Banner banner = isCancelled ? Banner::PlayerExit : end.isVavuzWon ? Banner::VavuzWin : Banner::CitizenWin;
     const std::string title = isCancelled ? Texts::Get("hosted_table.cancelled") : match::GetText(banner);
-    Manager().SwitchMusic(isCancelled ? std::nullopt : std::optional(SoundType::WinBGM));
     if (!isCancelled) PlaySound(end.amIWon ? SoundType::Win : SoundType::Lose);
     ClearTrial();
     Seats().HideHandshakeSelects();
@@ -73,6 +73,7 @@ Task<> UICommonPort::PlayEnd(MatchEnd end, Node& continueButton) {
     manager.stagePresenter->hudPresenter->SetInpuiryTipActive(false);
     MarkDeadPlayers();
     ShowTime(false, Model().dayCounter);
+    if (!isCancelled) Manager().SwitchMusic(SoundType::WinBGM, kVolumeOfEnd);
     co_await ShowBanner(banner, title);
 
     if (isCancelled)

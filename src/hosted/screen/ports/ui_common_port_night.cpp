@@ -24,7 +24,6 @@ Task<> UICommonPort::PlayNightfall(Nightfall night) {
     co_await PlayDeparture();
 
     PlaySound(SoundType::GameStagesEndOfTheDay);
-    Manager().SwitchMusic(NightMusic(amIAwake));
     ShowTime(true, Model().dayCounter);
     SetTitle(Title::StartNight);
     ShowMiddle("owl", "night");
@@ -56,7 +55,6 @@ void UICommonPort::DayAnnouncement(const Morning& morning, Done done) {
 Task<> UICommonPort::PlayMorning(Morning morning) {
     constexpr double kSecondsOfNightLog = 7.5;
     const DayAnnouncementData& news = morning.announcement;
-    Manager().SwitchMusic({});
     PlaySound(SoundType::GameStagesEndOfTheNight);
     ShowTime(false, morning.dayNumber);
     SetTitle(Title::DayBreaks);

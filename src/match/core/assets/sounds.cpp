@@ -30,6 +30,7 @@ SoundAsset SoundAsset::Of(SoundTypeAssetUniqueIdentifier id, bool isNight) {
 SFXViewManager::SFXViewManager() {
     if (auto* menu = foundation::ServiceLocator::TryFind<foundation::SoundPort>()) menu->StopMusic(0);
     player_->SetupVolume(SoundPlayerSetting::Stored());
+    PlayBackGroundSound(Id::GameplayBGM);
     if (auto* packs = NarratorPacks()) packs->BeginMatch();
 }
 
@@ -47,17 +48,21 @@ void SFXViewManager::PlayUISound(Id id) {
 }
 
 void SFXViewManager::PlayBackGroundSound(Id id) {
-    constexpr double kUnderVoices = 0.3, kAtNight = 0.6;
-    if (LocaleProvider::IsForeignLanguage()) return;
-    music_ = id;
-    player_->SetSoundPlayer(SoundAsset::Of(id, isNight_).audioClips, SFXSoundLayers::BackgroundLayer);
-    player_->PlayLoopSound(SFXSoundLayers::BackgroundLayer, isNight_ ? kAtNight : kUnderVoices);
+    const bool isPlaying = player_->IsPlayingSound(SFXSoundLayers::BackgroundLayer);
+    if (id != std::exchange(music_, id) || !isPlaying) StartMusic();
+}
+
+void SFXViewManager::StartMusic() {
+    constexpr double kUnderVoices = 0.3;
+    if (!music_ || LocaleProvider::IsForeignLanguage()) return;
+    player_->SetSoundPlayer(SoundAsset::Of(*music_, isNight_).audioClips, SFXSoundLayers::BackgroundLayer);
+    player_->PlayLoopSound(SFXSoundLayers::BackgroundLayer, kUnderVoices);
 }
 
 void SFXViewManager::BeginPhase(const Message& phase) {
     constexpr Phases kNights{Phase::Dusk, Phase::IntroNight, Phase::Night};
     const bool isNight = kNights.Has(phase.Phase());
-    if (isNight != std::exchange(isNight_, isNight) && music_) PlayBackGroundSound(*music_);
+    if (isNight != std::exchange(isNight_, isNight)) StartMusic();
 }
 
 engine::Task<> SFXViewManager::PlayMultipleSound(const std::vector<Id>& ids) {

@@ -98,13 +98,15 @@ public:
     /// A narrator's line without its words.
     engine::Task<> PlayOpening(Id id);
     void PlayUISound(Id id);
-    void PlayBackGroundSound(Id id);  // loops, and changes with day and night
+    /// Loops, and changes with day and night. What plays already goes on.
+    void PlayBackGroundSound(Id id);
     void BeginPhase(const Message& phase);
     /// One after another, until something else is played as an effect.
     engine::Task<> PlayMultipleSound(const std::vector<Id>& ids);
     SoundPlayer& Player() { return *player_; }
 
 private:
+    void StartMusic();
     void OnRetire() override;
     engine::Own<SoundPlayer> player_ = engine::Make<SoundPlayer>();
     std::optional<Id> music_;

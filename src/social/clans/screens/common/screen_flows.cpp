@@ -46,13 +46,11 @@ void RequestPageRefresh() {
     if (auto& scheduler = ui::MetaPageRefreshScheduler::Instance) scheduler->RequestRefresh(ui::GamePages::CLAN);
 }
 
-void Confirm(const char* titleKey, const std::string& question, Callback<void()> onYes) {
-    ui::Popup_Message::Show({.Title = Texts::Get(titleKey),
-                             .Content = question,
-                             .ConfirmButtonTitle = Texts::Get("clans.yes"),
-                             .CancelButtonTitle = Texts::Get("clans.no"),
-                             .ConfirmButtonAction = std::move(onYes),
-                             .CancelButtonAction = [] {}});
+void Confirm(ui::DialogDto question) {
+    question.ConfirmButtonTitle = Texts::Get("clans.yes");
+    question.CancelButtonTitle = Texts::Get("clans.no");
+    question.CancelButtonAction = [] {};
+    ui::Popup_Message::Show(question);
 }
 
 void OpenGuide(const std::string& infoText) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/task.h"
 #include "social/clans/screens/common/clan_message_presenter_service.h"
+#include "ui/popups/dialog_popup.h"
 
 // The steps that the clan screens share. Tasks end with the presenter that they are given.
 namespace social::clans {
@@ -22,8 +23,8 @@ engine::Task<> RefreshWalletAndClan(engine::Object& presenter, SucceedKind kind)
 /// Lets the clan page catch up in the background.
 void RequestPageRefresh();
 
-/// Asks yes or no.
-void Confirm(const char* titleKey, const std::string& question, engine::Callback<void()> onYes);
+/// Asks yes or no, and does the confirm button's action on a yes.
+void Confirm(ui::DialogDto question);
 void OpenGuide(const std::string& infoText);
 /// Does nothing while the server's texts have not arrived.
 template <class UIData> void OpenGuide(const std::optional<UIData>& uiData) {

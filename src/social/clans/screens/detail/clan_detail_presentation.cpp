@@ -117,7 +117,10 @@ void ClanDetailMemberUserPresenter::AskToTransferOwnership() {
         ShowOverlay();
         Actor<ClanOwnershipTransferor>().TransferOwnership(memberId);
     };
-    Confirm("clans.warning", Texts::Get("clans.member.transfer_question", {MemberName()}), {this, transfer});
+    Confirm({.Title = Texts::Get("clans.warning"),
+             .Content = Texts::Get("clans.member.transfer_question", {MemberName()}),
+             .Leaves = ui::DialogAnswer::Confirm,
+             .ConfirmButtonAction = {this, transfer}});
 }
 
 void ClanDetailMemberUserPresenter::AskToKick() {
@@ -125,7 +128,10 @@ void ClanDetailMemberUserPresenter::AskToKick() {
         ShowOverlay();
         Actor<ClanMemberKicker>().KickMember({member.memberId, member.userModel, member.clanRole});
     };
-    Confirm("clans.warning", Texts::Get("clans.member.kick_question", {MemberName()}), {this, kick});
+    Confirm({.Title = Texts::Get("clans.warning"),
+             .Content = Texts::Get("clans.member.kick_question", {MemberName()}),
+             .Kind = ui::DialogKind::Leaving,
+             .ConfirmButtonAction = {this, kick}});
 }
 
 std::string ClanDetailMemberUserPresenter::MemberName() const {

@@ -32,10 +32,14 @@ private:
     }
 
     void AskToLeave() {
-        Confirm("clans.detail.leave", Texts::Get("clans.detail.leave_question"), [] {
+        const auto leave = [] {
             ShowOverlay();
             Actor<ClanLeaver>().LeaveClan();
-        });
+        };
+        Confirm({.Title = Texts::Get("clans.detail.leave"),
+                 .Content = Texts::Get("clans.detail.leave_question"),
+                 .Kind = ui::DialogKind::Leaving,
+                 .ConfirmButtonAction = leave});
     }
 
     Ref<MyClanDetailPresentation> detail;
