@@ -163,6 +163,7 @@ void RelayMatchSession::HandleMatchGone() {
 
 /// Another device of the player has it. To connect again would take it back, and the two would do so in turns.
 void RelayMatchSession::HandleSeatTaken() {
+    LeaveVoiceRoom();
     if (std::exchange(leaving_, true) || IsOver()) return;
     ShowWayHome("relay.elsewhere", [] { GoHomeFromMatch(/*mustWipeMatchId=*/true); });
 }

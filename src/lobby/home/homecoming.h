@@ -45,11 +45,10 @@ private:
             co_await engine::RealSeconds(offersLoadedAt_ + kOffersLastSeconds - clock.now);
             auto& types = ServiceLocator::Find<MatchTypeDataProviderService>();
             types.RequestAndCache().Forget();
-            types.GetMatchConfigurationFromServer().Forget();
+            if (types.GetMatchConfigurationData()) types.GetMatchConfigurationFromServer().Forget();
             shop::StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest().Forget();
-            ServiceLocator::Find<shop::SpecialOfferManager>()
-                .GetSpecialOfferItemsRequest(shop::older::Overlay::Hidden)
-                .Forget();
+            if (auto* offers = ServiceLocator::TryFind<shop::SpecialOfferManager>())
+                offers->GetSpecialOfferItemsRequest(shop::older::Overlay::Hidden).Forget();
         }
     }
     double offersLoadedAt_ = -1;
