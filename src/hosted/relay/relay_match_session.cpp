@@ -64,7 +64,7 @@ RelayMatchSession::RelayMatchSession(NakamaManager& relay, VavuzMetaGameplayData
     : relay_(&relay), people_(&people) {
     relay.isInMatch = true;
     relay.connectionLost.Add(this, [this] {
-        if (!leaving_ && (!reconnecting_ || reconnecting_->Done())) reconnecting_ = Reconnect();
+        if (!leaving_ && !isSeatTaken_ && (!reconnecting_ || reconnecting_->Done())) reconnecting_ = Reconnect();
     });
     relay.matchState.Add(this, [this](int opCode, const std::string&, int senderId) {
         if (senderId != relay::kFromRelay) return;
@@ -164,7 +164,7 @@ void RelayMatchSession::HandleMatchGone() {
 /// Another device of the player has it. To connect again would take it back, and the two would do so in turns.
 void RelayMatchSession::HandleSeatTaken() {
     LeaveVoiceRoom();
-    if (std::exchange(leaving_, true) || IsOver()) return;
+    if (std::exchange(isSeatTaken_, true) || leaving_ || IsOver()) return;
     ShowWayHome("relay.elsewhere", [] { GoHomeFromMatch(/*mustWipeMatchId=*/true); });
 }
 
