@@ -16,8 +16,6 @@ using namespace foundation;
 
 namespace {
 
-engine::Task<bool> GetInventoryData() { return ServiceLocator::Find<WalletDataGetterRequestService>().Refresh(); }
-
 /// It asks until it knows, so it begins once and not with each attempt at the wallet.
 engine::Task<bool> GetInventoryOrder() {
     ServiceLocator::Find<InventoryDataSorterService>().InitializeAsync().StopWith(AccountLifetime());
@@ -37,7 +35,7 @@ void Install() {
     AddServices<InventoryDataSorterService>();
     AddServices<OwnedCosmeticsPrefetcher, InventoryLoanItemInitializer>();
     AddSwitch<InventoryFeatureActivationService>(&CommonConfigDto::IsInventoryFeatureActive);
-    AddStartupTask({.name = "GetInventoryData", .run = Run<GetInventoryData>});
+    AddStartupTask({.name = "GetInventoryData", .run = Run<&WalletDataGetterRequestService::Load>});
     AddStartupTask({.name = "GetInventoryOrder", .run = Run<GetInventoryOrder>});
     AddStartupTask({.name = "RestoreTableItems", .run = Run<RestoreTableItems>});
 }

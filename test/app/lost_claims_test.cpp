@@ -227,4 +227,27 @@ TEST_F(LostClaims, ALateOutcomeIsToldByAToastAndOpensNothing) {
     }
 }
 
+TEST_F(LostClaims, TheNextTapIsToldThatTheOutcomeOfTheLastIsStillSought) {
+    for (const Deed& deed : Deeds()) {
+        if (std::string("the daily reward") == deed.name) continue;  // a spinner stands in its button's place
+        SCOPED_TRACE(deed.name);
+        Popups().CloseAllPopups();
+        Settle(4);
+        deed.prepare();
+        const auto before = TimesDone(deed.call);
+        server.Fail(deed.call, Fault::Parse("late 20 x1"));
+        deed.tap();
+        ASSERT_TRUE(RunUntil([&] { return TimesDone(deed.call) > before; }));
+        server.Fail("*", Fault::Parse("drop"));
+        EXPECT_TRUE(Says("جواب سرور نرسید"));
+        deed.tap();
+        EXPECT_TRUE(Says("هنوز معلوم نیست"));
+        Picture(std::string("sought ") + deed.name);
+        server.Heal();
+        EXPECT_TRUE(Says(deed.toldLate));
+        EXPECT_EQ(TimesDone(deed.call), before + 1);
+        TakeErrors();
+    }
+}
+
 }  // namespace

@@ -77,6 +77,25 @@ TEST_F(Start, WhatABadStartCostComesToTheHomePageLater) {
     TakeErrors();
 }
 
+TEST_F(Start, WhatTheServerRefusesAtTheStartIsNotAskedForEachMinute) {
+    const auto loads = {"GET /api/player/wallet/", "GET /api/reward/package/list_with_item/",
+                        "GET /api/match/type/",    "GET /api/match/configuration/",
+                        "GET /api/daily_reward/",  "GET /api/shop/configuration/",
+                        "GET /api/season_pass/",   "GET /api/shop/package/starter"};
+    for (const char* load : loads)
+        server.Fail(load, Fault::Parse("403 forbidden"));
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    loop.Run(60, 0.1);
+    std::map<std::string, std::size_t> asked;
+    for (const char* load : loads)
+        asked[load] = server.Calls(load).size();
+    loop.Run(200, 0.1);
+    for (const char* load : loads)
+        EXPECT_EQ(server.Calls(load).size(), asked[load]) << load;
+    TakeErrors();
+}
+
 TEST_F(Start, TheLeadInSceneGivesWayToTheIntro) {
     server.Fail("*", Fault::Parse("500 broken"));  // so that the intro stays
     world.Load("SubIntro");

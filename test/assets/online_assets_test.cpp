@@ -186,9 +186,10 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
     huge.replace(16, 8, std::string("\0\0\x7F\0\0\0\x7F\0", 8));  // 32512 pixels wide and high
     http.On("GET", "/huge.png", {.body = huge});
     http.On("GET", "/long.png", {.fault = engine::HttpResponse::Fault::TooLarge});
+    http.On("GET", "/wide.png", {.body = std::string("GIF89a\x01\x08\x01\x08\0\0\0;", 14)});  // 2049 x 2049
     const auto startAgain = [&] {
         NewLoader();
-        for (std::string id : {"huge", "long"}) {
+        for (std::string id : {"huge", "long", "wide"}) {
             loader->AddEntry(id, {.Url = "http://a.example/" + id + ".png"});
             EXPECT_FALSE(*Get(id));
             auto prefetch = loader->Prefetch(id, DownloadPriority::Icon);
@@ -198,7 +199,7 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
     startAgain();
     const double before = loop.real.now;
     startAgain();
-    EXPECT_EQ(http.calls.size(), 2u);
+    EXPECT_EQ(http.calls.size(), 3u);
     EXPECT_LT(loop.real.now - before, OnlineAssetLoader::DefaultRetryDelays[0]) << "nothing is tried again";
 
     const auto now = fs::file_time_type::clock::now();
@@ -206,7 +207,7 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
         fs::last_write_time(Cache() / "huge.refused", now - std::chrono::hours(hours));
         startAgain();
     }
-    EXPECT_EQ(http.calls.size(), 4u);
+    EXPECT_EQ(http.calls.size(), 5u);
 
     http.On("GET", "/huge.png", {.body = Png(3)});
     loader->AddEntry("huge", {.Url = "http://a.example/huge.png", .Version = "2"});

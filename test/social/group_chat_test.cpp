@@ -154,6 +154,30 @@ TEST_F(GroupChat, TheListTellsWhatWasSaidWhileTheSocketWasDownAndNotWhatWasRead)
     EXPECT_EQ(unread(), 1);
 }
 
+TEST_F(GroupChat, AGroupThatIsTappedWhileTheSocketReconnectsOpensAndTheOthersAreBroughtUpToDate) {
+    practice::groups::Group wolves;
+    wolves.id = 901;
+    wolves.name = "Wolves";
+    wolves.image = "1";
+    wolves.members = {{.id = aliAccount["id"].Int(), .role = "owner"}, {.id = me}};
+    practice::groups::SaveGroup(server, wolves);
+    for (const bool isTappedFirst : {true, false}) {
+        PressBack();
+        Socket().DisconnectSocket();
+        const std::string text = isTappedFirst ? "meanwhile" : "and again";
+        ali->socket->Emit("chat", {Json{{"message", text}, {"room", "901"}}}, "/social");
+        Settle();
+        server.Fail("GET /api/social/group/chat/summary/", practice::Fault::Parse("late 3 x1"));
+        if (!isTappedFirst) Socket().ConnectToSocket();
+        Tap("Group_900");
+        if (isTappedFirst) Socket().ConnectToSocket();
+        EXPECT_TRUE(RunUntil([] { return View() != nullptr; })) << text;
+        Settle(2);
+        const auto room = social::groups::GroupManager::TryGet()->FindChat("901");
+        EXPECT_EQ(room && !room->messages.empty() ? room->lastMessage.message : "", text);
+    }
+}
+
 TEST_F(GroupChat, ARoleStandsOnlyBesideAName) {
     for (const char* text : {"one", "two"})
         ali->Say(text);

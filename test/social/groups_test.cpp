@@ -169,6 +169,21 @@ TEST_F(Groups, WhoWasInvitedBecomesAMemberByAskingAndIsNotToldOfARequest) {
     EXPECT_TRUE(Has("Leave"));
 }
 
+TEST_F(Groups, WhetherAskingMadeAMemberIsAskedUntilItIsKnown) {
+    Serve("", "[]");
+    http.On("GET", "/api/social/group/5/send_join_request/", {{"id", 5}});
+    ShowGroupProfile(5);
+    Settle();
+    http.On("GET", "/api/social/group/", Json::Object(), 500);
+    Tap("AskToJoin");
+    Settle(5);
+    EXPECT_FALSE(Shows("ارسال شد"));
+    Serve("", R"([{"id": 5, "name": "Foxes"}])");
+    Settle(5);
+    EXPECT_FALSE(Shows("ارسال شد"));
+    EXPECT_TRUE(Has("Leave"));
+}
+
 TEST_F(Groups, UntouchedSettingsAreSavedAsTheyWereAndARefusalKeepsThem) {
     const std::string update = std::string(kGroup) + "update_settings/";
     http.On("POST", update, Json::Object(), 403);

@@ -463,7 +463,7 @@ Task<std::optional<OtherUserProfileDataStructure>> UserAccountManager::GetOtherU
     if (auto kept = cache.ShouldUseCachedDataAndIfYesIncludeDataInResponse(key))
         if (auto json = Json::TryParse(*kept)) co_return engine::FromJson<OtherUserProfileDataStructure>(*json);
     std::optional<ui::Loading> loading;
-    if (mustShowLoadingOverlay) loading.emplace();
+    if (mustShowLoadingOverlay) loading.emplace(engine::Texts::Get("busy.profile"));
     auto reply = co_await GetOtherUserProfileInfoRequest(id).Send();
     if (!reply) co_return std::nullopt;
     cache.ScheduleCacheWithATimespan(std::chrono::hours(2), key, engine::ToJson(reply->structure).Text());

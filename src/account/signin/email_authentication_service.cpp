@@ -6,6 +6,7 @@
 #include "account/signin/login_signup_errors.h"
 #include "engine/kernel/strings.h"
 #include "foundation/analytics/micro_events.h"
+#include "net/http/refusal.h"
 
 using namespace foundation;
 using engine::Json;
@@ -53,9 +54,9 @@ constexpr int kEmailPackage = 23;
 constexpr int kMobilePackage = 21;
 
 /// Stores the first item of a package. Without one, the known reward stays.
-Task<bool> FetchReward(int packageType, engine::Callback<void(RewardDto)> store) {
+Task<LoadOutcome> FetchReward(int packageType, engine::Callback<void(RewardDto)> store) {
     auto reply = co_await RegisterRewardRequest(packageType).Send();
-    if (!reply) co_return false;
+    if (!reply) co_return net::OutcomeOf(reply);
     if (reply->empty() || reply->front().Items.empty()) co_return true;
     const RewardPackage::Item& item = reply->front().Items.front();
     const bool isGem = engine::Lower(item.Currency).find("gem") != std::string::npos;
@@ -65,12 +66,12 @@ Task<bool> FetchReward(int packageType, engine::Callback<void(RewardDto)> store)
 
 }  // namespace
 
-Task<bool> EmailAuthentication_Service::SendGettingRewardRequest() {
+Task<LoadOutcome> EmailAuthentication_Service::SendGettingRewardRequest() {
     auto email = FetchReward(kEmailPackage, {this, [this](RewardDto reward) { EmailRewardDto = reward; }});
     auto mobile = FetchReward(kMobilePackage, {this, [this](RewardDto reward) { MobileRewardDto = reward; }});
-    const bool hasEmail = co_await email;
-    const bool hasMobile = co_await mobile;
-    co_return (hasEmail && hasMobile);
+    const LoadOutcome emailReward = co_await email;
+    const LoadOutcome mobileReward = co_await mobile;
+    co_return emailReward ? mobileReward : emailReward;
 }
 
 Task<bool> EmailAuthentication_Service::DoesThisEmailExist(std::string emailAddress) {

@@ -2,6 +2,7 @@
 #include "account/signin/linking/reward_dto.h"
 #include "account/signin/login_message_total_dto.h"
 #include "engine/kernel/task.h"
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/event_manager.h"
 
 namespace account {
@@ -11,7 +12,7 @@ class EmailAuthentication_Service final : public engine::Object, public foundati
 public:
     /// For linking an address or a number; the start-up requests them.
     RewardDto EmailRewardDto{RewardType::Coin, 500}, MobileRewardDto{RewardType::Gem, 300};
-    engine::Task<bool> SendGettingRewardRequest();
+    engine::Task<foundation::LoadOutcome> SendGettingRewardRequest();
 
     /// Optional texts for the two flows; the game's own flows take theirs from the text tables.
     std::optional<account::LoginMessageTotalDto> LoginMessageTotalDto;

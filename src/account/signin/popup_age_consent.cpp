@@ -1,6 +1,7 @@
 #include "account/signin/popup_age_consent.h"
 
 #include "account/auth/user_account_manager.h"
+#include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
@@ -50,7 +51,7 @@ Task<> Popup_AgeConsent::AskIfUnknown() {
     const int age = co_await foundation::Popups().OpenPopup<Popup_AgeConsent>()->Answer();
     if (age == 0) co_return;
     *AgeQuestion::Get().isAnswered = true;
-    ui::Loading loading;
+    ui::Loading loading(engine::Texts::Get("busy.saving"));
     co_await foundation::ServiceLocator::Find<UserAccountManager>().ChangeUserProfileAgeRange(age);
 }
 

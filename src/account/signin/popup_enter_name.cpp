@@ -7,6 +7,7 @@
 #include "account/user/user_model_container.h"
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/store.h"
+#include "engine/device/texts.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/services/game_events.h"
@@ -240,7 +241,7 @@ void Popup_EnterName::OnContinueConfirmRulesClick() {
 Task<> Popup_EnterName::Save(Ref<Popup_EnterName> popup, Profile profile) {
     bool rewardPending = false;
     {
-        ui::Loading loading;
+        ui::Loading loading(Texts::Get("busy.saving"));
         auto& account = ServiceLocator::Find<UserAccountManager>();
         auto fail = [&popup](const ui::LocalizedText& message) {
             if (popup) popup->OnSignUpFailure(message);

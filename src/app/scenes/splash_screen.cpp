@@ -30,10 +30,6 @@ const TypeOf<SplashLoadingCountdownText> SplashLoadingCountdownText::type{
      Field("countdownSeconds", &SplashLoadingCountdownText::countdownSeconds),
      Field("dotInterval", &SplashLoadingCountdownText::dotInterval),
      Field("maxDots", &SplashLoadingCountdownText::maxDots)}};
-const TypeOf<SplashLocaleArt> SplashLocaleArt::type{
-    "Features.Splash.SplashLocaleArt",
-    {Field("englishArt", &SplashLocaleArt::englishArt), Field("persianArt", &SplashLocaleArt::persianArt),
-     Field("persianLocaleCode", &SplashLocaleArt::persianLocaleCode)}};
 const TypeOf<SplashScreenSceneManager> SplashScreenSceneManager::type{
     "Features.Splash.SplashScreenSceneManager", {Field("versionText", &SplashScreenSceneManager::versionText)}};
 
@@ -98,17 +94,6 @@ Task<> SplashLoadingCountdownText::Run() {
         label->SetText(englishTitle + "\n" + initializingText + std::string(std::size_t(dots), '.'));
         co_await RealSeconds(std::max(dotInterval, 0.05));
     }
-}
-
-void SplashLocaleArt::OnEnable() {
-    auto follow = [this] { Show(Texts::Locale() != persianLocaleCode); };
-    Texts::changed.Add(&WhileEnabled(), follow);
-    follow();
-}
-
-void SplashLocaleArt::Show(bool english) {
-    englishArt->SetActive(english);
-    persianArt->SetActive(!english);
 }
 
 void SplashScreenSceneManager::OnStart() {

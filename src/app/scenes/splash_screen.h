@@ -45,18 +45,6 @@ private:
     int maxDots = 3;
 };
 
-/// Shows the game's name in the player's script.
-class SplashLocaleArt final : public engine::Component {
-public:
-    static const engine::TypeOf<SplashLocaleArt> type;
-    void OnEnable() override;
-    void Show(bool english);
-
-private:
-    engine::Ref<engine::Node> englishArt, persianArt;
-    std::string persianLocaleCode = "fa";
-};
-
 /// Says which version this is.
 class SplashScreenSceneManager final : public engine::Component {
 public:

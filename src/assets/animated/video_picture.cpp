@@ -86,7 +86,8 @@ private:
         const AVInputFormat* mp4 = av_.av_find_input_format("mp4");
         Require(mp4 && av_.avformat_open_input(&file_, "", mp4, nullptr) >= 0, "the file is broken");
         for (unsigned i = 0; i < file_->nb_streams; ++i)
-            Require(av_.avformat_index_get_entries_count(file_->streams[i]) <= kMaxFrames, "it has too many frames");
+            if (av_.avformat_index_get_entries_count(file_->streams[i]) > kMaxFrames)
+                engine::DecodeBudget::Exceed("it has too many frames");
     }
 
     void OpenDecoder() {
@@ -100,10 +101,12 @@ private:
         packet_ = av_.av_packet_alloc();
         frame_ = av_.av_frame_alloc();
         Require(decoder_ && packet_ && frame_, "out of memory");
+        if (std::int64_t(stream_->codecpar->width) * stream_->codecpar->height > kMaxDecodedPixels)
+            engine::DecodeBudget::Exceed("its pictures are too large");
         decoder_->max_pixels = kMaxDecodedPixels;
         Require(av_.avcodec_parameters_to_context(decoder_, stream_->codecpar) >= 0 &&
                     av_.avcodec_open2(decoder_, codec, nullptr) >= 0,
-                "its video track is broken or too large");
+                "its video track is broken");
     }
 
     /// False at the end of the file.

@@ -51,7 +51,7 @@ std::string ReadFile(zip_t& archive, zip_uint64_t index, std::size_t maxBytes) {
 std::vector<std::pair<std::string, std::string>> Unpack(std::string_view zipBytes) {
     const Archive archive = Open(zipBytes);
     const zip_int64_t count = zip_get_num_entries(archive.get(), 0);
-    if (count > kMaxFiles) Refuse("has too many files");
+    if (count > kMaxFiles) engine::DecodeBudget::Exceed("the archive has too many files");
     std::vector<std::pair<std::string, std::string>> files;
     std::size_t total = 0;
     for (zip_uint64_t i = 0; i < zip_uint64_t(count); ++i) {

@@ -10,7 +10,7 @@ namespace assets {
 namespace {
 
 constexpr const char* kSpineKeyPrefix = "emote_spine_";
-constexpr const char* kIconKeyPrefix = "emote_icon_";
+constexpr const char* kEmoteIconKeyPrefix = "emote_icon_";
 constexpr const char* kCouponKeyPrefix = "emote_coupon_";
 
 CosmeticVisual PictureVisual(const std::string& id, const engine::Sprite& sprite) {
@@ -119,7 +119,7 @@ EmoteAssetService::EmoteAssetService() {
     online_ = engine::Make<OnlineAssetLoader>("EmoteCache", network.Queue());
     network.Returned.Add(this, [this] { online_->AllowRetryAll(); });
 
-    icons_ = engine::Make<PictureSource>(*this, PictureSource::Kind{kIconKeyPrefix, "icon", "emote_silhouette"});
+    icons_ = engine::Make<PictureSource>(*this, PictureSource::Kind{kEmoteIconKeyPrefix, "icon", "emote_silhouette"});
     coupons_ = engine::Make<PictureSource>(*this, PictureSource::Kind{kCouponKeyPrefix, "coupon", "coupon_silhouette"});
     previews_ = engine::Make<PreviewSource>(*this);
     sendable_ = engine::Make<SendableSource>(*this);
@@ -153,7 +153,7 @@ void EmoteAssetService::Reapply() {
         };
         const std::size_t before = links.size();
         add(kSpineKeyPrefix, entry.Url, OnlineContentKind::Spine);
-        add(kIconKeyPrefix, entry.IconUrl, OnlineContentKind::Picture);
+        add(kEmoteIconKeyPrefix, entry.IconUrl, OnlineContentKind::Picture);
         add(kCouponKeyPrefix, entry.CouponUrl, OnlineContentKind::Picture);
         if (links.size() > before) onlineIds_.push_back(entry.Id);
     }
@@ -258,7 +258,7 @@ engine::Task<> EmoteAssetService::PrefetchCoupon(const std::string& id, Download
 }
 
 void EmoteAssetService::AllowRetry(const std::string& id) {
-    for (auto* prefix : {kSpineKeyPrefix, kIconKeyPrefix, kCouponKeyPrefix})
+    for (auto* prefix : {kSpineKeyPrefix, kEmoteIconKeyPrefix, kCouponKeyPrefix})
         online_->AllowRetry(LinkKey(prefix, id));
 }
 

@@ -51,7 +51,9 @@ void GifDecoder::Rewind() {
     int error = 0;
     file_.reset(DGifOpen(&unread_, ReadBytes, &error));
     if (!file_) throw std::runtime_error("the GIF file is broken");
-    if (!IsUsableSize(file_->SWidth, file_->SHeight)) throw std::runtime_error("the GIF is empty or too large");
+    if (std::int64_t(file_->SWidth) * file_->SHeight > MaxGifPixels)
+        DecodeBudget::Exceed(fmt::format("the GIF is too large ({} x {})", file_->SWidth, file_->SHeight));
+    if (!IsUsableSize(file_->SWidth, file_->SHeight)) throw std::runtime_error("the GIF is empty");
     constexpr std::size_t kCopies = 3;  // the canvas, a saved one, and the frame that is handed out
     DecodeBudget::Take(std::size_t(file_->SWidth) * std::size_t(file_->SHeight) * kCopies * sizeof(std::uint32_t));
     next_ = FindNextFrame();

@@ -48,8 +48,6 @@ constexpr double kShadowReach = 2.5;  // how far a shadow extends, in multiples 
 
 constexpr double kLargestWhole = 4096, kTileSide = 2048;  // pixels; what is larger is drawn in tiles
 
-int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
-
 std::vector<PixelBox> opaqueAreas;
 
 }  // namespace

@@ -11,8 +11,6 @@ constexpr double kOne = 1 << 16;
 thread_local std::vector<Pixel> sampled, cut;
 thread_local std::vector<std::uint8_t> cover;
 
-int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
-
 Pixel Bilinear(Pixel a, Pixel b, Pixel c, Pixel d, std::uint64_t right, std::uint64_t down) {
     if ((a | b | c | d) == 0) return 0;
     // 16 bits for each channel.

@@ -4,6 +4,9 @@
 
 namespace engine {
 
+/// The whole part of a place that may lie far outside the target.
+inline int ToInt(double value) { return int(std::clamp(value, -1e8, 1e8)); }
+
 /// Draws into the rows of a target. Several threads do so at once, each in rows of its own.
 class RowPainter {
 public:

@@ -23,7 +23,7 @@ using Clock = std::chrono::steady_clock;
 class Enet;
 
 /// One connection with its thread.
-class Connection {
+class UdpConnection {
 public:
     struct Command {
         enum { Message, Close, End } kind;
@@ -31,11 +31,11 @@ public:
         bool reliable = true;
     };
 
-    Connection(MainThreadPoster<Enet> poster, std::string host, int port, UdpPort::Options options)
+    UdpConnection(MainThreadPoster<Enet> poster, std::string host, int port, UdpPort::Options options)
         : poster_(poster), hostName_(std::move(host)), port_(port), options_(std::move(options)), thread_([this] {
               Run();
           }) {}
-    ~Connection() {
+    ~UdpConnection() {
         Enqueue({Command::End});
         thread_.join();
         ::close(wake_);
@@ -93,13 +93,13 @@ public:
         Retire();  // drops the events that the old connection has posted
         Revive();
         open_ = false;
-        connection_ = std::make_unique<Connection>(MainThreadPoster<Enet>(*this), host, port, std::move(options));
+        connection_ = std::make_unique<UdpConnection>(MainThreadPoster<Enet>(*this), host, port, std::move(options));
     }
     void Send(std::string message, bool reliable) override {
-        if (connection_) connection_->Enqueue({Connection::Command::Message, std::move(message), reliable});
+        if (connection_) connection_->Enqueue({UdpConnection::Command::Message, std::move(message), reliable});
     }
     void Close() override {
-        if (connection_) connection_->Enqueue({Connection::Command::Close});
+        if (connection_) connection_->Enqueue({UdpConnection::Command::Close});
     }
     bool IsOpen() const override { return open_; }
     double RoundTrip() const override { return connection_ ? connection_->RoundTrip() : 0; }
@@ -114,20 +114,20 @@ public:
     }
 
 private:
-    std::unique_ptr<Connection> connection_;
+    std::unique_ptr<UdpConnection> connection_;
     bool open_ = false;
 };
 
 /// ENet retransmits by the clock, so it needs a look at every tick until all is acknowledged. After that only the next
 /// ping is due. What arrives or is sent meanwhile doesn't wait for the tick.
-int Connection::PollMilliseconds() const {
+int UdpConnection::PollMilliseconds() const {
     constexpr int kIdle = 200, kClosed = 1000;
     if (stage_ == Stage::Closed) return kClosed;
     const bool idle = stage_ == Stage::Open && peer_ && enet_list_empty(&peer_->sentReliableCommands);
     return idle ? kIdle : std::max(1, int(options_.tick * 1000));
 }
 
-void Connection::Run() {
+void UdpConnection::Run() {
     deadline_ = Deadline(options_.connectTimeout);
     Connect();
     for (;;) {
@@ -152,7 +152,7 @@ void Connection::Run() {
     if (host_) enet_host_destroy(host_);
 }
 
-void Connection::Connect() {
+void UdpConnection::Connect() {
     auto found = LookUp(hostName_);
     while (found.wait_for(10ms) != std::future_status::ready) {
         if (Clock::now() >= deadline_) return Finish(UdpPort::End::HostNotFound);
@@ -173,7 +173,7 @@ void Connection::Connect() {
     LowerInitialRoundTrip();
 }
 
-void Connection::HandleEvent(const ENetEvent& event) {
+void UdpConnection::HandleEvent(const ENetEvent& event) {
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
         stage_ = Stage::AwaitingGreeting;
         // Or both sides would drop unreliable messages on purpose whenever the round trip grows.
@@ -202,7 +202,7 @@ void Connection::HandleEvent(const ENetEvent& event) {
     }
 }
 
-void Connection::Execute(const Command& command) {
+void UdpConnection::Execute(const Command& command) {
     if (command.kind == Command::Message) {
         if (stage_ == Stage::Open)
             Transmit(command.text, command.reliable);
@@ -219,14 +219,14 @@ void Connection::Execute(const Command& command) {
     deadline_ = Deadline(ending_ ? 0.1 : 1);
 }
 
-void Connection::Transmit(const std::string& text, bool reliable) {
+void UdpConnection::Transmit(const std::string& text, bool reliable) {
     // Channels of their own: a lost reliable message must not hold up the others.
     auto kind = reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
     auto* packet = enet_packet_create(text.data(), text.size(), kind);
     if (enet_peer_send(peer_, reliable ? 0 : 1, packet) < 0) enet_packet_destroy(packet);
 }
 
-void Connection::Finish(UdpPort::End end) {
+void UdpConnection::Finish(UdpPort::End end) {
     if (stage_ == Stage::Closed) return;
     stage_ = Stage::Closed;
     if (peer_) enet_peer_disconnect_now(peer_, 1);

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "engine/kernel/decode_budget.h"
+
 namespace engine {
 namespace {
 
@@ -81,7 +83,7 @@ Atlas Atlas::Parse(std::string_view text) {
         const std::string_view line = TrimLine(text.substr(from, end - from));
         from = end + 1;
         if (atlas.regions.size() + atlas.pages.size() > kMaxPictures)
-            throw std::runtime_error("atlas: it has too many pictures");
+            DecodeBudget::Exceed("atlas: it has too many pictures");
         const auto colon = line.find(':');
         if (line.empty())
             inPage = false;

@@ -1,5 +1,6 @@
 #include "growth/ecosystem/kethra_main.h"
 
+#include "engine/device/texts.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/devtools/dev_options.h"
 #include "foundation/util/log.h"
@@ -16,7 +17,7 @@ namespace growth::ecosystem {
 namespace {
 
 Task<bool> LoadBehindOverlay(KethraPopupPresenter& presenter) {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.opening"));
     try {
         co_await presenter.Initialize();
     } catch (const std::exception&) {

@@ -96,7 +96,7 @@ void Popup_GuessRoleResult::Setup(bool isSuccess) {
 
 void Popup_GuessRoleResult::Show(bool isSuccess, const std::string& textName, double seconds) {
     text->SetText(PopupsStaticTexts::Get(textName));
-    picture->sprite = Sprite::Named(isSuccess ? "thumbs_up" : "thumbs_down");
+    picture->sprite = Sprite::Named(isSuccess ? "hand_like" : "hand_dislike");
     CloseAfter(seconds);
 }
 

@@ -61,7 +61,9 @@ RelayMatchSession::RelayMatchSession(NakamaManager& relay, VavuzMetaGameplayData
         if (!leaving_ && (!reconnecting_ || reconnecting_->Done())) reconnecting_ = Reconnect();
     });
     relay.matchState.Add(this, [this](int opCode, const std::string&, int senderId) {
-        if (opCode != relay::kStartRefused || senderId != relay::kFromRelay) return;
+        if (senderId != relay::kFromRelay) return;
+        if (opCode == relay::kPlaysElsewhere) return HandleSeatTaken();
+        if (opCode != relay::kStartRefused) return;
         const bool isNewMatch = people_ && !people_->IsUserRejoining() && !leaving_ && !IsOver();
         if (isNewMatch) MatchAnalytics::OnCanceledAtTable(strategy_ && strategy_->AmIHost());
         HandleMatchGone();
@@ -149,6 +151,12 @@ Task<bool> RelayMatchSession::Resume() {
 
 void RelayMatchSession::HandleMatchGone() {
     if (!IsOver() && !leaving_) ShowWayHome("relay.gone", {this, &RelayMatchSession::Leave});
+}
+
+/// Another device of the player has it. To connect again would take it back, and the two would do so in turns.
+void RelayMatchSession::HandleSeatTaken() {
+    if (std::exchange(leaving_, true) || IsOver()) return;
+    ShowWayHome("relay.elsewhere", [] { GoHomeFromMatch(/*mustWipeMatchId=*/true); });
 }
 
 void RelayMatchSession::ReportAsNextHost() {

@@ -22,6 +22,7 @@ private:
     engine::Task<> Reconnect();
     engine::Task<bool> Resume();
     void HandleMatchGone();
+    void HandleSeatTaken();
     void ReportAsNextHost();
     bool IsOver() const;
 

@@ -58,6 +58,19 @@ void DayCounterPresenter::UpdatePresenter(bool isNight) {
         dayState->SetDayIndicator();
 }
 
+void HudPresenter::OnCreate() {
+    sizeBelowDay_ = gameStateText->style.size;
+    heightBelowDay_ = gameStateText->GetNode().rect.position.y;
+}
+
+void HudPresenter::ShowDay(bool isNight, int dayNumber) {
+    constexpr double kSizeAlone = 42;
+    const bool isAlone = dayNumber == -1;
+    dayCounterPresenter->UpdatePresenter(isNight, dayNumber);
+    gameStateText->style.size = isAlone ? kSizeAlone : sizeBelowDay_;
+    gameStateText->GetNode().rect.position.y = isAlone ? 0 : heightBelowDay_;
+}
+
 int HudPresenter::UpdateModerator(const std::string& message, double writeSpeed) {
     return textAnimate->AnimateText(*gameStateText, message, writeSpeed, std::exchange(prevMessage_, message));
 }

@@ -22,6 +22,9 @@ private:
 class HudPresenter final : public BasePresenter {
 public:
     static const engine::TypeOf<HudPresenter> type;
+    void OnCreate() override;
+    /// Without a day (-1) the moderator's line has the header to itself.
+    void ShowDay(bool isNight, int dayNumber);
     /// Types the moderator's line. Returns how many letters that takes.
     int UpdateModerator(const std::string& message, double writeSpeed = 0.03);
     void SetInpuiryTipActive(bool state) { inquiryTip->SetActive(state); }
@@ -35,6 +38,7 @@ private:
     engine::Ref<engine::Node> inquiryTip;
     engine::Ref<TextAnimateWriter> textAnimate;
     std::string prevMessage_;
+    double sizeBelowDay_ = 0, heightBelowDay_ = 0;  // of the moderator's line
 };
 
 /// What the footer says while it has no button.

@@ -8,6 +8,7 @@ constexpr int kLastCommand = 90;  // opcodes from 0 to this are enciphered comma
 constexpr int kSpectatorCount = 101, kMatchType = 132, kMatchedWithId = 155, kMatchedForGod = 156, kRoomData = 161;
 constexpr int kAskHost = 173, kAcknowledge = 174;
 constexpr int kSeated = 176, kAllSeated = 178;  // this client's table stands; everybody's does
+constexpr int kPlaysElsewhere = 189;            // another device of the player has connected, and this one is cut off
 constexpr int kStartRefused = 187, kSpectatorJoined = 196, kPlayerRejoined = 199;
 constexpr int kHistory = 198;  // as a JSON array, to who comes back to a table without a host or after the end
 constexpr int kFirstLobbyState = 200, kFirstChatState = 300, kLastChatState = 399;

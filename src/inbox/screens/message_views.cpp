@@ -7,6 +7,7 @@
 #include "foundation/util/clock_text.h"
 #include "inbox/messages/advance_inbox_repository_service.h"
 #include "inbox/messages/advance_inbox_reward_mapper.h"
+#include "net/http/send_once.h"
 
 namespace inbox {
 
@@ -100,6 +101,9 @@ void AdvanceInboxMessageView::Setup(MessagePtr message, RowCallback onExpandRequ
     timeText->SetText(FormatTime(message_->CreatedAt));
     Bind(*message_);
     SetState(Resolver::ResolveInitialState(*message_));
+    foundation::Listen<net::OutcomeIsSought>(&binding_, [this] {
+        if (requestInFlight_) SetState(InboxMessageState::Active);  // the next tap is answered
+    });
 }
 
 void AdvanceInboxMessageView::ReleaseBinding() {

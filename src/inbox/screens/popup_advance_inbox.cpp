@@ -68,7 +68,7 @@ void Popup_AdvanceInbox::RefreshDelayed(double seconds) {
 }
 
 Task<> Popup_AdvanceInbox::LoadFirstPage() {
-    const ui::Loading overlay;
+    const ui::Loading overlay(Texts::Get("busy.inbox"));
     isLoading_ = true;
     const bool loaded = co_await Repository::Get().RefreshFirstPage();
     isLoading_ = false;

@@ -5,6 +5,7 @@
 #include "inbox/messages/advance_inbox_reward_mapper.h"
 #include "inbox/messages/message_actions.h"
 #include "inbox/screens/message_views.h"
+#include "net/http/send_once.h"
 
 namespace inbox {
 
@@ -47,6 +48,9 @@ Popup_AdvanceInboxNews& Popup_AdvanceInboxNews::Setup(MessagePtr message, Callba
     FitDescription();
     ShowPicture().Forget();
     ApplyState(Resolver::ResolveInitialState(*message_));
+    foundation::Listen<net::OutcomeIsSought>(this, [this] {
+        if (state_ == InboxMessageState::Disabled) ApplyState(InboxMessageState::Active);  // the next tap is answered
+    });
     return *this;
 }
 

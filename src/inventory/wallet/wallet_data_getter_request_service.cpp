@@ -56,10 +56,12 @@ bool WalletFetchProvider::IsFresh() const {
     return *fetchedAt_ && engine::Loop::Get().real.now - **fetchedAt_ <= MaxAge;
 }
 
-engine::Task<bool> WalletDataGetterRequestService::Fetch() {
+engine::Task<bool> WalletDataGetterRequestService::Refresh() { co_return bool(co_await Load()); }
+
+engine::Task<foundation::LoadOutcome> WalletDataGetterRequestService::Fetch() {
     const int number = ++requestsSent_;
     auto reply = co_await WalletDataGetterRequest().Send();
-    if (!reply) co_return false;
+    if (!reply) co_return net::OutcomeOf(reply);
     lastFetch_.NoteFetched();
     if (number <= newestShown_) co_return true;  // a newer list has overtaken this one
     newestShown_ = number;
@@ -69,7 +71,7 @@ engine::Task<bool> WalletDataGetterRequestService::Fetch() {
 
 engine::Task<bool> WalletDataGetterRequestService::RefreshIfStale() {
     if (IsFresh()) co_return true;
-    co_return co_await (latest_ && !latest_->Done() ? *latest_ : Refresh());
+    co_return bool(co_await (latest_ && !latest_->Done() ? *latest_ : Load()));
 }
 
 void WalletDataGetterRequestService::SendInventoryDataGetterRequest(Callback onSuccess, Callback onFailure) {

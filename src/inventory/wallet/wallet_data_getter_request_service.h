@@ -2,7 +2,7 @@
 #include "engine/kernel/task.h"
 #include "foundation/application/account_lifetime.h"
 #include "inventory/wallet/inventory_wallet_container.h"
-#include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 
 namespace inventory {
 
@@ -46,7 +46,9 @@ public:
     using Callback = engine::Callback<void()>;
 
     /// False when the server could not be asked; everything stays as it was.
-    engine::Task<bool> Refresh() { return *(latest_ = Fetch()); }
+    engine::Task<bool> Refresh();
+    /// The same for the start, which doesn't repeat what was refused.
+    engine::Task<foundation::LoadOutcome> Load() { return *(latest_ = Fetch()); }
     /// The same, but a refresh that is fresh or still on its way will do.
     engine::Task<bool> RefreshIfStale();
     void SendInventoryDataGetterRequest(Callback onSuccess = {}, Callback onFailure = {});
@@ -55,10 +57,10 @@ public:
     bool IsFresh() const { return lastFetch_.IsFresh(); }
 
 private:
-    engine::Task<bool> Fetch();
+    engine::Task<foundation::LoadOutcome> Fetch();
     void Store(const WalletDataGetterResponse& response);
     engine::Task<> RefreshAndTell(Callback done, Callback failed);
-    std::optional<engine::Task<bool>> latest_;
+    std::optional<engine::Task<foundation::LoadOutcome>> latest_;
     WalletFetchProvider lastFetch_;
     std::string shownHoldings_;  // as JSON
     int requestsSent_ = 0;

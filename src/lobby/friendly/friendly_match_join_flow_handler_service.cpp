@@ -118,7 +118,7 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::Attempt(engine::Callback<Task<bo
         ShowAlreadyInLobby();
         co_return false;
     }
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.lobby"));
     const Task<bool> attempt = attempt_.emplace(enter());  // the next one may replace the member before this goes on
     const bool entered = co_await attempt;
     if (!entered) LeaveLobby();
@@ -229,7 +229,7 @@ Task<> FriendlyMatchJoinFlowHandlerService::TryJoinLobbyWithDeepLink() {
     LogInfo("[State Main]: lobby With Deep link {}", link);
     if (!co_await TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(link))) co_return;
     SetData<OpenedUsingLobbyDeepLink>("");
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.lobby"));
     const std::string ownerId = Data<LastFriendlyLobbyOwner>();
     auto owner = co_await account::GetOtherUserProfileInfoRequest(ownerId).Send();
     if (!customMatch) co_return;
@@ -329,7 +329,7 @@ void FriendlyMatchJoinFlowHandlerService::ChangeSceneToGameScene() {
 }
 
 Task<bool> FriendlyMatchJoinFlowHandlerService::CheckIfCanUserRejoinAFriendlyMatch() {
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.match"));
     auto reply = co_await CanRejoinRequest(Data<LastFriendlyMatchID>()).Send();
     const bool allowed = reply && reply->canJoin;
     LogInfo(allowed ? "[checkIfCanUserRejoinAFriendlyMatch]: CAN REJOIN"

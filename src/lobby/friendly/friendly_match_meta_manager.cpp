@@ -41,7 +41,7 @@ Task<bool> FriendlyMatchMetaManager::SendRequest() {
 Task<> FriendlyMatchMetaManager::Accept(net::AddFriendDto invitation, Callback<void()> onJoined) {
     if (co_await LobbyService().TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(invitation.LobbyName))) {
         StoreLobbyOwner(invitation.Id, invitation.FriendName, invitation.AvatarFace);
-        ui::Loading loading;
+        ui::Loading loading(Texts::Get("busy.lobby"));
         auto accepted = co_await AcceptInvitationRequest(invitation.InvitationId).Send();
         if (accepted) {
             onJoined();

@@ -193,7 +193,7 @@ Task<bool> Popup_Lobby::LoadFriends() {
 }
 
 Task<> Popup_Lobby::OpenFriendStatusPopup() {
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.friends"));
     if (!co_await LoadFriends())
         ui::Toast(ui::ToastKey::DataFetchError);
     else if (auto* popup = Popups().OpenPopup<Popup_FriendStatus>())

@@ -1,6 +1,7 @@
 #include "lobby/home/install_home.h"
 
 #include "account/auth/user_account_manager.h"
+#include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/services/game_events.h"
@@ -36,7 +37,7 @@ void OpenSettings() {
 }
 
 Task<> UpdateData(account::UserAccountManager& account) {
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.refreshing"));
     if (co_await account.GetThisUserProfile())
         ui::Toast(Texts::Get("home.data_updated"));
     else

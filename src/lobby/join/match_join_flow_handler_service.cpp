@@ -1,6 +1,7 @@
 #include "lobby/join/match_join_flow_handler_service.h"
 
 #include "engine/device/store.h"
+#include "engine/device/texts.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/scene_controller.h"
@@ -200,7 +201,7 @@ bool MatchJoinFlowHandlerService::ResolveRiziMatchId() {
 }
 
 Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
-    ui::Loading loading;
+    ui::Loading loading(engine::Texts::Get("busy.match"));
     matchJoinFlowState = State::WaitingForMiddlewareToGiveMatchTypes;
     if (!ResolveRiziMatchId()) {  // the start-up may have failed to get the list
         co_await ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
@@ -226,7 +227,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
 
 Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator(std::string matchId) {
     if (matchId.empty()) matchId = LastMatchWithoutNode();
-    ui::Loading loading;
+    ui::Loading loading(engine::Texts::Get("busy.match"));
     matchJoinFlowState = State::WaitingForMiddlewareToSayIfYoureAllowedToPlay;
     auto reply = co_await CanJoinAsSpectatorRequest(matchId).Send();
     const bool allowed = StoreResponse(reply);
@@ -236,7 +237,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator(
 
 Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
     if (!CheckIfUserHasHadOngoingMatch()) co_return false;
-    ui::Loading loading;
+    ui::Loading loading(engine::Texts::Get("busy.match"));
     ResolveRiziMatchId();
     auto reply = co_await CanRejoinRequest(Data<LastMatchID>()).Send();
     const bool allowed = StoreResponse(reply);
@@ -251,10 +252,10 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
 }
 
 Task<> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinFriendlyLobby() {
-    std::optional<ui::Loading> loading(std::in_place);
-    const bool areKnown = co_await ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
+    std::optional<ui::Loading> loading(std::in_place, engine::Texts::Get("busy.lobby"));
+    const auto loaded = co_await ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
     loading.reset();
-    if (!areKnown) {
+    if (!loaded) {
         LogWarning("Failed to get essential data for friendly match.");
         ui::Toast(ui::ToastKey::DataFetchError);
         co_return;

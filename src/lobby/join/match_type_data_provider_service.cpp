@@ -6,6 +6,7 @@
 #include "foundation/util/utility.h"
 #include "hosted/relay/get_match_config_request.h"
 #include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 
 namespace lobby {
 namespace {
@@ -50,16 +51,17 @@ std::optional<DiscountWindowBannerTheme> MatchConfigurationData::FindDiscountBan
     return theme.IsMap() ? std::optional(engine::FromJson<DiscountWindowBannerTheme>(theme)) : std::nullopt;
 }
 
-engine::Task<bool> MatchTypeDataProviderService::RequestAndCache() {
+engine::Task<foundation::LoadOutcome> MatchTypeDataProviderService::RequestAndCache() {
     auto types = co_await GetMatchTypeListRequest().Send();
-    if (types) Cache(std::move(*types));
-    co_return bool(types);
+    if (!types) co_return net::OutcomeOf(types);
+    Cache(std::move(*types));
+    co_return true;
 }
 
-engine::Task<bool> MatchTypeDataProviderService::GetMatchConfigurationFromServer() {
+engine::Task<foundation::LoadOutcome> MatchTypeDataProviderService::GetMatchConfigurationFromServer() {
     auto settings = co_await hosted::GetMatchConfigRequest().Send();
     if (settings) SetMatchConfigurationData({*settings});
-    co_return bool(settings);
+    co_return net::OutcomeOf(settings);
 }
 
 void MatchTypeDataProviderService::Cache(std::vector<MatchTypeListItemDto> types) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/record.h"
 #include "engine/kernel/task.h"
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/service_locator.h"
 
 namespace lobby {
@@ -70,7 +71,7 @@ struct MatchConfigurationData {
 /// Caches the match types and their prices. Empty until the start-up has fetched them.
 class MatchTypeDataProviderService final : public engine::Object, public foundation::Service {
 public:
-    engine::Task<bool> RequestAndCache();  // a failure keeps the old cache
+    engine::Task<foundation::LoadOutcome> RequestAndCache();  // a failure keeps the old cache
     void Cache(std::vector<MatchTypeListItemDto> types);
 
     const std::vector<MatchTypeListItemDto>& GetResponse() const { return response; }
@@ -83,7 +84,7 @@ public:
     int GetFullEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
     int GetEntryCost(const std::string& matchTypeName, bool asGameMaster = false) const;
 
-    engine::Task<bool> GetMatchConfigurationFromServer();  // a failure keeps the old one
+    engine::Task<foundation::LoadOutcome> GetMatchConfigurationFromServer();  // a failure keeps the old one
     /// None until the start-up has fetched it.
     const std::optional<MatchConfigurationData>& GetMatchConfigurationData() const { return matchConfigurationData; }
     void SetMatchConfigurationData(MatchConfigurationData data) { matchConfigurationData = std::move(data); }

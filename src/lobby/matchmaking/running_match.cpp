@@ -1,5 +1,6 @@
 #include "lobby/matchmaking/running_match.h"
 
+#include "engine/device/texts.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
@@ -83,7 +84,7 @@ ui::DialogDto RunningMatch::RejoinDialog() {
 
 /// The match may have ended while the player was thinking, and nobody would answer at its table.
 Task<> RunningMatch::Rejoin() {
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.match"));
     const QueryResult result = co_await Find();
     if (result.match)
         EnterMatch(*result.match);
@@ -106,7 +107,7 @@ Task<bool> RunningMatch::Ask() {
     queuedOffer_.End();  // once is enough
     QueryResult result;
     {
-        ui::Loading loading;
+        ui::Loading loading(Texts::Get("busy.match"));
         co_await Connect();
         result = co_await Find();
     }

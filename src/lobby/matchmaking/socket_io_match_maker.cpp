@@ -1,5 +1,6 @@
 #include "lobby/matchmaking/socket_io_match_maker.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
@@ -98,7 +99,7 @@ Task<> SocketIoMatchMakerImpl::Join(std::string matchType, std::string userInGam
 }
 
 Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
-    ui::Loading loading;
+    ui::Loading loading(engine::Texts::Get("busy.search"));
     co_await left;
     matchStart_.End();
     currentMatchMakingResponse = {};

@@ -1,5 +1,6 @@
 #include "matchside/tv/reduv_od_presenter.h"
 
+#include "engine/device/texts.h"
 #include "matchside/tv/reduv_od_ports.h"
 #include "matchside/tv/reduv_od_vip_remote_config_cache.h"
 #include "ui/home/home_board.h"
@@ -13,7 +14,7 @@ namespace matchside {
 namespace {
 
 Task<Rejection> UnderOverlay(Task<Rejection> work) {
-    ui::Loading loading;
+    ui::Loading loading(engine::Texts::Get("busy.match"));
     co_return co_await work;
 }
 

@@ -24,12 +24,17 @@ engine::Own<OpenCall> OpenCall::Begin(BaseRequest request) {
     const std::string address = request.Address(), body = request.Body().Text();
     for (const auto& call : calls) {
         if (call->address_ != address || (call->body_ != body && !call->isSought_)) continue;
-        if (call->isSought_) foundation::Raise(OutcomeIsSought());
+        if (call->isSought_) foundation::Raise(OutcomeIsSought(OutcomeIsSought::After::NextTap));
         throw engine::Cancelled();
     }
     auto call = engine::Make<OpenCall>(address, body);
     calls.emplace_back(call.get());
     return call;
+}
+
+void OpenCall::RemindPlayer() {
+    if (std::ranges::any_of(*OpenCalls::Get().calls, [](auto& call) { return call && call->isSought_; }))
+        foundation::Raise(OutcomeIsSought(OutcomeIsSought::After::NextTap));
 }
 
 void OpenCall::LoseReply() {
@@ -40,7 +45,7 @@ void OpenCall::LoseReply() {
 engine::Task<> OpenCall::LetPlayerGo() {
     co_await engine::RealSeconds(kLongestHold);
     isLate_ = true;
-    foundation::Raise(OutcomeIsSought());
+    foundation::Raise(OutcomeIsSought(OutcomeIsSought::After::LongWait));
 }
 
 }  // namespace net

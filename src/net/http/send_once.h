@@ -16,8 +16,12 @@
 
 namespace net {
 
-/// The player has waited for an outcome long enough, or asks for something whose outcome isn't known yet.
-struct OutcomeIsSought : foundation::GameEvent {};
+/// The player has waited for an outcome long enough, or taps again while it isn't known yet.
+struct OutcomeIsSought : foundation::GameEvent {
+    enum class After { LongWait, NextTap };
+    explicit OutcomeIsSought(After after) : after(after) {}
+    After after;
+};
 
 /// A call from its sending until its outcome is known.
 class OpenCall final : public engine::Object {
@@ -30,6 +34,9 @@ public:
     static engine::Own<OpenCall> Begin(BaseRequest request);
     OpenCall(std::string address, std::string body) : address_(std::move(address)), body_(std::move(body)) {}
 
+    /// For a tap that does nothing because its last call is still open: tells the player if an outcome is sought.
+    static void RemindPlayer();
+
     /// From now on the outcome is sought.
     void LoseReply();
     bool IsLate() const { return isLate_; }
@@ -40,6 +47,14 @@ private:
     std::string address_, body_;
     bool isSought_ = false, isLate_ = false;
 };
+
+/// Whether what a control has last started still runs, so that another tap has to do nothing. The player is told when
+/// that is for an outcome that is sought.
+template <class T> bool IsStillOpen(const std::optional<engine::Task<T>>& last) {
+    if (!last || last->Done()) return false;
+    OpenCall::RemindPlayer();
+    return true;
+}
 
 /// Whether the server may have done what it was asked for, although no answer says so.
 bool IsOutcomeUnknown(const RawReply& reply);

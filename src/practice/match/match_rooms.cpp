@@ -2,6 +2,7 @@
 
 #include "engine/kernel/enums.h"
 #include "engine/kernel/log.h"
+#include "match/transport/contract/cancel_reasons.h"
 #include "match/transport/contract/spectators.h"
 #include "practice/match/payout.h"
 #include "practice/match_items.h"
@@ -339,10 +340,10 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         const Table* table = RunningFor(connection.player);
         if (!table) return connection.Send(answer);
         auto& room = rooms_.at(table->Id());
-        const Person& person = *std::ranges::find(room.people, connection.player, &Person::player);
-        // Another device would take the seat from the one that plays, and leave that with a silent table.
-        if (table->Here(person.seat) && query->clientId != person.token) return connection.Send(answer);
-        answer.clientId = person.token;
+        Person& person = *std::ranges::find(room.people, connection.player, &Person::player);
+        // A seat has one device at a time.
+        if (query->clientId != person.token && table->Here(person.seat)) return connection.Send(answer);
+        if (!person.Holds(query->clientId)) answer.clientId = person.otherDevices.emplace_back(Guid::New());
         answer.runningMatches.push_back(
             {.matchType = room.type,
              .matchGuid = table->Id(),
@@ -393,19 +394,33 @@ void MatchRooms::ThrowEmote(Connection& connection, const Message& request) {
 }
 
 void MatchRooms::Join(Connection& connection, const JoinToRoomRequest& join) {
-    if (Room* room = RoomOf(join.matchId))
-        for (auto& person : room->people)
-            if (person.player == connection.player && person.token == join.jointClient) {
-                for (auto& [client, other] : connections_)
-                    // The newer connection replaces it.
-                    if (other.room == room && other.seat == person.seat) other.room = nullptr;
-                connection.room = room;
-                connection.seat = person.seat;
-                person.quit = person.forfeited = false;
-                CatchUp(*room);
-                return room->table->Join(person.seat, join.VoiceChatId);
-            }
-    connection.Send(CancelGameNotification{.MatchId = join.matchId, .CancelReason = "این بازی تمام شده است."});
+    const CancelGameNotification playsElsewhere{.MatchId = join.matchId,
+                                                .CancelReason = cancel_reasons::kPlaysElsewhere};
+    Room* room = RoomOf(join.matchId);
+    Person* person = nullptr;
+    if (room)
+        for (auto& each : room->people)
+            if (each.player == connection.player && each.Holds(join.jointClient)) person = &each;
+    if (!person)
+        return connection.Send(
+            CancelGameNotification{.MatchId = join.matchId, .CancelReason = "این بازی تمام شده است."});
+
+    if (person->token != join.jointClient) {
+        if (room->table->Here(person->seat)) return connection.Send(playsElsewhere);
+        std::ranges::replace(person->otherDevices, join.jointClient, person->token);
+        person->token = join.jointClient;
+    }
+    for (auto& [client, other] : connections_) {
+        if (&other == &connection || other.room != room || other.seat != person->seat) continue;
+        // Two devices get the same token when the match is made. The one that comes later has the seat.
+        other.room = nullptr;
+        other.Send(playsElsewhere);
+    }
+    connection.room = room;
+    connection.seat = person->seat;
+    person->quit = person->forfeited = false;
+    CatchUp(*room);
+    room->table->Join(person->seat, join.VoiceChatId);
 }
 
 void MatchRooms::Leave(Connection& connection) {

@@ -47,10 +47,12 @@ public:
 private:
     struct Person {
         std::int64_t player = 0;
-        match::Guid token;
+        match::Guid token;  // of the device that has the seat or had it last
         int seat = 0;
         bool quit = false;
-        bool forfeited = false;  // quit while still in the game
+        bool forfeited = false;                 // quit while still in the game
+        std::vector<match::Guid> otherDevices;  // their tokens
+        bool Holds(const match::Guid& id) const { return id == token || std::ranges::count(otherDevices, id) > 0; }
     };
     struct Room {
         std::unique_ptr<Table> table;

@@ -50,8 +50,11 @@ Relay::Relay(Server& server)
 int Relay::Accept(const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
     const std::int64_t player = server_.PlayerOf(request.Header("authorization"));
     if (!player || request.Header(wire::kServerKeyHeader) != serverKey_) return 401;
-    for (auto& [older, connection] : std::map(connections_))
-        if (connection.player == player) Disconnect(older);
+    for (auto& [older, connection] : std::map(connections_)) {
+        if (connection.player != player) continue;
+        connection.socket->Send(StateFrame(wire::kPlaysElsewhere, "", wire::kFromRelay));
+        Disconnect(older);
+    }
     const int id = ++lastConnection_;
     connections_[id] = {player, socket};
     socket->received = [this, id](const std::string& text, bool) {

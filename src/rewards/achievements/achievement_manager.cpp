@@ -122,7 +122,7 @@ void AchievementManager::StartShowingAchievment() {
 
 Task<> AchievementManager::ShowPage(int userId, Lifetime& showing) {
     {
-        ui::Loading loading;
+        ui::Loading loading(Texts::Get("busy.achievements"));
         if (const auto catalogue = co_await GetAllAchievement()) {
             OnRecieveAllAchievementCallBack.Raise(*catalogue);
             if (co_await GetPlayerData(userId, showing)) co_return;

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "assets/images/remote_image.h"
+#include "engine/device/texts.h"
 #include "engine/kernel/template.h"
 #include "engine/motion/tween.h"
 #include "rewards/achievements/achievement_manager.h"
@@ -91,7 +92,7 @@ void SingleAchievementPresenter::OpenPopupAction() {
 Task<> SingleAchievementPresenter::OpenDetails() {
     auto picture = assets::RemoteImage::Load(level_.imageModel.compeleteLink);
     if (!assets::RemoteImage::TryGetReady(level_.imageModel.compeleteLink)) {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.picture"));
         co_await ui::WaitForDecoration(picture);
     }
     if (picture.Done() && !co_await picture) co_return ReportMissingPicture();

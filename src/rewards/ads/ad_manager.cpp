@@ -85,6 +85,7 @@ std::int64_t SeeIfYouCanWatchAdResponse::GetTimeRemaining() const {
 }
 
 engine::Task<AdResult> AdManager::ShowAd(int packageId) {
+    if (net::IsStillOpen(claim_)) co_return AdResult::Told;
     net::Reply<SeeIfYouCanWatchAdResponse> permission;
     {
         const ui::Loading loading(ui::LoadingOverlayMessages::LoadingAdvertisementInProgress);
@@ -96,7 +97,8 @@ engine::Task<AdResult> AdManager::ShowAd(int packageId) {
     LogInfo("rewardPackageId : {}", permission->targetPackage);
 
     if (const AdResult result = co_await ShowShopVideo(); result != AdResult::WatchedSuccessfully) co_return result;
-    const AdResult claimed = co_await ClaimVideoAdReward(packageId);
+    claim_ = ClaimVideoAdReward(packageId);
+    const AdResult claimed = co_await *claim_;
     if (claimed == AdResult::WatchedSuccessfully) PrepareAdIfItsOkay();
     co_return claimed;
 }

@@ -77,6 +77,7 @@ private:
 
     foundation::PerAccount<std::int64_t> timespanUntilNextAvailableAd_;
     std::optional<AdPackage> coinAdPackage_, gemAdPackage_;
+    std::optional<engine::Task<AdResult>> claim_;
 };
 
 void InstallAds();

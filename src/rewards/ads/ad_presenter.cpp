@@ -4,6 +4,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/clock_text.h"
 #include "foundation/util/log.h"
+#include "net/http/send_once.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 #include "ui/util/number_text.h"
@@ -88,21 +89,15 @@ engine::Task<> AdPresenter::LoadPackage(AdPlacement adPlacement, PackageGetter p
 }
 
 void AdPresenter::OnShowAdButtonClicked() {
-    if (adPlacement_ != AdPlacement::Shop || isShowing_) return;
+    if (adPlacement_ != AdPlacement::Shop || net::IsStillOpen(showing_)) return;
     Count(AdStatus::Click);
     Count(AdStatus::Request);
     if (!Ads().IsAdAvailable()) return ShowOutcome(AdResult::NotAvailable);
     Count(AdStatus::Ready);
-    ShowAd().Forget();
+    showing_ = ShowAd();
 }
 
-engine::Task<> AdPresenter::ShowAd() {
-    isShowing_ = true;
-    auto shown = Ads().ShowAd(packageId_);
-    co_await shown.Finished();
-    isShowing_ = false;
-    ShowOutcome(co_await shown);
-}
+engine::Task<> AdPresenter::ShowAd() { ShowOutcome(co_await Ads().ShowAd(packageId_)); }
 
 void AdPresenter::ShowOutcome(AdResult result) {
     if (result == AdResult::NotAvailable) Count(AdStatus::FailedShow);

@@ -48,7 +48,7 @@ private:
     engine::Lifetime countdown_{this};
     std::optional<AdPlacement> adPlacement_;
     int packageId_ = 0;
-    bool isShowing_ = false;
+    std::optional<engine::Task<>> showing_;
 };
 
 /// These two take their package from the AdManager, whatever id they are given. Their templates are named like them.

@@ -6,6 +6,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
+#include "net/http/refusal.h"
 #include "net/http/send_once.h"
 #include "rewards/result/late_claim.h"
 
@@ -110,10 +111,10 @@ DailyRewardDataGetterRequestService::DailyRewardDataGetterRequestService() {
                      }});
 }
 
-Task<bool> DailyRewardDataGetterRequestService::Fetch() {
+Task<LoadOutcome> DailyRewardDataGetterRequestService::Fetch() {
     auto response = co_await DailyRewardDataGetterRequest().Send();
     if (response) Store(*response);
-    co_return bool(response);
+    co_return net::OutcomeOf(response);
 }
 
 void DailyRewardDataGetterRequestService::Store(const DailyRewardList& records) {

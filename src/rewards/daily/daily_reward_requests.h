@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/application/load_outcome.h"
 #include "rewards/daily/daily_reward_model.h"
 
 namespace rewards::daily {
@@ -43,16 +44,16 @@ class DailyRewardDataGetterRequestService final : public engine::Object, public 
 public:
     DailyRewardDataGetterRequestService();
     /// False: the request failed, and the tracks stay.
-    engine::Task<bool> SendDailyRewardDataGetterRequest() { return *(*latest_ = Fetch()); }
+    engine::Task<foundation::LoadOutcome> SendDailyRewardDataGetterRequest() { return *(*latest_ = Fetch()); }
     /// Makes sure that the tracks are today's, since a missed day ends a streak. Falls back on the device's copy.
     engine::Task<> LoadForToday();
     void Store(const DailyRewardList& records);
 
 private:
-    engine::Task<bool> Fetch();
+    engine::Task<foundation::LoadOutcome> Fetch();
     void LoadCachedCopy();
 
-    foundation::PerAccount<std::optional<engine::Task<bool>>> latest_;
+    foundation::PerAccount<std::optional<engine::Task<foundation::LoadOutcome>>> latest_;
     foundation::PerAccount<std::string> storedAt_;
 };
 

@@ -1,6 +1,7 @@
 #include "rewards/packages/popup_claim_package.h"
 
 #include "engine/kernel/template.h"
+#include "net/http/send_once.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 #include "ui/util/number_text.h"
@@ -51,7 +52,7 @@ void Popup_ClaimPackage::ShowPackage(std::size_t index) {
 }
 
 void Popup_ClaimPackage::OnClaimPackageButtonPressed() {
-    if (index_ < packages_.size() && (!claim_ || claim_->Done())) claim_ = Claim();
+    if (index_ < packages_.size() && !net::IsStillOpen(claim_)) claim_ = Claim();
 }
 
 Task<> Popup_ClaimPackage::Claim() {

@@ -1,5 +1,6 @@
 #include "rewards/wheel/lucky_wheel_manager.h"
 
+#include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/util/utility.h"
 #include "net/http/send_once.h"
@@ -59,7 +60,7 @@ Task<> LuckyWheelManager::LoadAndOpen() {
 }
 
 Task<bool> LuckyWheelManager::GetRewardsFromServer() {
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.wheel"));
     auto request = GetRewardsPopupLuckyWheelRequest().Send();
     auto time = GetNextAvailableSpinTimeFromServer();
     auto response = co_await request;
@@ -75,9 +76,16 @@ Task<bool> LuckyWheelManager::GetNextAvailableSpinTimeFromServer() {
     co_return bool(response);
 }
 
+bool LuckyWheelManager::IsSpinOpen() const { return net::IsStillOpen(spin_); }
+
 Task<WheelSpin> LuckyWheelManager::GetSingleClaimedRewardFromServer() {
+    spin_ = SendSpin();
+    return *spin_;
+}
+
+Task<WheelSpin> LuckyWheelManager::SendSpin() {
     using enum WheelSpin::Outcome;
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.prize"));
     const auto findSpun = [](const std::vector<SpinState>& wheels, int) {
         const std::int64_t next = wheels.empty() ? 0 : wheels.front().deadline.value_or(0);
         const bool hasSpun = Utility::GetDateTime(next) > Utility::GetDateTimeUtc();

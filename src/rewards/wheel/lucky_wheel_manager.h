@@ -42,6 +42,8 @@ public:
     engine::Task<bool> GetRewardsFromServer();
     engine::Task<bool> GetNextAvailableSpinTimeFromServer();
     engine::Task<WheelSpin> GetSingleClaimedRewardFromServer();
+    /// Whether the last spin's outcome isn't known yet. Tells the player so.
+    bool IsSpinOpen() const;
 
     const std::vector<RewardsListDto>& GetRewards() const { return wheel_.RewardPackages; }
     /// By the server's clock; zero or less when a spin is allowed.
@@ -49,10 +51,12 @@ public:
 
 private:
     engine::Task<> LoadAndOpen();
+    engine::Task<WheelSpin> SendSpin();
 
     GetRewardsPopupLuckyWheelResponseDto wheel_;
     foundation::PerAccount<std::int64_t> nextSpinTime_;  // Unix seconds
     std::optional<engine::Task<>> opening_;
+    std::optional<engine::Task<WheelSpin>> spin_;
 };
 
 }  // namespace rewards

@@ -144,8 +144,9 @@ Task<> Popup_LuckyWheelPresenter::CountDown() {
 }
 
 void Popup_LuckyWheelPresenter::OnSpinMarkerClick() {
-    if (phase_ == Phase::Rest && ServiceLocator::Find<LuckyWheelManager>().GetNextSpinTimeSpan() <= TimeSpan::zero())
-        WatchAdAndSpin().Forget();
+    const auto& wheel = ServiceLocator::Find<LuckyWheelManager>();
+    if (wheel.IsSpinOpen() || phase_ != Phase::Rest || wheel.GetNextSpinTimeSpan() > TimeSpan::zero()) return;
+    WatchAdAndSpin().Forget();
 }
 
 Task<> Popup_LuckyWheelPresenter::WatchAdAndSpin() {

@@ -1,5 +1,6 @@
 #include "seasons/leaderboard/leaderboard_manager.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/enums.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/application/feature_level_cache_scheduler.h"
@@ -147,7 +148,7 @@ Task<std::optional<std::vector<LeaderboardType>>> LeaderboardManager::GetLeaderb
             Json::TryParse(BoardCache().ShouldUseCachedDataAndIfYesIncludeDataInResponse(kTypesCacheKey).value_or(""));
         std::vector<LeaderboardType> types;
         if (copy && record::ReadItem(*copy, types, true) && !types.empty()) co_return types;
-        loading.emplace();
+        loading.emplace(Texts::Get("busy.board"));
     }
     auto response = co_await GetLeaderboardTypesRequest().Send();
     if (!response) co_return std::nullopt;
@@ -167,7 +168,7 @@ Task<Board> LeaderboardManager::GetLeaderboardRowDataFromServer(LeaderboardType 
         const Board board = co_await ReadLeaderboard(std::move(*copy), period);
         if (board && !board->leaderboardRowDatas.empty()) co_return board;
     }
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.board"));
     auto response = co_await GetSpecificLeaderBoardDataRequest(type, period).Send();
     if (!response) co_return nullptr;
     auto reading = ReadLeaderboard(*response, period);

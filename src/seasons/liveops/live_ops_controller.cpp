@@ -137,7 +137,7 @@ void LiveOpsController::ShowMainPopup() {
 }
 
 Task<> LiveOpsController::LoadAndShowMainPopup() {
-    std::optional<ui::Loading> loading(std::in_place);
+    std::optional<ui::Loading> loading(std::in_place, Texts::Get("busy.opening"));
     if (HasMovedOn(liveOpsInfo_)) {
         if (auto event = co_await GetSpecificLiveOpsEventRequest(liveOpsInfo_.id).Send()) liveOpsInfo_ = *event;
     }

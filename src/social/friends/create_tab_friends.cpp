@@ -1,5 +1,6 @@
 #include "social/friends/create_tab_friends.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
 #include "social/api/social_server_manager.h"
@@ -144,7 +145,7 @@ void CreateTab_FriendsService::PinUnpin(int playerId) {
 }
 
 Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.sending"));
     const auto request = std::ranges::find(lists_->requests, requestId, &SocialUsersDataStructure::id);
     const int senderId = request == lists_->requests.end() ? 0 : request->profile.ID;
     auto response = co_await SocialServerManager::Get().AcceptFriendRequest(requestId, senderId);
@@ -155,7 +156,7 @@ Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
 }
 
 Task<bool> CreateTab_FriendsService::IgnoreRequest(int requestId) {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.sending"));
     const auto response = co_await SocialServerManager::Get().IgnoreFriendRequest(requestId);
     if (!response) co_return response.isLate;
     RemoveRequest(requestId, {}).Forget();

@@ -8,6 +8,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/services/state_service.h"
 #include "foundation/settings/player_name_localization.h"
+#include "net/http/send_once.h"
 #include "social/api/social_server_manager.h"
 #include "social/chats/social_manager.h"
 #include "social/friends/create_tab_friends.h"
@@ -87,7 +88,10 @@ void SuggestedFriendRequestButton::Bind(int playerId, Lifetime& use) {
     auto& requests = foundation::ServiceLocator::Find<AddFriendRequesterService>();
     Show(requests.StateOf(playerId));
     button->clicked.Add(&use, [this, &requests, playerId] {
-        if (requests.StateOf(playerId) != State::Idle) return SocialMotion::Refuse(GetNode());
+        if (requests.StateOf(playerId) != State::Idle) {
+            net::OpenCall::RemindPlayer();
+            return SocialMotion::Refuse(GetNode());
+        }
         Show(State::Sending);
         SocialMotion::Press(GetNode());
         SendSuggestedRequest(playerId).Forget();

@@ -92,7 +92,7 @@ Task<> SendSocialRequestBtn::Send() {
     CountFriendRequest(isByNumber ? "ByPhoneNumber" : "ByZolvaneID");
     if (RequestType == SendAddMemberRequest) (isByNumber ? to->zolvaneId : to->mobileNumber).clear();
 
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.sending"));
     sending_ = true;
     const auto sent = RequestType == SendFirendRequest ? SendFriendRequestTo(*to) : sendInvitation(*to);
     co_await sent.Finished();

@@ -73,7 +73,7 @@ void Popup_RemoveFriend::Execute(int playerId, const std::string& profileName, u
 }
 
 Task<> Popup_RemoveFriend::Unfriend() {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.removing"));
     const auto removed = co_await EndFriendship(playerId_);
     Closing();
     if (removed.isLate) co_return;
@@ -118,12 +118,12 @@ Task<bool> ChatMenuPopup_OkBtn::ClearHistory(DirectChatPort& chat, int conversat
 
 Task<> ChatMenuPopup_OkBtn::RemoveHistory(SocialManager& manager, ChatRoom room) {
     if (!manager.DirectChat || room->conversationId <= 0) co_return;
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.removing"));
     co_await ClearHistory(*manager.DirectChat, room->conversationId);
 }
 
 Task<> ChatMenuPopup_OkBtn::RemoveFriend(SocialManager& manager, ChatRoom room) {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.removing"));
     const bool hasConversation = manager.DirectChat && room->conversationId > 0;
     if (hasConversation) {
         if (!co_await ClearHistory(*manager.DirectChat, room->conversationId)) co_return;

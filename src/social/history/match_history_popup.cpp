@@ -1,6 +1,7 @@
 #include "social/history/match_history_popup.h"
 
 #include "assets/avatars/avatar_image.h"
+#include "engine/device/texts.h"
 #include "engine/kernel/clock.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
@@ -113,7 +114,7 @@ const TypeOf<MatchHistoryPopup> MatchHistoryPopup::type{
 
 Task<> MatchHistoryPopup::Open() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.history"));
     auto response = co_await MatchHistoryRequest(kShownMatches).Send();
     if (!response)
         ui::Popup_Message::Show({.Title = PopupTexts::title_DataError,

@@ -121,7 +121,7 @@ SocialLinkView& SocialLinkView::Setup(const SocialMediaLinkData& link) {
     }
     App::focused.Add(this, [this](bool hasFocus) { hasFocus_ = hasFocus; });
     button->clicked.Add(this, [this] {
-        if (!visit_ || visit_->Done()) visit_ = Visit();
+        if (!net::IsStillOpen(visit_)) visit_ = Visit();
     });
     return *this;
 }

@@ -28,7 +28,7 @@ const TypeOf<Popup_EditProfileName> Popup_EditProfileName::type{
 static Task<bool> ChangeName(std::string name, int cost) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     using namespace analytics;
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.saving"));
     const net::RawReply renamed =
         co_await foundation::ServiceLocator::Find<account::UserAccountManager>().SendEditProfileNameRequest(name);
     if (renamed.isLate) ui::ToastLateOutcome(Texts::Get("profile.name.title"), renamed.success);

@@ -127,7 +127,7 @@ void EditProfileAvatarPopup::Setup(std::string current, Callback<void(std::strin
 
 Task<> EditProfileAvatarPopup::Save() {
     if (avatarID_.empty()) co_return;
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.saving"));
     if (co_await SaveAvatar(avatarID_)) saved_(avatarID_);
 }
 
@@ -244,7 +244,7 @@ void Popup_Profile::Back() {
 
 Task<> Popup_Profile::AskForNamePrice() {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.price"));
     const std::optional<int> cost =
         co_await ServiceLocator::Find<account::UserAccountManager>().SendGetChangeProfileRequest();
     if (!cost)
@@ -256,7 +256,7 @@ Task<> Popup_Profile::AskForNamePrice() {
 }
 
 Task<> Popup_Profile::SendFriendRequest() {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.sending"));
     CountFriendRequest("ByProfile");
     const auto result = co_await SocialServerManager::Get().AddFriend({.playerId = std::to_string(player_.ID)});
     if (!result.isLate) Popup_SocialMessage::Show(result ? Texts::Get("friends.add.sent") : result.error);
@@ -284,7 +284,7 @@ Task<> Popup_Profile::Report() {
     if (!co_await ui::Popup_Message::Ask(
             {.Title = Texts::Get("profile.report.title"), .Content = Texts::Get("profile.report.question")}))
         co_return;
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.sending"));
     const net::RawReply reply = co_await net::SendReport(ReportProfileRequest(player_.ID));
     if (reply.success) reportOption->SetActive(false);
     if (!reply.isLate) ui::Toast(reply.success ? Texts::Get("profile.report.submitted") : MessageError(reply.text));

@@ -2,6 +2,7 @@
 
 #include "account/auth/user_account_manager.h"
 #include "account/lookup/show_profile_requested.h"
+#include "engine/device/texts.h"
 #include "foundation/devtools/dev_options.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/log.h"
@@ -35,7 +36,7 @@ Task<std::optional<PlayerProfile>> LoadPlayer(int userId) {
 /// Behind the loading overlay. After a failure the player has been told.
 Task<std::optional<LoadedProfile>> LoadProfile(int userId) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.profile"));
     auto& manager = ServiceLocator::Find<rewards::AchievementManager>();
     auto playerRequest = LoadPlayer(userId);
     auto achievementsRequest = manager.GetOtherUserAchivementRequest(userId);

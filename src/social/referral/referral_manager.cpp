@@ -1,5 +1,6 @@
 #include "social/referral/referral_manager.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
@@ -111,7 +112,7 @@ void ReferralManager::RedeemStoredCode() {
 Task<> ReferralManager::InvitedPlayerUsingReferralDeepLink(std::string code) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     constexpr int kConflict = 409;
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.prize"));
     const SendReferralInvitationRequest request(code);
     // A newcomer is rewarded once, so sending it again tells whether that has happened.
     const auto findRedeemed = [](const net::Reply<ReferralDeepLinkResponse>& again, int) {

@@ -1,5 +1,6 @@
 #include "supporter/older/supporter_manager.h"
 
+#include "engine/device/texts.h"
 #include "foundation/settings/feature_switches.h"
 #include "net/http/main_server_request.h"
 #include "ui/loading/loading_overlay.h"
@@ -65,7 +66,7 @@ Task<bool> SupporterManager::GetSupportersRowDataFromServer() {
 }
 
 Task<bool> SupporterManager::GetSpecificSupporterRowDataFromServer(int playerId) {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.board"));
     auto response = co_await GetSpecificSupporterDataRequest(playerId).Send();
     if (response) *specificSupporterShownDataCache_ = AsList(*response);
     co_return bool(response);
@@ -78,7 +79,7 @@ Task<bool> SupporterManager::GetSelfSupporterPackageFromServer() {
 }
 
 Task<bool> SupporterManager::PostSupporterPackageToServer(int packageId, SupporterRowData row, bool visible) {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.sending"));
     auto response = co_await PostSupporterDataRequest(packageId, row, visible).Send();
     if (!response) co_return false;
     Rows packages;

@@ -1,5 +1,6 @@
 #include "supporter/server/supporter_requesters.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "net/http/feedback_request.h"
 #include "net/http/send_report.h"
@@ -112,7 +113,7 @@ Task<bool> ReactOnSupportBannerRequester::RequestToRemoveReaction(int supportBan
 }
 
 Task<bool> SupportReportRequester::RequestToReport(std::string whatIsReported) {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.sending"));
     const net::RawReply reply = co_await net::SendReport(net::FeedbackRequest("Report: " + whatIsReported));
     co_return reply.success;
 }

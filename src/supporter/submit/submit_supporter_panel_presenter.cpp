@@ -159,7 +159,7 @@ void SubmitSession::WireButtons() {
 Task<> SubmitSession::ShowPreview() {
     BannerPtr banner;
     {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.picture"));
         banner = co_await Compose(BannerForm::Submission);
     }
     if (!banner) co_return;
@@ -170,7 +170,7 @@ Task<> SubmitSession::ShowPreview() {
 }
 
 Task<> SubmitSession::Submit() {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.sending"));
     const SubmitSupporterDto dto = BuildSubmission();
     if (!co_await SubmitSupporterRequester::Request(dto)) co_return ToastOf("supporter.failed");
     keptInputs_ = panel_->GetInputs();
@@ -203,7 +203,7 @@ Task<> SubmitSession::AskToCancel() {
                                           .ConfirmButtonTitle = Texts::Get("supporter.yes"),
                                           .CancelButtonTitle = Texts::Get("supporter.no")}))
         co_return;
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.removing"));
     if (!co_await CancelSupporterRequester::Request(support_->Id())) co_return ToastOf("supporter.failed");
     keptInputs_ = panel_->GetInputs();
     Raise(UpdateDraftedSupportsIconView(), this);

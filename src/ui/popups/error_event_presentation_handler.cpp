@@ -18,9 +18,10 @@ ErrorEventPresentationHandler::ErrorEventPresentationHandler() {
             .DisableBackgroundClose()
             .DisableBackButton();
     });
-    foundation::Listen<net::OutcomeIsSought>(this, [] {
+    foundation::Listen<net::OutcomeIsSought>(this, [](const net::OutcomeIsSought& sought) {
+        using After = net::OutcomeIsSought::After;
         foundation::ServiceLocator::Find<LoadingOverlay>().StopShowingLoadingOverlay();
-        Toast(engine::Texts::Get("app.outcome_sought"));
+        Toast(engine::Texts::Get(sought.after == After::NextTap ? "app.outcome_still_sought" : "app.outcome_sought"));
     });
     foundation::Listen<net::ReportIsUnconfirmed>(this, [] { Toast(engine::Texts::Get("app.report_unconfirmed")); });
 }

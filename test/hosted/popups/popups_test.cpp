@@ -375,7 +375,7 @@ TEST_F(HostedPopups, ACancelledMatchIsNoTriumphOfTheGameMaster) {
     for (const bool isCancelled : {false, true}) {
         Open<Popup_MatchResult>().Setup({.isCancelled = isCancelled, .avatarId = "1", .me = master});
         Settle(1);
-        EXPECT_EQ(popups->CurrentPopup()->GetNode().At("Panel/Won").ActiveSelf(), !isCancelled);
+        EXPECT_EQ(popups->CurrentPopup()->GetNode().Named("Won")->ActiveSelf(), !isCancelled);
         popups->CloseAllPopups();
         Settle(1);
     }

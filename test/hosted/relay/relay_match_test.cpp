@@ -107,6 +107,22 @@ TEST_F(RelayMatchTest, WhenBothLoseTheNetworkTheMatchGoesOnOnceItIsBack) {
     ExpectBothEndAlike();
 }
 
+TEST_F(RelayMatchTest, AnotherDeviceOfThePlayerTakesTheSeatOnceAndTheFirstIsToldSo) {
+    ComeHome(Screen::Shown);
+    StartMatch();
+    const Json account{{"id", me},
+                       {"uuid", server.players.Card(me)["uuid"]},
+                       {"credentials", {{"access", Data<foundation::AccessToken>()}}}};
+    other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
+    ASSERT_TRUE(Play([connected = other->Connect()] { return connected.Done(); }, 20));
+    EXPECT_TRUE(Says("بازی روی دستگاه دیگر"));
+    test::RunFor(30, kFrame);
+    EXPECT_EQ(other->relay->connectionStatus, NakamaConnectionStatus::Connected) << "nobody wins it back";
+    Picture("plays_elsewhere_hosted");
+    Tap("confirm");
+    EXPECT_TRUE(Play([&] { return world.ActiveScene() == "Meta"; }, 20));
+}
+
 TEST_F(RelayMatchTest, ALonePlayerWhoRestartsTheGameIsLedBackAndHostsAgain) {
     ComeHome();
     StartMatch();

@@ -6,6 +6,7 @@
 #include "match/core/model/game_model.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/live/spectator/spectator_presenters.h"
+#include "match/transport/contract/cancel_reasons.h"
 #include "match/transport/contract/spectators.h"
 #include "test/support/match_test.h"
 #include "test/support/work_clock.h"
@@ -216,6 +217,15 @@ TEST_F(MatchEnd, ACancelledMatchIsLeftByItsOneButton) {
     Tap("بازگشت به خانه");
     EXPECT_EQ(world.ActiveScene(), "Meta");
     EXPECT_EQ(foundation::Data<foundation::RiziMatchId>(), "");
+}
+
+TEST_F(MatchEnd, WhoPlaysOnAnotherDeviceIsToldSoAndGoesHome) {
+    TellBare(CancelGameNotification{.CancelReason = cancel_reasons::kPlaysElsewhere});
+    EXPECT_TRUE(Shows("بازی روی دستگاه دیگر"));
+    EXPECT_EQ(foundation::Data<foundation::ClientGuid>(), "") << "nothing wins the seat back by itself";
+    Picture("plays_elsewhere");
+    Tap("بازگشت به خانه");
+    EXPECT_EQ(world.ActiveScene(), "Meta");
 }
 
 // ---- phases

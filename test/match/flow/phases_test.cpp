@@ -8,6 +8,7 @@
 #include "match/seats/widgets/item_views.h"
 #include "match/transport/contract/cards.h"
 #include "test/match/flow/flow_test.h"
+#include "ui/popups/popup_message.h"
 
 namespace match {
 namespace {
@@ -167,6 +168,16 @@ TEST_F(Banners, LaterOneIsNotCutShort) {
     loop.Run(1);
     EXPECT_TRUE(second.Done());
     EXPECT_FALSE(Shows("نوبت توست، حرف بزن!"));
+}
+
+TEST_F(Banners, ArriveInFrontOfWhateverIsOpen) {
+    ui::Popup_Message::Show({.Title = "فروشگاه"});
+    announcer.PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn).Forget();
+    loop.Run(1);
+    const engine::Node& ribbon = *world.Find<PhaseAnnouncerView>()->GetNode().Named("Ribbon");
+    const auto* front = engine::GraphicAt(engine::LocalToScreen(ribbon, {}));
+    ASSERT_TRUE(front);
+    EXPECT_TRUE(front->GetNode().FindAbove<PhaseAnnouncerView>()) << front->GetNode().Path();
 }
 
 TEST_F(Banners, OwnDeathIsToldAfterTheTableHasHeardOfIt) {

@@ -1,6 +1,7 @@
 #include "inventory/wallet/currencies_image_config.h"
 #include "match/roles/auction/special_challenge_config.h"
 #include "match/roles/auction/special_challenge_simulator.h"
+#include "match/seats/widgets/identity_views.h"
 #include "match/transport/contract/requests.h"
 #include "test/support/played_match_test.h"
 
@@ -47,6 +48,18 @@ struct Auction : test::MatchTest {
     inventory::InventoryWalletContainer& wallet =
         ServiceLocator::Register(engine::Make<inventory::InventoryWalletContainer>());
 };
+
+TEST_F(Auction, TheBubbleCoversNoFace) {
+    OpenAuction();
+    TapIcon();
+    for (const bool isOwned : {false, true}) {  // with an owner it is larger
+        if (isOwned) Bid(8, 140);
+        RunFor(2);
+        const engine::Area bubble = Popup()->GetNode().Named("BubbleBackgroundImage")->rect.WorldBounds();
+        for (auto* face : world.FindAll<AvatarIconView>())
+            EXPECT_FALSE(bubble.Overlaps(face->GetNode().rect.WorldBounds())) << face->GetNode().Path();
+    }
+}
 
 TEST_F(Auction, APlayerBuysIsOutbidBuysAgainAndWins) {
     OpenAuction();

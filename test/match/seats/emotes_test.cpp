@@ -193,6 +193,22 @@ TEST_F(TableEmotes, NewcomersAndEliminatedPlayersGetNoMenuAndTheNightClosesIt) {
     EXPECT_FALSE(ButtonOf(1).GetNode().FindBelow<engine::Button>()->interactable);
 }
 
+TEST_F(TableEmotes, OnlyAHitStaysAtAFaceWhileNobodyMayThrow) {
+    const auto isSeen = [this](int seat) {
+        return ButtonOf(seat).GetNode().Named("Icon")->Find<engine::Image>()->OnScreen();
+    };
+    EXPECT_FALSE(isSeen(3));
+    BeginTurn();
+    EXPECT_TRUE(isSeen(3));
+    Throw(2, 3, "tomato");
+    Settle(10);
+    Tell(DayToNightTransitionResponse());
+    Tell(NightAnnouncementResponse());
+    Settle(10);
+    EXPECT_TRUE(isSeen(3));
+    EXPECT_FALSE(isSeen(4));
+}
+
 TEST_F(TableEmotes, AReplayOnlyRestoresTheIconsAndASpectatorNeverPays) {
     TellAgain(PlayerEmoteResponse{.PlayerId = 0, .EmoteName = "axe", .ReceiverId = 5});
     PlayerEmoteResponse many{.PlayerId = 0, .EmoteName = "axe", .ReceiverId = 6};

@@ -1,6 +1,7 @@
 #include "engine/link/socket_io.h"
 #include "engine/link/udp.h"
 #include "engine/link/web_socket.h"
+#include "match/transport/contract/cancel_reasons.h"
 #include "match/transport/contract/chat.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/contract/game_master.h"
@@ -380,7 +381,7 @@ TEST_F(PracticeMatches, WhoFallsOutComesBackToWhatIsGoingOn) {
     sara.send(QueryForRunningMatches{.clientId = Guid::New()});  // from any of her devices
     EXPECT_TRUE(RunUntil([&] { return sara.Heard<RunningMatchesResponse>(Envelope::None); }));
     ASSERT_EQ(sara.Heard<RunningMatchesResponse>(Envelope::None)->runningMatches.size(), 1u);
-    EXPECT_EQ(sara.Heard<RunningMatchesResponse>(Envelope::None)->clientId, sara.seat.token);
+    sara.seat.token = sara.Heard<RunningMatchesResponse>(Envelope::None)->clientId;
     EXPECT_FALSE(sara.Heard<ClientMatchToken>(Envelope::None));
     Sit(sara);
     EXPECT_TRUE(RunUntil([&] { return sara.Heard<RejoinNotificationResponse>(); }));
@@ -396,6 +397,56 @@ TEST_F(PracticeMatches, WhoFallsOutComesBackToWhatIsGoingOn) {
     hello.ChannelId = sara.Heard<JoinedChatResponse>()->ChannelId;
     sara.send(hello);
     EXPECT_TRUE(RunUntil([&] { return sara.Heard<SendMessageResponse>(); }));
+}
+
+TEST_F(PracticeMatches, ASeatHasOneDeviceAndTheOtherIsToldSo) {
+    Player phone = SignUp("sara"), tablet{.own = phone.own, .token = phone.token};
+    ConnectUdp(phone);
+    FindMatch({&phone});
+    ConnectUdp(tablet);
+    const auto isTold = [&](Player& device) {
+        return RunUntil([&] {
+            const auto* cancelled = device.Heard<CancelGameNotification>(Envelope::None);
+            return cancelled && cancelled->CancelReason == cancel_reasons::kPlaysElsewhere;
+        });
+    };
+    const auto sitsDown = [&](Player& device) {
+        device.heard.clear();
+        Sit(device);
+        return RunUntil([&] {
+            return device.Heard<StartGameSuccessResponseModel>() ||
+                   device.Heard<StartGameSuccessResponseModel>(Envelope::Rejoin);
+        });
+    };
+    // Both have been told of the new match. The one that comes later plays.
+    ASSERT_TRUE(RunUntil([&] { return !tablet.seat.token.IsEmpty(); }));
+    ASSERT_TRUE(sitsDown(phone));
+    ASSERT_TRUE(sitsDown(tablet));
+    EXPECT_TRUE(isTold(phone));
+
+    // The tablet falls asleep, the phone goes on in its place, and the tablet can't win the seat back.
+    tablet.udp->Close();
+    const auto findSeat = [&](Player& device) {
+        device.heard.clear();
+        device.send(QueryForRunningMatches{.clientId = Guid::New()});
+        EXPECT_TRUE(RunUntil([&] { return device.Heard<RunningMatchesResponse>(Envelope::None); }));
+        const auto& found = *device.Heard<RunningMatchesResponse>(Envelope::None);
+        device.seat.token = found.clientId;
+        return found.runningMatches.size() == 1;
+    };
+    ASSERT_TRUE(RunUntil([&] { return findSeat(phone); }));
+    ASSERT_TRUE(sitsDown(phone));
+    ConnectUdp(tablet);
+    tablet.heard.clear();
+    Sit(tablet);
+    EXPECT_TRUE(isTold(tablet));
+    phone.heard.clear();
+    EXPECT_TRUE(PlayUntil(phone, [&] { return phone.Heard<DayAnnouncementResponse>(); })) << "its table isn't silent";
+    EXPECT_FALSE(findSeat(tablet));
+
+    phone.udp->Close();
+    EXPECT_TRUE(RunUntil([&] { return findSeat(tablet); }));
+    EXPECT_TRUE(sitsDown(tablet));
 }
 
 TEST_F(PracticeMatches, AGameMasterAndAPlayerMeetAtOneTableAndTheGameMasterIsPaid) {

@@ -3,6 +3,7 @@
 #include "account/auth/one_time_codes.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/login_signup_errors.h"
+#include "engine/device/texts.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
@@ -70,7 +71,7 @@ void OtpVerificationStep::OnConfirmOTPButtonPressed() {
 
 Task<> OtpVerificationStep::Confirm(std::string code) {
     otpInputField->Unfocus();
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.code"));
     if (!co_await Verify(setup_.phoneNumber, code)) {
         const bool isAnswered = Account().GetAuthenticationStatus() != AuthenticationStatus::Disconnected;
         const bool mayBeSpent = OneTimeCodes::Get().MayBeSpent(setup_.phoneNumber);
@@ -89,7 +90,7 @@ void OtpVerificationStep::OnResendOTPButtonPressed() {
 }
 
 Task<> OtpVerificationStep::RequestAnotherCode() {
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.new_code"));
     using enum AuthenticationMethod;
     if (!co_await Resend(setup_.phoneNumber, OtpMode(setup_.method == Bale ? Bale : Sms)))
         ShowError(*stepTwoErrorMessageText, Errors::loginSignupServerError);

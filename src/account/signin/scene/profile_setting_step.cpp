@@ -5,6 +5,7 @@
 #include "account/signin/profile_form.h"
 #include "account/signin/scene/step_slide.h"
 #include "assets/avatars/avatar_image.h"
+#include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/services/game_events.h"
 #include "ui/loading/loading_overlay.h"
@@ -71,7 +72,7 @@ void SigninSignupProfileSettingaStep::OnContinueConfirmRulesClick() {
 }
 
 Task<> SigninSignupProfileSettingaStep::SaveProfile(std::string profileName) {
-    ui::Loading loading;
+    ui::Loading loading(Texts::Get("busy.saving"));
     auto& account = ServiceLocator::Find<UserAccountManager>();
     // Only the first name is free. After a failure halfway, the server has that one already.
     const bool isFirstName = Data<ProfileName>().empty();

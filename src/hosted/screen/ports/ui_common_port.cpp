@@ -34,7 +34,7 @@ void UICommonPort::ShowTime(bool isNight, int dayNumber) {
     const SoundType nightMusic = AmIAwakeAtNight() ? SoundType::VavuzNightBGM : SoundType::CityNightBGM;
     if (isNight != stage.IsNight()) Manager().SwitchMusic(isNight ? nightMusic : SoundType::SpeakingMusic);
     stage.SetNight(isNight);
-    stage.hudPresenter->dayCounterPresenter->UpdatePresenter(isNight, dayNumber);
+    stage.hudPresenter->ShowDay(isNight, dayNumber);
     Seats().SetVavuzHatsActive(isNight);
     RefreshViewerState();
 }

@@ -200,7 +200,7 @@ void PlayerInfoPresenter::SetSpeakerActive(bool state, SpeechMarks marks) {
     auto* speaker = OptionFor<PlayerSpeakerOption>(state);
     if (!speaker) return;
     if (!state) return speaker->HideView();
-    speaker->GetNode().At("Timer").SetActive(false);  // the seat has a ring of its own
+    speaker->GetNode().At("Window").SetActive(false);  // the seat has a ring of its own
     speaker->ShowView(&GetOption<PlayerNameIdOption>());
     speaker->SetMuteState(marks.isMute);
     CanMute(true);

@@ -1,10 +1,12 @@
 #include "match/core/entry/ending.h"
 
+#include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/texts/general_game_play_text_key.h"
 #include "match/core/texts/localized_text_provider.h"
 #include "match/core/views/message_dialog_view.h"
+#include "match/transport/contract/cancel_reasons.h"
 #include "match/transport/flowlog/flow_logger.h"
 
 namespace match {
@@ -28,11 +30,14 @@ void GameEndPresenter::Present(const GameEnded&) {
     foundation::LogInfo("[GameEnd] post-match window ended; staying on the finish screen");
 }
 
-void CancelGamePresenter::Present(const CancelGameNotification&) {
+void CancelGamePresenter::Present(const CancelGameNotification& cancelled) {
     using enum GeneralGamePlayTextKey;
-    MessageDialogBuilder{.Title = GetText(CancelGameTitle),
-                         .Message = GetText(CancelGameDescription),
-                         .Kind = ui::DialogKind::Error,
+    const bool playsElsewhere = cancelled.CancelReason == cancel_reasons::kPlaysElsewhere;
+    if (playsElsewhere)
+        foundation::SetData<foundation::ClientGuid>("");  // a lost connection must not win the seat back
+    MessageDialogBuilder{.Title = GetText(playsElsewhere ? PlaysElsewhereTitle : CancelGameTitle),
+                         .Message = GetText(playsElsewhere ? PlaysElsewhereDescription : CancelGameDescription),
+                         .Kind = playsElsewhere ? ui::DialogKind::Notice : ui::DialogKind::Error,
                          .Buttons = {{GetText(Confirm), ButtonAssetIdentifier::Green,
                                       [] {
                                           FlowLogger::AddLogToState(FlowLogger::StepsName::GamePlay,

@@ -18,7 +18,9 @@ enum class GeneralGamePlayTextKey {
     VoiceReasonServerNoAnswer,
     VoiceReasonUnknown,
     VoiceReconnected,
-    VoiceNotConnected
+    VoiceNotConnected,
+    PlaysElsewhereTitle,
+    PlaysElsewhereDescription
 };
 
 }  // namespace match

@@ -12,12 +12,11 @@ const engine::TypeOf<MatchScreen> MatchScreen::type{
      Field("popups", &MatchScreen::popups), Field("overlay", &MatchScreen::overlay),
      Field("tableParts", &MatchScreen::tableParts)}};
 
-void MatchScreen::LengthenTable() {
-    constexpr double kLonger = 115;
+void MatchScreen::LengthenTable(double byUnits) {
     if (std::exchange(isTableLong_, true)) return;
     for (auto& part : tableParts) {
-        part->rect.sizeDelta.y += kLonger;
-        part->rect.position.y -= kLonger / 2;
+        part->rect.sizeDelta.y += byUnits;
+        part->rect.position.y -= byUnits / 2;
     }
 }
 

@@ -44,8 +44,8 @@ public:
         return *view;
     }
 
-    /// Makes room for the roles below the names. For a player, the night's dialogs would cover the lower seats.
-    void LengthenTable();
+    /// Takes the room below the table, once, for who has no dialogs by night: a player's would cover the lower seats.
+    void LengthenTable(double byUnits);
 
 private:
     std::vector<engine::Ref<engine::Node>> tableParts;

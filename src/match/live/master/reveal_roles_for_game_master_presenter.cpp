@@ -22,8 +22,9 @@ void RevealRolesForGameMasterPresenter::Present(const RejoinResponseModel<GameMa
 
 /// The first roles of a match stay.
 void RevealRolesForGameMasterPresenter::StoreRoles(const GameMasterPlayerRoleBinding& binding) {
+    constexpr double kRoomForRoles = 115;  // below the names
     if (model_->PlayersRoles.empty()) model_->PlayersRoles = binding.PlayerRoles;
-    screen_->LengthenTable();
+    screen_->LengthenTable(kRoomForRoles);
 }
 
 Task<> RevealRolesForGameMasterPresenter::Reveal(int player, RoleType role) {

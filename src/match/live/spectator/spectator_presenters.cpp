@@ -48,12 +48,14 @@ Task<> SpectatorStartGamePresenter::WatchJoinTimeout() {
 }
 
 void SpectatorStartGamePresenter::Present(const SpectatorStartGameResponse& snapshot) {
+    constexpr double kRoomWithoutRole = 230;                    // a spectator has no strip with a role
     if (!SpectatorReadOnlyGuard::IsSpectatorSession()) return;  // a player keeps their seat
     if (snapshot.allPlayerLogicalIds.empty())
         return LogWarning("[Spectator] SpectatorStartGameResponse had no players; nothing to render.");
     SpectatorJoinSnapshotState::MarkSnapshotReceived();
     model_->IsSpectator = true;
     model_->SpectatorId = snapshot.spectatorId;
+    screen_->LengthenTable(kRoomWithoutRole);
     if (snapshot.gameMasterLogicalId == GameModel::kNobody)
         ReplayStart<StartGameSuccessResponseModel>(snapshot);
     else

@@ -17,6 +17,7 @@ public:
 private:
     engine::Task<> WatchJoinTimeout();
     engine::Task<> ShowNeutralRole(Guid matchId);
+    Needs<MatchScreen> screen_;
     Needs<GameModel> model_;
 };
 

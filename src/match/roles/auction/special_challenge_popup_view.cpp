@@ -48,7 +48,7 @@ struct ThemeSprites {
 };
 
 ThemeSprites SpritesOf(SpecialChallengePopupTheme theme) {
-    constexpr Vec2 kWithoutOwner{680, 372}, kWithOwner{680, 476};
+    constexpr Vec2 kWithoutOwner{560, 510}, kWithOwner{560, 556};
     if (theme == SpecialChallengePopupTheme::Gold) return {"auction.gold", "button.gold", "name", kWithoutOwner};
     if (theme == SpecialChallengePopupTheme::Purple)
         return {"auction.purple", "button.violet", "name.master", kWithOwner};

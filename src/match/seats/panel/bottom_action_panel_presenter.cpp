@@ -6,8 +6,6 @@
 
 namespace match {
 
-constexpr double kToastSeconds = 3;
-
 static bool IsBlankId(const std::string& id) { return engine::IsBlank(id); }
 
 BottomActionPanelPresenter::BottomActionPanelPresenter(BottomActionPanelView& panel, PlayerFooterView& footer)
@@ -53,6 +51,7 @@ bool BottomActionPanelPresenter::TryHandleTarget(int logicalId) {
     if (!selectedDefinition || !selectedDefinition->TargetAction.Alive() || !TakesPart()) return false;
     if (selectedDefinition->Availability == ActionButtonAvailability::TurnOnly && !isLocalPlayerTurn) return false;
     if (model_->IsMe(logicalId)) {
+        constexpr double kToastSeconds = 3;
         toasts_->Show(engine::Texts::Get("match_reactions.not_oneself"), kToastSeconds);
         return true;
     }

@@ -14,7 +14,6 @@ using foundation::ServiceLocator;
 namespace match {
 
 constexpr std::chrono::seconds kReportCooldown{20};
-constexpr double kToastSeconds = 2;
 
 Task<> InGameReportPresenter::Present(int playerLogicalId) {
     if (model_->IsSpectator) co_return Toast("spectator");
@@ -98,6 +97,7 @@ Task<> InGameReportPresenter::SendRequest(Form form, SubmitReportDto report) {
 }
 
 void InGameReportPresenter::Toast(const std::string& key, const std::vector<std::string>& arguments) {
+    constexpr double kToastSeconds = 2;
     toasts_->Show(Texts::Get("seat_menu.report." + key, arguments), kToastSeconds);
 }
 

@@ -3,6 +3,7 @@
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/util/utility.h"
 #include "net/cache/feature_version_container_service.h"
+#include "net/http/refusal.h"
 #include "seasons/pass/loading/season_pass_data_adapter.h"
 #include "seasons/pass/loading/season_pass_season_rules.h"
 
@@ -47,17 +48,21 @@ void PublishSeason(const SeasonPassDto& season, const SeasonPassDetailDto& detai
 
 }  // namespace
 
-Task<bool> SeasonPassDataGetterRequestService::SendSeasonPassDataGetterRequest() {
+Task<foundation::LoadOutcome> SeasonPassDataGetterRequestService::SendSeasonPassDataGetterRequest() {
     *state_ = SeasonPassLoadState::Loading;
+    wasRefused_ = false;
     const SeasonPassLoadState state = co_await Load();
     *state_ = state;
-    co_return state != SeasonPassLoadState::Failed;
+    foundation::LoadOutcome outcome = state != SeasonPassLoadState::Failed;
+    outcome.isRefused = !outcome && wasRefused_;
+    co_return outcome;
 }
 
 Task<SeasonPassLoadState> SeasonPassDataGetterRequestService::Load() {
     auto season = ReadSeasonCache<SeasonPassDto>(FeatureConfigType::SeasonPassBaseData);
     if (!season || HasSeasonEnded(*season)) {
         auto response = co_await SeasonPassDataGetterRequest().Send();
+        wasRefused_ = net::IsRefusal(response);
         if (!response) co_return SeasonPassLoadState::Failed;
         season = ParseSeason(*response);
         if (!season) co_return SeasonPassLoadState::NoActiveSeason;
@@ -73,6 +78,7 @@ Task<std::shared_ptr<const SeasonPassDetailDto>> SeasonPassDataGetterRequestServ
     auto entry = ReadSeasonCache<SeasonPassDetailCacheEntry>(FeatureConfigType::SeasonPassDetailData);
     if (!entry || !entry->Detail || entry->SeasonPassId != seasonId) {
         auto response = co_await SeasonPassDetailDataGetterRequest(seasonId).Send();
+        wasRefused_ = net::IsRefusal(response);
         if (!response) co_return nullptr;
         entry = SeasonPassDetailCacheEntry{seasonId, std::move(*response)};
         SeasonCache().CacheFeatureConfig(FeatureConfigType::SeasonPassDetailData, *entry);
@@ -82,6 +88,7 @@ Task<std::shared_ptr<const SeasonPassDetailDto>> SeasonPassDataGetterRequestServ
 
 Task<bool> SeasonPassDataGetterRequestService::LoadStatusAndPublish(Records records) {
     auto status = co_await SeasonPassPlayerStatusDataGetterRequest(records.season->Id).Send();
+    wasRefused_ = net::IsRefusal(status);
     if (!status) co_return false;
     try {
         PublishSeason(*records.season, *records.detail, *status);

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/task.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/service_locator.h"
 
 namespace seasons {
@@ -15,7 +16,7 @@ enum class SeasonPassLoadState { NotRequested, Loading, Loaded, NoActiveSeason, 
 class SeasonPassDataGetterRequestService final : public engine::Object, public foundation::Service {
 public:
     /// True also when no season runs. After a failure the season that was held stays.
-    engine::Task<bool> SendSeasonPassDataGetterRequest();
+    engine::Task<foundation::LoadOutcome> SendSeasonPassDataGetterRequest();
     /// Requests only the status. False at once when no season is loaded.
     engine::Task<bool> RefreshSeasonPassPlayerStatus();
     SeasonPassLoadState LoadState() const { return *state_; }
@@ -31,6 +32,7 @@ private:
 
     foundation::PerAccount<SeasonPassLoadState> state_;
     foundation::PerAccount<Records> published_;
+    bool wasRefused_ = false;  // the last request that failed
 };
 
 }  // namespace seasons

@@ -2,6 +2,7 @@
 
 #include "foundation/services/service_locator.h"
 #include "foundation/util/retry_pause.h"
+#include "net/http/send_once.h"
 
 using engine::Ref;
 using engine::Task;
@@ -84,7 +85,7 @@ std::optional<bool> PurchaseButtonPresenter::IsGiftable() const {
 }
 
 void PurchaseButtonPresenter::OnTap() {
-    if (purchase_ && !purchase_->Done()) return;
+    if (net::IsStillOpen(purchase_)) return;
     purchase_ = Purchase();
 }
 

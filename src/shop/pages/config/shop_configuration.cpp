@@ -5,6 +5,7 @@
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 #include "shop/package/presentation/shop_adapters.h"
 #include "shop/pages/requests/version_cache.h"
 
@@ -20,19 +21,19 @@ struct ShopCommonConfigurationGetterRequest : net::Request<ShopCommonConfigurati
 
 }  // namespace
 
-engine::Task<bool> ShopCommonConfigurationGetterRequester::SendRequest() {
+engine::Task<foundation::LoadOutcome> ShopCommonConfigurationGetterRequester::SendRequest() {
     constexpr auto kCached = net::FeatureConfigType::ShopConfiguration;
     auto configuration = CurrentCopyOf<ShopCommonConfigurationDto>(kCached);
     if (!configuration) {
-        configuration = (co_await ShopCommonConfigurationGetterRequest().Send()).data;
-        if (configuration) CacheForVersion(kCached, *configuration);
+        auto response = co_await ShopCommonConfigurationGetterRequest().Send();
+        if (!response) co_return net::OutcomeOf(response);
+        configuration = *response;
+        CacheForVersion(kCached, *configuration);
     }
 
-    if (configuration) {
-        ServiceLocator::Find<ShopConfigurationProvider>().Initialize(*configuration);
-        ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady(kShopCommonConfigurationKey);
-    }
-    co_return configuration.has_value();
+    ServiceLocator::Find<ShopConfigurationProvider>().Initialize(*configuration);
+    ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady(kShopCommonConfigurationKey);
+    co_return true;
 }
 
 std::string TextProviderImplementation::GetText(const std::string& identifier) const {

@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/service_locator.h"
 #include "shop/package/model/ports.h"
 #include "shop/pages/packages/package_dtos.h"
@@ -59,7 +60,7 @@ private:
 /// Fills the provider from the cache while that is up to date, and otherwise from the main server.
 class ShopCommonConfigurationGetterRequester final : public engine::Object, public foundation::Service {
 public:
-    engine::Task<bool> SendRequest();
+    engine::Task<foundation::LoadOutcome> SendRequest();
 };
 
 /// The texts of one language. Keys match in any case; an unknown key gives the empty text.

@@ -85,7 +85,7 @@ Task<> Popup_FindPlayertoSendGift::FindPlayer(std::string id) {
     using namespace foundation;
     account::ProfileLookup found{.WasAnswered = true};
     if (!id.empty()) {
-        const ui::Loading loading;
+        const ui::Loading loading(engine::Texts::Get("busy.searching"));
         found =
             co_await ServiceLocator::Find<account::PlayerProfileGetterWithOrganizationIdRequestService>().SendRequest(
                 id);

@@ -12,7 +12,7 @@ enum class Overlay { Hidden, Shown };
 class OptionalLoading {
 public:
     explicit OptionalLoading(Overlay overlay) {
-        if (overlay == Overlay::Shown) loading_.emplace();
+        if (overlay == Overlay::Shown) loading_.emplace(engine::Texts::Get("busy.shop"));
     }
 
 private:

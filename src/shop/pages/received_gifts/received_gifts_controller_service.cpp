@@ -92,7 +92,7 @@ void ReceivedGiftsControllerService::OnEvent(const Event& propagatedEvent) {
 }
 
 void ReceivedGiftsControllerService::StartClaim(Claim claim) {
-    if (gifts_.empty() || (claim_ && !claim_->Done())) return;
+    if (gifts_.empty() || net::IsStillOpen(claim_)) return;
     claim_ = ClaimAndGoOn(claim);
 }
 

@@ -5,6 +5,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
 #include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 #include "shop/pages/packages/package_dtos.h"
 
 namespace shop {
@@ -94,11 +95,11 @@ void StarterPackContainer::Initialize(StarterPackRegistry registry) {
     updated.Raise();
 }
 
-engine::Task<bool> StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest() {
+engine::Task<foundation::LoadOutcome> StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest() {
     if (!foundation::Data<foundation::StarterPackActive>()) co_return true;
     auto& build = foundation::ServiceLocator::Find<foundation::ApplicationMetaDataContainer>().GetMetaDataConfig();
     auto response = co_await StarterPackDataGetterRequest(build.marketVerificationCodeName).Send();
-    if (!response) co_return false;
+    if (!response) co_return net::OutcomeOf(response);
     auto& container = foundation::ServiceLocator::Find<StarterPackContainer>();
     container.Initialize(StarterPackDataAdapter::Convert(*response, foundation::Utility::GetDateTimeUtc()));
     co_return true;

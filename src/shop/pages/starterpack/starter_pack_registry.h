@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/record.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/load_outcome.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/date_time.h"
 #include "rewards/items/item_presentation.h"
@@ -99,7 +100,7 @@ private:
 struct StarterPackDataGetterRequestService {
     /// Fills the container. A failure leaves it as it was, and it stays empty while the server has the packs turned
     /// off.
-    static engine::Task<bool> SendStarterPackDataGetterRequest();
+    static engine::Task<foundation::LoadOutcome> SendStarterPackDataGetterRequest();
 };
 
 /// For the reminders on the device: the deadlines of the packages that can be bought, on the server's clock. An empty

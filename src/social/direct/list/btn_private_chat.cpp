@@ -39,7 +39,7 @@ class PrivateChatBusySign {
 public:
     explicit PrivateChatBusySign(Callback<void(bool)> showBusy) : showBusy_(std::move(showBusy)) {
         showBusy_(true);
-        if (!showBusy_.Alive()) overlay_.emplace();
+        if (!showBusy_.Alive()) overlay_.emplace(Texts::Get("busy.chat"));
     }
     ~PrivateChatBusySign() { showBusy_(false); }
 

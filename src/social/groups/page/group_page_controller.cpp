@@ -1,4 +1,5 @@
 // The groups page: its column of invitations and groups, and the loader of their chats.
+#include "engine/device/texts.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
@@ -49,13 +50,13 @@ public:
     }
 
     Task<bool> GroupBtn_AcceptInvitationService(int groupId) {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.joining"));
         if (co_await GroupServerManager::Get().AcceptGroupRequest(groupId)) EnterGroup(groupId);
         co_return true;  // a refusal has had its toast
     }
 
     Task<bool> GroupBtn_DeclineInvitationService(int groupId) {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.sending"));
         const auto response = co_await GroupServerManager::Get().IgnoreGroupRequest(groupId);
         if (!response) co_return response.isLate;
         RebuildGroupsList();
@@ -138,13 +139,14 @@ public:
         const auto running = fixingCache.find(std::to_string(groupId));
         if (running != fixingCache.end() && foundation::Utility::GetDateTimeUtc() - running->second < kRetryAfter)
             return ui::Toast(ui::ToastKey::PleaseTryAgainLater);
-        loading_.emplace();
-        Execute({groupId, {this, [this, groupId](bool isGone) { CreateChatView(groupId, isGone); }}});
+        loading_.emplace(Texts::Get("busy.group"));
+        opening_ = {groupId, {this, [this, groupId](bool isGone) { CreateChatView(groupId, isGone); }}};
+        Execute(opening_);
     }
 
 private:
     void CreateChatView(int groupId, bool isGone) {
-        loading_.reset();
+        EndOpening();
         const ChatRoom room = Manager().FindChat(std::to_string(groupId));
         if (isGone || !room) return RebuildGroupsList();
         Templates::Build("CreateChatView_GroupService", *groupChatArea)
@@ -154,6 +156,13 @@ private:
 
     void Operation() override {
         if (!GroupManager::TryGet()) return foundation::LogWarning("initialize Group faield.");
+        if (FixAllCaches()) {
+            isReloadDue_ = true;
+            if (loading_) {
+                dto = opening_;  // the player waits for it, so the reload comes after it
+                return;
+            }
+        }
         InitializeChatListComponent::Operation();
     }
 
@@ -163,7 +172,6 @@ private:
 
     void StartGivingData() override {
         run_.End();
-        if (FixAllCaches()) loading_.reset();
         LoadSummaries(run_).Forget();
     }
 
@@ -194,11 +202,13 @@ private:
         SocialCacheDto::KeepOnly(groups_);
         for (const SummeryModel& room : rooms)
             AppendOrFixCache(std::to_string(room.Id), room.Count);
+        isReloadDue_ = !rooms.empty();
     }
 
     Task<> LoadHistory(std::string id, int unreadCount, Lifetime&) {
         auto page = co_await GroupServerManager::Get().ListChats({id});
         fixingCache.erase(id);
+        if (FixAllCaches() && fixingCache.empty()) isReloadDue_ = false;
         if (!page || !GroupManager::TryGet()) co_return Fail("InitializeChatList : Faild : " + page.text);
         Manager().ApplyHistory(id, ChatHistoryModelGroup(id, *page), unreadCount);
         CheckInitializeWillBeCompelete(id);
@@ -207,14 +217,27 @@ private:
     /// A run in the background, while another page shows, fails quietly.
     void Fail(const std::string& logLine) {
         foundation::LogWarning(logLine);
-        loading_.reset();
+        EndOpening();
         if (createTab->CanLoad()) ui::Toast(ui::ToastKey::DataFetchError);
+    }
+
+    void EndOpening() {
+        if (!loading_) return;
+        loading_.reset();
+        if (isReloadDue_) ReloadAll().Forget();
+    }
+
+    Task<> ReloadAll() {
+        co_await NextFrame();  // this may run in a callback of `dto`
+        if (!loading_) Execute({});
     }
 
     Ref<CreateTab_GroupsService> createTab;
     Ref<Node> groupChatArea;
     std::vector<GroupData> groups_;
-    std::optional<ui::Loading> loading_;
+    std::optional<ui::Loading> loading_;  // while a tapped group is opened
+    InitializeChatListDto opening_;
+    bool isReloadDue_ = false;  // a reload of all rooms was asked for and hasn't ended
     Lifetime run_{this};
 };
 

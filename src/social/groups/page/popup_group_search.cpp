@@ -1,3 +1,4 @@
+#include "engine/device/texts.h"
 #include "engine/kernel/template.h"
 #include "engine/view/text_input.h"
 #include "foundation/settings/sounds.h"
@@ -118,7 +119,7 @@ private:
     /// The server searches by name only. If the wanted group is among the results, it is shown alone.
     Task<> Search(Lifetime&, std::optional<int> wantedId) {
         const bool hadResults = list->HasResults();
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.searching"));
         if (!hadResults) list->List().SetState(ui::ListState::Loading);
         auto response = co_await GroupServerManager::Get().SearchByName(groupNameInputField->Text());
         if (!response) {

@@ -1,5 +1,6 @@
 // Bringing new members into a group.
 #include "assets/avatars/avatar_image.h"
+#include "engine/device/texts.h"
 #include "foundation/settings/player_name_localization.h"
 #include "social/friends/friend_row.h"
 #include "social/friends/popup_new_friend.h"
@@ -71,7 +72,7 @@ private:
     }
 
     Task<bool> Send(Answer answer, int playerId) {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.sending"));
         const auto response = co_await (GroupServerManager::Get().*answer)(groupId_, playerId);
         if (!response) co_return response.isLate;
         requests_->Edit([&](auto& all) { std::erase_if(all, [&](auto& one) { return one.user.id == playerId; }); });

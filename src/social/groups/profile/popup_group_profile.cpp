@@ -1,6 +1,8 @@
 // A group's profile: its members and their roles, joining and leaving.
 #include "assets/avatars/avatar_image.h"
+#include "engine/device/texts.h"
 #include "engine/view/text_input.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/player_name_localization.h"
 #include "foundation/util/log.h"
@@ -18,9 +20,29 @@ using foundation::SetData;
 namespace social::groups {
 namespace {
 
+/// A group that had invited the player takes them in at once, and only the list of their groups tells. Goes on after
+/// the popup has closed.
+Task<bool> AskToJoin(int groupId) {
+    constexpr double kPauseSeconds = 3;
+    std::optional<ui::Loading> loading(std::in_place, Texts::Get("busy.sending"));
+    auto& server = GroupServerManager::Get();
+    if (!co_await server.JoinGroup(groupId, GroupAccessibilityType::request_only)) co_return false;
+    auto ownGroups = co_await server.MyGroups();
+    loading.reset();
+    while (!ownGroups) {
+        co_await RealSeconds(kPauseSeconds);
+        ownGroups = co_await server.MyGroups();
+    }
+    if (std::ranges::count(*ownGroups, groupId, &GroupData::Id) > 0)
+        EnterGroup(groupId);
+    else
+        GroupStaticTexts::Toast("YourRequestHasBeenSent");
+    co_return true;
+}
+
 Task<> PartFromGroup(int groupId, Parting parting) {
-    const ui::Loading loading;
     const bool deletes = parting == Parting::Delete;
+    const ui::Loading loading(Texts::Get(deletes ? "busy.removing" : "busy.leaving"));
     auto& server = GroupServerManager::Get();
     const auto response = co_await (deletes ? server.DeleteGroup(groupId) : server.LeaveGroup(groupId));
     if (!response) {
@@ -77,7 +99,7 @@ private:
     void Confirm() { GroupProfileBtn_NicknameService().Forget(); }
 
     Task<> GroupProfileBtn_NicknameService() {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.saving"));
         if (co_await SaveNickname(inputField->Text(), about_)) Closing();
     }
 
@@ -261,7 +283,7 @@ private:
     }
 
     Task<> ChangeMember(MemberMenuAction action, MenuItemBtnDto about) {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.saving"));
         const bool succeeded = co_await (GroupServerManager::Get().*action.send)(about.groupId, about.playerId);
         foundation::LogInfo(succeeded ? action.successLog : action.failureLog);
         if (succeeded) Load().Forget();
@@ -276,20 +298,16 @@ private:
     }
 
     Task<> GroupBtn_GroupProfileJoinOpenService() {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.joining"));
         if (!co_await GroupServerManager::Get().JoinGroup(groupId_, GroupAccessibilityType::open)) co_return;
         EnterGroup(groupId_);
         co_await Load();
     }
 
     Task<> GroupBtn_GroupProfileJoinRequestOnlyService() {
-        const ui::Loading loading;
-        if (!co_await GroupServerManager::Get().JoinGroup(groupId_, GroupAccessibilityType::request_only)) co_return;
-        co_await Load();
-        if (isMember_.value_or(false))
-            EnterGroup(groupId_);  // the group had invited the player
-        else
-            GroupStaticTexts::Toast("YourRequestHasBeenSent");
+        const auto asked = AskToJoin(groupId_);
+        asked.StopWith(foundation::AccountLifetime());
+        if (co_await asked) co_await Load();
     }
 
     void GroupBtn_GroupProfileLeaveService() {

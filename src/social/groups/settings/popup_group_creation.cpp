@@ -1,5 +1,6 @@
 // Making a group: its name, its avatar, and the friends whom it begins with.
 #include "assets/avatars/avatar_image.h"
+#include "engine/device/texts.h"
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/player_name_localization.h"
@@ -149,7 +150,7 @@ private:
     }
 
     Task<> Send() {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.creating"));
         isSent_ = co_await CreateGroup(
             {groupNameInputField->Text(), groupInfoInputField->Text(), avatars->Selected(), friends->Selected()});
         if (isSent_) Closing();
@@ -181,7 +182,7 @@ const TypeOf<Popup_GroupCreation> Popup_GroupCreation::type{"Features.Groups.Pop
                                                             {Base<SocialBasePopup>()}};
 
 Task<> GroupBtn_CreateGroupInGroupTabService() {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.price"));
     auto types = co_await GroupServerManager::Get().GetGroupTypes();
     if (!types) co_return GroupStaticTexts::Toast("ErrorMessage");
     const auto normal = std::ranges::find(*types, "normal", &GroupType::Type);

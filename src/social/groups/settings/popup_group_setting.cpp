@@ -1,4 +1,5 @@
 // A group's settings.
+#include "engine/device/texts.h"
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
 #include "social/groups/group_views.h"
@@ -111,7 +112,7 @@ private:
     }
 
     Task<> GroupBtn_UpdateGroupService() {
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.saving"));
         changes_.Info = info->Text();
         changes_.IsSearchable = isSearchable->IsOn();
         changes_.HideMembers = hideMembers->IsOn();
@@ -144,7 +145,7 @@ const TypeOf<Setting> Setting::type{
      Operation("Save", &Setting::Save), Operation("Delete", &Setting::GroupBtn_DeleteGroupService)}};
 
 Task<> GroupBtn_OpenSettingPanelService() {
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.group"));
     auto group = co_await GroupServerManager::Get().RetrieveGroup(OpenedGroupId());
     if (!group) co_return GroupStaticTexts::Toast("ErrorMessage");
     Popups().OpenPopup<Popup_GroupSetting>()->Setup(*group);

@@ -1,6 +1,7 @@
 // The three panels of the gifts' popup: the catalogue, the history and the ranking of the givers.
 #include "account/ranking/leaderboard_single_row_controller.h"
 #include "assets/avatars/avatar_image.h"
+#include "engine/device/texts.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/player_name_localization.h"
 #include "inventory/wallet/wallet_exception_handler_presenter.h"
@@ -24,7 +25,7 @@ Task<> BuyActionCall(int groupId, Donation gift) {
             "gem");
     if (!co_await ConfirmGroupPurchase()) co_return;
 
-    const ui::Loading loading;
+    const ui::Loading loading(Texts::Get("busy.buying"));
     auto& server = GroupServerManager::Get();
     const auto response = co_await server.BuyGroupDonationItems(groupId, gift.Id);
     if (!response) co_return GroupStaticTexts::Toast("BuyFail");

@@ -1,4 +1,5 @@
 // The group's shop: its leaders spend the group's gems on avatars and banners, and choose among those it owns.
+#include "engine/device/texts.h"
 #include "engine/view/button.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
@@ -91,7 +92,7 @@ struct BuyShopPackage_GroupShopService {
     /// All that the group owns afterwards; nothing when it wasn't bought.
     static Task<std::optional<Inventories>> Execute(BuyShopPackgeDTO order) {
         if (!Check(order)) co_return std::nullopt;
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.buying"));
         const int gemsLeft = foundation::Data<foundation::GroupWallet>() - order.ItemPrice;
         auto owned = co_await GroupServerManager::Get().BuyGroupShopPackage(order.GroupId, order.ItemId, order.AssetId);
         if (!owned) co_return std::nullopt;
@@ -323,7 +324,7 @@ private:
 
     Task<> SendChoices() {
         if (!avatarPanel->choice && !bannerPanel->choice) co_return CloseShop();
-        const ui::Loading loading;
+        const ui::Loading loading(Texts::Get("busy.saving"));
         UpdateGroupRequestDto changes{.GroupId = OpenedGroupId()};
         if (avatarPanel->choice) changes.Image = avatarPanel->choice->ImageId;
         if (bannerPanel->choice) {

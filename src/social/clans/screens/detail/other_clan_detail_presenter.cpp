@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "net/http/feedback_request.h"
+#include "net/http/send_once.h"
 #include "net/http/send_report.h"
 #include "social/clans/actions/membership_actors.h"
 #include "social/clans/data/setupers.h"
@@ -16,8 +17,8 @@ using namespace engine;
 
 namespace social::clans {
 
-/// Joins the clan, or asks to. Once tapped, it waits until that has failed. In a closed clan's popup a notice takes its
-/// place.
+/// Joins the clan, or asks to. Once tapped, it waits until that has failed or the player is let go. In a closed clan's
+/// popup a notice takes its place.
 class OtherClanDetailButtonPresentation final : public Component {
 public:
     static const TypeOf<OtherClanDetailButtonPresentation> type;
@@ -36,6 +37,7 @@ public:
         });
         Notifier<ClanJoinFailureNotifier>().RegisterListener(
             this, [this](const ClanActionFailureResult&) { JoinButton().interactable = true; }, Hears::Both);
+        foundation::Listen<net::OutcomeIsSought>(this, [this] { JoinButton().interactable = true; });
     }
 
 private:

@@ -3,12 +3,19 @@
 //   draw --all FOLDER      every template there is
 //   draw --template NAME   prints a template, also the one that the house style draws up for a class without one
 // Example: draw Popup_Message message.png --set Panel/Title.Label.text=سلام
-#include <cstdio>
+#include <unistd.h>
 
+#include <cstdio>
+#include <filesystem>
+
+#include "app/root/application_manager.h"
+#include "app/root/install_list.h"
 #include "engine/app/app.h"
+#include "engine/device/store.h"
 #include "engine/kernel/resources.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
+#include "engine/link/http.h"
 #include "engine/view/graphics.h"
 #include "engine/view/house_style.h"
 #include "engine/view/layout.h"
@@ -42,11 +49,31 @@ void SetField(Json& top, std::string setting) {
     const_cast<Json&>((*at)[type]).Set(path.substr(field + 1), Json::TryParse(value).value_or(Json(value)));
 }
 
-void Draw(const std::string& name, const std::vector<std::string>& settings, double after, const std::string& file) {
+/// A server that never answers, so that a screen of the running game stays at its loading state.
+struct SilentServer final : HttpPort {
+    int Send(HttpRequest, Answer, Callback<void(double)>) override { return ++requests_; }
+    void Cancel(int) override {}
+
+private:
+    int requests_ = 0;
+};
+
+enum class With { Template, Game };
+
+struct Drawing {
+    std::vector<std::string> settings;
+    double after = 0.5;
+};
+
+void Draw(const std::string& name, const Drawing& drawing, With with, const std::string& file) {
     Loop loop;
     World world;
+    if (with == With::Game) {
+        app::DefineScenes();
+        world.Lasting().AddChild("Game").Add<app::ApplicationManager>();
+    }
     Json source{{"name", name}, {"template", name}};
-    for (auto& setting : settings)
+    for (auto& setting : drawing.settings)
         SetField(source, setting);
 
     Canvas& canvas = world.Root().AddChild("Screen").Add<Canvas>();
@@ -63,15 +90,39 @@ void Draw(const std::string& name, const std::vector<std::string>& settings, dou
         });
     Template(source).Build(scene ? world.Root() : canvas.GetNode());
 
-    loop.Run(std::max(after, 1. / 60));
+    loop.Run(std::max(drawing.after, 1. / 60));
     App::SavePicture(file);
+    world.Clear();
+}
+
+/// What goes wrong while it is drawn, a line each.
+std::vector<std::string> FaultsOf(const std::string& name, const Drawing& drawing, With with, const std::string& file) {
+    std::vector<std::string> faults;
+    const auto oldLog = std::exchange(errorLog, [&](const std::string& line) { faults.push_back(line); });
+    try {
+        Draw(name, drawing, with, file);
+    } catch (const std::exception& e) {
+        faults.emplace_back(e.what());
+    }
+    errorLog = oldLog;
+    return faults;
+}
+
+/// Most templates stand by themselves. Some use the game's services, and a few only work as a part of their screen.
+/// True when there is a picture without faults.
+bool DrawWithWhatItNeeds(const std::string& name, const Drawing& drawing, const std::string& file) {
+    if (FaultsOf(name, drawing, With::Template, file).empty()) return true;
+    const auto faults = FaultsOf(name, drawing, With::Game, file);
+    if (faults.empty()) return true;
+    std::fprintf(stderr, "%s can't be drawn by itself: %s\n", name.c_str(), faults.front().c_str());
+    return false;
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-    std::vector<std::string> words, settings;
-    double after = 0.5;
+    std::vector<std::string> words;
+    Drawing drawing;
     int width = 540, height = 960;
     bool all = false;
     for (int i = 1; i < argc; ++i) {
@@ -82,9 +133,9 @@ int main(int argc, char** argv) {
         else if (word == "--size" && std::sscanf(next, "%dx%d", &width, &height) == 2)
             ++i;
         else if (word == "--after" && *next)
-            after = std::atof(argv[++i]);
+            drawing.after = std::atof(argv[++i]);
         else if (word == "--set" && *next)
-            settings.push_back(argv[++i]);
+            drawing.settings.push_back(argv[++i]);
         else
             words.push_back(word);
     }
@@ -102,14 +153,14 @@ int main(int argc, char** argv) {
     }
     Resources::AddRootsBesideProgram();
     Screen::Resize(width, height);
+    const auto folder = std::filesystem::temp_directory_path() / ("draw-" + std::to_string(getpid()));
+    Folders::Set(folder, folder / "cache");  // the game stores nothing of a player's
+    SilentServer server;
+    HttpPort::Use(&server);
     int faults = 0;
-    for (auto& name : all ? Templates::All() : std::vector{words[0]}) {
-        try {
-            Draw(name, settings, after, all ? words[0] + "/" + name + ".png" : words[1]);
-        } catch (const std::exception& e) {
-            std::fprintf(stderr, "%s: %s\n", name.c_str(), e.what());
-            ++faults;
-        }
-    }
+    for (auto& name : all ? Templates::All() : std::vector{words[0]})
+        faults += !DrawWithWhatItNeeds(name, drawing, all ? words[0] + "/" + name + ".png" : words[1]);
+    HttpPort::Use(nullptr);
+    std::filesystem::remove_all(folder);
     return faults > 0;
 }
