@@ -15,6 +15,7 @@
 #include "seasons/pass/loading/season_pass_data_getter_request_service.h"
 #include "seasons/pass/season_pass_page_presenters.h"
 #include "shop/pages/received_gifts/received_gifts_controller_service.h"
+#include "social/friends/popup_new_friend.h"
 #include "social/links/popup_social_media_links.h"
 #include "social/profile/popup_edit_profile_name.h"
 #include "test/support/recording_device.h"
@@ -248,6 +249,19 @@ TEST_F(LostClaims, TheNextTapIsToldThatTheOutcomeOfTheLastIsStillSought) {
         EXPECT_EQ(TimesDone(deed.call), before + 1);
         TakeErrors();
     }
+}
+
+TEST_F(LostClaims, ASecondFriendRequestIsToldThatTheFirstIsStillSought) {
+    auto& popup = *Popups().OpenPopup<social::Popup_NewFriend>();
+    popup.GetNode().FindBelow<engine::TextInput>()->Set("09123456789");
+    server.Fail("POST /api/player/friendship/request/", Fault::Parse("drop"));
+    Tap("ارسال درخواست");
+    EXPECT_TRUE(Says("جواب سرور نرسید"));
+    Tap("ارسال درخواست");
+    EXPECT_TRUE(Says("هنوز معلوم نیست"));
+    server.Heal();
+    Settle(5);
+    TakeErrors();
 }
 
 }  // namespace

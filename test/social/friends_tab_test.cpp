@@ -216,6 +216,20 @@ TEST_F(FriendsTab, ARefusedAnswerSaysWhyAndLocksItsRowForTenSeconds) {
     TakeErrors();
 }
 
+TEST_F(FriendsTab, TheListStaysWhereTheNextRequestIsAnswered) {
+    const Json first{{"id", 51}, {"sender", Players(101, 1)[0]}}, second{{"id", 52}, {"sender", Players(102, 1)[0]}};
+    http.On("GET", kRequests, Json::Array({first, second}));
+    http.On("GET", kFriends, Players(200, 29));
+    OpenPage();
+    http.On("POST", std::string(kRequests) + "52/accept/", {{"id", 9}, {"second_player", Players(228, 1)[0]}});
+    http.On("GET", kRequests, Json::Array({first}));
+    http.On("GET", kFriends, Players(200, 30));
+    Tap("Accept");
+    Settle(2);
+    EXPECT_TRUE(Shows("دوستان (۳۰)"));
+    EXPECT_NEAR(Scrolled(), 0, 1);
+}
+
 TEST_F(FriendsTab, APlaymatesRequestSurvivesItsRowsReuse) {
     http.On("GET", kPlaymates, Players(100, 1));
     http.On("POST", kAddFriend, {.body = "{}", .delay = 5});

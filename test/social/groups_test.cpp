@@ -184,6 +184,19 @@ TEST_F(Groups, WhetherAskingMadeAMemberIsAskedUntilItIsKnown) {
     EXPECT_TRUE(Has("Leave"));
 }
 
+TEST_F(Groups, ARefusedQuestionWhetherAskingMadeAMemberIsNotAskedAgain) {
+    Serve("", "[]");
+    http.On("GET", "/api/social/group/5/send_join_request/", {{"id", 5}});
+    ShowGroupProfile(5);
+    Settle();
+    http.On("GET", "/api/social/group/", Json::Object(), 403);
+    Tap("AskToJoin");
+    EXPECT_TRUE(Shows("ارسال شد"));
+    const std::size_t calls = http.calls.size();
+    Settle(10);
+    EXPECT_EQ(http.calls.size(), calls);
+}
+
 TEST_F(Groups, UntouchedSettingsAreSavedAsTheyWereAndARefusalKeepsThem) {
     const std::string update = std::string(kGroup) + "update_settings/";
     http.On("POST", update, Json::Object(), 403);

@@ -128,6 +128,18 @@ TEST_F(PopupMessage, DetailsGrowWithTheirTextUpToALimit) {
     EXPECT_FALSE(Shows("یک خط"));
 }
 
+TEST_F(PopupMessage, OnlyASingleLineOfDetailsIsCentred) {
+    const std::pair<const char*, engine::Align> texts[] = {
+        {"جابه‌جایی سرورها", engine::Align::Center},
+        {"- نقش تازه\n- شب کوتاه‌تر", engine::Align::Start}};
+    for (auto& [text, align] : texts) {
+        auto& popup = Popup_Message::Show({}).WithDetails("تازه‌ها", text);
+        const auto& label = *popup.GetNode().At("Panel/Body/Details/Box/Content/Text").Find<engine::Label>();
+        EXPECT_EQ(label.style.align, align) << text;
+        PressBack();
+    }
+}
+
 TEST_F(PopupMessage, OptionIsReadInTheAction) {
     for (bool taps : {false, true}) {
         engine::Ref<Popup_Message> popup;

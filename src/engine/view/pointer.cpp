@@ -11,30 +11,49 @@ std::map<int, std::shared_ptr<Touch>> touches;
 Ref<Component> focused;
 bool backTaken = false;  // by a text input that closed; the release belongs to it too
 
-/// The last click. What appears under the finger right after it isn't meant by the second tap of a double tap. Where
-/// the clicked thing stays until a server has answered, the moment begins when it leaves the finger.
+/// The nearest node at or above `from` that has a running handler of that kind.
+template <class H> Node* HandlerAt(Node* from) {
+    for (; from; from = from->Parent())
+        for (auto& c : from->Components())
+            if (c->Enabled() && dynamic_cast<H*>(c.get())) return from;
+    return nullptr;
+}
+
+Node* NodeAt(Vec2 pixels) {
+    Graphic* hit = GraphicAt(pixels);
+    return hit ? &hit->GetNode() : nullptr;
+}
+
+/// The last click. What appears under the finger right after it isn't meant by the second tap of a double tap, and what
+/// appears there when a server has answered isn't meant by an impatient one.
 struct LastClick {
     Ref<Node> node;
     Vec2 screen;
-    double at = -1e9;    // real time
-    bool stays = false;  // the node is still under the finger
+    double at = -1e9;         // real time
+    double changedAt = -1e9;  // since when another node would be pressed there
+    Ref<Node> under;          // that node
+    double lookedAt = -1e9;
 
     bool IsDoubledOnto(const Node* other, Vec2 pixels) const {
         constexpr double kSeconds = 0.4, kDrags = 3;
-        const double passed = Loop::Get().real.now - at;
+        const double passed = Loop::Get().real.now - changedAt;
         return other && other != node.Get() && passed >= 0 && passed < kSeconds &&
                (pixels - screen).Length() <= kDrags * Pointer::dragThreshold;
     }
-    void Watch() {
+    void Look() {
         constexpr double kLongestAnswer = 3;
         const double now = Loop::Get().real.now;
-        if (!stays) return;
-        if (node && node->Active() && node->rect.Local().Contains(ScreenToLocal(*node, screen))) {
-            stays = now < at + kLongestAnswer;
-        } else {
-            stays = false;
-            at = now;
-        }
+        lookedAt = now;
+        if (now > at + kLongestAnswer) return;
+        Node* pressed = HandlerAt<PressHandler>(NodeAt(screen));
+        if (pressed == under.Get()) return;
+        under = pressed;
+        changedAt = now;
+    }
+    /// Now and then, since a look takes about a tenth of a millisecond.
+    void Watch() {
+        constexpr double kPause = 0.1;
+        if (Loop::Get().real.now >= lookedAt + kPause) Look();
     }
 } lastClick;
 
@@ -46,14 +65,6 @@ void WatchClicks() {
     Loop::Get().lateUpdate.Add(&world, [](double) { lastClick.Watch(); });
 }
 
-/// The nearest node at or above `from` that has a running handler of that kind.
-template <class H> Node* HandlerAt(Node* from) {
-    for (; from; from = from->Parent())
-        for (auto& c : from->Components())
-            if (c->Enabled() && dynamic_cast<H*>(c.get())) return from;
-    return nullptr;
-}
-
 // By index and over a handle, since a handler may do anything to the node.
 template <class H> void Dispatch(Ref<Node> node, void (H::*what)(Touch&), Touch& touch) {
     for (std::size_t i = 0; node && i < node->Components().size(); ++i) {
@@ -61,11 +72,6 @@ template <class H> void Dispatch(Ref<Node> node, void (H::*what)(Touch&), Touch&
         if (!c.Enabled()) continue;
         if (H* handler = dynamic_cast<H*>(&c)) Guarded("touch handler", [&] { (handler->*what)(touch); });
     }
-}
-
-Node* NodeAt(Vec2 pixels) {
-    Graphic* hit = GraphicAt(pixels);
-    return hit ? &hit->GetNode() : nullptr;
 }
 
 bool IsBelow(const Node* node, const Node* top) {
@@ -85,7 +91,9 @@ void EndTouch(Touch& touch, bool mayClick) {
         mayClick && !touch.dragging && touch.pressed && IsBelow(NodeAt(touch.screen), touch.pressed.Get());
     Dispatch(touch.pressed, &PressHandler::OnRelease, touch);
     if (click) {
-        lastClick = {touch.pressed, touch.screen, Loop::Get().real.now, true};
+        const double now = Loop::Get().real.now;
+        lastClick = {
+            .node = touch.pressed, .screen = touch.screen, .at = now, .changedAt = now, .under = touch.pressed};
         WatchClicks();
         Dispatch(touch.pressed, &PressHandler::OnClick, touch);
     }
@@ -111,6 +119,7 @@ void Pointer::Down(Vec2 pixels, int finger) {
     Node* node = NodeAt(pixels);
     if (focused && !IsBelow(node, &focused->GetNode())) Keyboard::Focus(nullptr);
     touch->pressed = HandlerAt<PressHandler>(node);
+    lastClick.Look();
     if (lastClick.IsDoubledOnto(touch->pressed.Get(), pixels)) touch->pressed = nullptr;
     touch->dragged = HandlerAt<DragHandler>(node);
     Dispatch(touch->pressed, &PressHandler::OnPress, *touch);
@@ -146,7 +155,9 @@ void Pointer::Up(Vec2 pixels, int finger) {
 }
 
 void ForgetClicked(const Node& node) {
-    if (IsBelow(lastClick.node.Get(), &node)) lastClick = {nullptr, lastClick.screen, Loop::Get().real.now};
+    if (!IsBelow(lastClick.node.Get(), &node)) return;
+    lastClick.node = nullptr;
+    lastClick.changedAt = Loop::Get().real.now;
 }
 
 void Pointer::Reset() {
@@ -158,6 +169,7 @@ void Pointer::Reset() {
 /// A handler that uses the wheel sets it to 0; otherwise the next one above gets it. On a wide window lists keep to a
 /// column: beside it the wheel turns what lies at that height in the middle.
 void Pointer::Wheel(Vec2 pixels, double amount) {
+    lastClick = {};  // what it brings under the pointer is meant
     Touch touch{.screen = pixels, .start = pixels, .wheel = amount};
     for (const Vec2 at : {pixels, Vec2{Screen::width / 2.0, pixels.y}}) {
         Ref<Node> node = HandlerAt<WheelHandler>(NodeAt(at));

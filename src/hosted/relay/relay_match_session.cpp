@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/util/log.h"
+#include "hosted/ports/voice_chat_service.h"
 #include "hosted/rules/match_analytics.h"
 #include "net/http/main_server_request.h"
 #include "ui/loading/loading_overlay.h"
@@ -58,7 +59,7 @@ RelayMatchSession::RelayMatchSession(NakamaManager& relay, VavuzMetaGameplayData
     : relay_(&relay), people_(&people) {
     relay.isInMatch = true;
     relay.connectionLost.Add(this, [this] {
-        if (!leaving_ && (!reconnecting_ || reconnecting_->Done())) reconnecting_ = Reconnect();
+        if (!leaving_ && !isSeatTaken_ && (!reconnecting_ || reconnecting_->Done())) reconnecting_ = Reconnect();
     });
     relay.matchState.Add(this, [this](int opCode, const std::string&, int senderId) {
         if (senderId != relay::kFromRelay) return;
@@ -155,7 +156,8 @@ void RelayMatchSession::HandleMatchGone() {
 
 /// Another device of the player has it. To connect again would take it back, and the two would do so in turns.
 void RelayMatchSession::HandleSeatTaken() {
-    if (std::exchange(leaving_, true) || IsOver()) return;
+    if (auto* voice = foundation::ServiceLocator::TryFind<IVoiceChatService>()) voice->LeaveRoom();
+    if (std::exchange(isSeatTaken_, true) || leaving_ || IsOver()) return;
     ShowWayHome("relay.elsewhere", [] { GoHomeFromMatch(/*mustWipeMatchId=*/true); });
 }
 

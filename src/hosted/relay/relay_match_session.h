@@ -32,7 +32,7 @@ private:
     engine::Ref<OnlineGamePlayStrategy> strategy_;
     Done start_;
     std::optional<engine::Task<>> reconnecting_;
-    bool seated_ = false, leaving_ = false;
+    bool seated_ = false, leaving_ = false, isSeatTaken_ = false;
 };
 
 /// Asks the player to check the connection, then goes home. The match stays stored for a rejoin.

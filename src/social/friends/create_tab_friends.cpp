@@ -112,8 +112,11 @@ Task<std::optional<SocialSections>> CreateTab_FriendsService::LoadSections() {
 void CreateTab_FriendsService::OnBuilt(const CreateTabDto& request) {
     friendMenu->DisableMenu();
     if (!request.BlinkUser) return;
-    if (auto* row = column->ScrollTo(socialTabItemType::Friend, *request.BlinkUser))
-        row->GetNode().Find<BlinkingFriend>()->Execute({});
+    // The list stays where the next request is answered.
+    if (lists_->requests.empty()) column->ScrollTo(socialTabItemType::Friend, *request.BlinkUser);
+    for (SetupSocialTabItemComponent* row : column->BuiltRows())
+        if (row->Item().Type == socialTabItemType::Friend && row->Item().UserId == *request.BlinkUser)
+            row->GetNode().Find<BlinkingFriend>()->Execute({});
 }
 
 void CreateTab_FriendsService::Store(FriendLists lists) {

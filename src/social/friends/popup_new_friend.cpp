@@ -6,6 +6,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/sounds.h"
+#include "net/http/send_once.h"
 #include "social/api/social_server_manager.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/rtl/input_checks.h"
@@ -84,7 +85,7 @@ std::optional<FriendAddress> SendSocialRequestBtn::ReadRecipient() {
 Task<> SendSocialRequestBtn::Send() {
     using enum ui::Identifiers::SendSocialRequest;
     if (RequestType == Null) throw std::logic_error("Request Type not set");
-    if (sending_) co_return;
+    if (sending_) co_return net::OpenCall::RemindPlayer();
     errorText->SetText("");
     std::optional<FriendAddress> to = ReadRecipient();
     if (!to) co_return;

@@ -82,7 +82,7 @@ Popup_Message& Popup_Message::WithDetails(const std::string& header, const std::
         if (detailsBoxLayout) {
             Layout::Rebuild(GetNode());  // the text gets its width
             const double width = detailsText->GetNode().rect.Size().x;
-            const bool isOneLine = detailsText->PreferredWidth() <= width;
+            const bool isOneLine = text.find('\n') == std::string::npos && detailsText->PreferredWidth() <= width;
             detailsText->style.align = isOneLine ? Align::Center : Align::Start;
             const double height = detailsText->PreferredHeight(width) + detailsVerticalPadding;
             detailsBoxLayout->preferred.y = std::min<double>(height, detailsMaxHeight);

@@ -189,6 +189,31 @@ TEST_F(PointerTest, AnImpatientTapMissesWhatReplacesTheButtonLater) {
     EXPECT_EQ(Heard(), "A.press List.ready A.release A.click");
 }
 
+TEST_F(PointerTest, AnImpatientTapMissesWhatOpensOverTheButtonLater) {
+    Pointer::Tap(a);
+    loop.Run(0.6);  // until the server has answered
+    top->At("List/B").rect.position = {0, 100};
+    loop.Run(0.2);
+    Heard();
+    Pointer::Tap(a);
+    EXPECT_EQ(Heard(), "List.ready");
+    loop.Run(0.5);
+    Pointer::Tap(a);
+    EXPECT_EQ(Heard(), "B.press List.ready B.release B.click");
+}
+
+TEST_F(PointerTest, ATapRightAfterTheWheelIsMeant) {
+    Pointer::Tap(a);
+    loop.Run(0.6);
+    Pointer::Wheel(a, 1);
+    top->At("List/A").rect.position = {0, 300};
+    top->At("List/B").rect.position = {0, 100};
+    loop.Run(0.2);
+    Heard();
+    Pointer::Tap(a);
+    EXPECT_EQ(Heard(), "B.press List.ready B.release B.click");
+}
+
 TEST_F(PointerTest, KeysGoToTheFocusAndBackClosesItFirst) {
     struct Line : Component, KeyHandler {
         std::string text;

@@ -116,11 +116,27 @@ TEST_F(RelayMatchTest, AnotherDeviceOfThePlayerTakesTheSeatOnceAndTheFirstIsTold
     other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
     ASSERT_TRUE(Play([connected = other->Connect()] { return connected.Done(); }, 20));
     EXPECT_TRUE(Says("بازی روی دستگاه دیگر"));
+    EXPECT_EQ(ServiceLocator::Find<PhotonVoiceCoreService>().Client().room, "") << "the other device speaks";
     test::RunFor(30, kFrame);
     EXPECT_EQ(other->relay->connectionStatus, NakamaConnectionStatus::Connected) << "nobody wins it back";
     Picture("plays_elsewhere_hosted");
     Tap("confirm");
     EXPECT_TRUE(Play([&] { return world.ActiveScene() == "Meta"; }, 20));
+}
+
+TEST_F(RelayMatchTest, AtTheResultAnotherDeviceStopsNobodyFromGoingHome) {
+    ComeHome();
+    StartMatch();
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()); })) << LogEnd();
+    const Json account{{"id", me},
+                       {"uuid", server.players.Card(me)["uuid"]},
+                       {"credentials", {{"access", Data<foundation::AccessToken>()}}}};
+    other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
+    ASSERT_TRUE(Play([connected = other->Connect()] { return connected.Done(); }, 20));
+    test::RunFor(30, kFrame);
+    EXPECT_EQ(other->relay->connectionStatus, NakamaConnectionStatus::Connected) << "nobody wins it back";
+    Ours()->exitRequested.Raise();
+    EXPECT_TRUE(ComesHome());
 }
 
 TEST_F(RelayMatchTest, ALonePlayerWhoRestartsTheGameIsLedBackAndHostsAgain) {

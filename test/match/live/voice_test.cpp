@@ -179,6 +179,17 @@ TEST_F(VoiceRules, GiveTheFloorToTheSpeaker) {
     EXPECT_FALSE(voice->IsMicrophoneEnabled());
 }
 
+TEST_F(VoiceRules, LeaveTheRoomWithACancelledMatch) {
+    Start();
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0)});
+    ASSERT_TRUE(voice->IsMicrophoneEnabled());
+    TellBare(CancelGameNotification());
+    EXPECT_FALSE(voice->IsMicrophoneEnabled()) << "the dialog about it covers its button";
+    EXPECT_FALSE(voice->InRoom()) << "on another device the match may go on";
+    loop.Run(10);
+    EXPECT_FALSE(voice->InRoom());
+}
+
 TEST_F(VoiceRules, LetOnlyTheVavuzTalkAtNight) {
     Start();
     struct {

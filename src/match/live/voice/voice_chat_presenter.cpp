@@ -22,7 +22,8 @@ void VoiceChatPresenter::Register() {
     PresenterRegistry::Register<StartGameSuccessResponseModel, GameMasterModeStartGameSuccessResponseModel,
                                 GeneralResponseModel<SpectatorStartGameResponse>,
                                 GeneralResponseModel<RejoinNotificationResponse>, Phase, ChaosHandshakeSelectResponse,
-                                GameMasterInstantEliminationResponse, SpecialChallengeAuctionEndedResponse>(this);
+                                GameMasterInstantEliminationResponse, SpecialChallengeAuctionEndedResponse,
+                                CancelGameNotification>(this);
 }
 
 void VoiceChatPresenter::Stop() {
@@ -30,6 +31,11 @@ void VoiceChatPresenter::Stop() {
     voiceChat_->OnDisconnectedToVoiceChat.Remove(this);
     voiceChat_->DisableMicrophone();  // nothing would close it any more
     SetStatus(VoiceConnectionStatus::Stopped);
+}
+
+void VoiceChatPresenter::Leave() {
+    Stop();
+    if (voiceChat_->InRoom()) voiceChat_->Leave();
 }
 
 void VoiceChatPresenter::SetStatus(VoiceConnectionStatus status) {
@@ -194,9 +200,7 @@ Task<> VoiceChatInitializer::Initialize() {
 }
 
 void VoiceChatInitializer::OnRetire() {
-    if (!voiceChatPresenter_) return;
-    voiceChatPresenter_->Stop();
-    if (voiceChat_->InRoom()) voiceChat_->Leave();
+    if (voiceChatPresenter_) voiceChatPresenter_->Leave();
 }
 
 }  // namespace match

@@ -37,6 +37,7 @@ public:
     explicit VoiceChatPresenter(VoiceChat& voiceChat);
     void Register();
     void Stop();
+    void Leave();
 
     VoiceConnectionStatus Status() const override { return status_; }
     std::string LastError() const override { return voiceChat_->LastError(); }
@@ -54,6 +55,8 @@ public:
         Begin(start.response);
     }
     void Present(const GeneralResponseModel<SpectatorStartGameResponse>& start) { Begin(start.response); }
+    /// On another device of the player the match may go on, with a microphone of its own.
+    void Present(const CancelGameNotification&) { Leave(); }
     engine::Task<> Present(GeneralResponseModel<RejoinNotificationResponse>);  // the newcomer comes under the rule, too
     void BeginPhase(const Message& phase) { Follow(phase); }
     /// What ends all speeches without beginning a phase.

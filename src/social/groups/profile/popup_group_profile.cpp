@@ -6,6 +6,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/player_name_localization.h"
 #include "foundation/util/log.h"
+#include "net/http/send_once.h"
 #include "social/groups/group_views.h"
 #include "social/lists/social_menu.h"
 #include "social/profile/show_profile_service.h"
@@ -29,11 +30,13 @@ Task<bool> AskToJoin(int groupId) {
     if (!co_await server.JoinGroup(groupId, GroupAccessibilityType::request_only)) co_return false;
     auto ownGroups = co_await server.MyGroups();
     loading.reset();
-    while (!ownGroups) {
+    const auto isAnswered = [&] { return ownGroups || net::IsRefusal(ownGroups); };
+    if (!isAnswered()) foundation::Raise(net::OutcomeIsSought(net::OutcomeIsSought::After::LongWait));
+    while (!isAnswered()) {
         co_await RealSeconds(kPauseSeconds);
         ownGroups = co_await server.MyGroups();
     }
-    if (std::ranges::count(*ownGroups, groupId, &GroupData::Id) > 0)
+    if (ownGroups && std::ranges::count(*ownGroups, groupId, &GroupData::Id) > 0)
         EnterGroup(groupId);
     else
         GroupStaticTexts::Toast("YourRequestHasBeenSent");
