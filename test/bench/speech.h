@@ -27,7 +27,8 @@ public:
 private:
     using Samples = std::vector<float>;
     static constexpr int kRate = engine::SoundStream::kRate;
-    static constexpr std::size_t kFrame = kRate / 50, kCall = kRate / 60;
+    static constexpr std::size_t kFrame = kRate / 50, kCall = kRate / 60, kEchoDelay = kRate / 25;
+    static constexpr float kEcho = 0.4f;
 
     static void Report(const std::string& what, double value) { std::printf("  %-60s %8.1f\n", what.c_str(), value); }
 
@@ -99,39 +100,57 @@ private:
         }
     }
 
-    /// What the mixer plays while the microphone is open: music, and each of the clips, one after another.
-    static Samples Game(std::size_t length, const std::vector<std::string>& clips) {
-        constexpr double kMusicUnderVoices = 0.3;
-        engine::Mixer mixer(kRate);
-        mixer.isRecording = true;
-        const auto add = [&](const std::string& clip, bool loops) {
+    /// The game beside an open microphone: music, and each of the clips, one after another.
+    struct Game {
+        explicit Game(std::vector<std::string> clips) : clips_(std::move(clips)) {
+            mixer_.isRecording = true;
+            music_ = Add("music_day.ogg", true);
+        }
+        /// Talks over it, and gives what arrives.
+        Samples Hear(const Samples& talk) {
+            Samples cleaned, recorded(kFrame), stereo(2 * kFrame);
+            while (played.size() + kFrame <= talk.size()) {
+                const std::size_t at = played.size();
+                Play(stereo);
+                for (std::size_t i = 0; i < kFrame; ++i)
+                    recorded[i] = talk[at + i] + (at + i < kEchoDelay ? 0 : kEcho * played[at + i - kEchoDelay]);
+                for (float sample : cleaner_.Clean(recorded, std::span(played).subspan(at)))
+                    cleaned.push_back(sample);
+                mixer_.isTalking = cleaner_.IsTalking();
+            }
+            return cleaned;
+        }
+        Samples played;
+
+    private:
+        std::shared_ptr<engine::SoundClip> Add(const std::string& clip, bool loops) {
+            constexpr float kMusicUnderVoices = 0.3f;
             auto channel = std::make_shared<engine::Channel>();
             channel->clip =
                 engine::SoundClip::Open(engine::Resources::Find("sounds/" + clip).string(),
                                         loops ? engine::SoundClip::Use::Loop : engine::SoundClip::Use::Once);
             channel->loop = loops;
-            if (loops) channel->volume = float(kMusicUnderVoices);
-            mixer.Add(channel);
+            if (loops) channel->volume = kMusicUnderVoices;
+            mixer_.Add(channel);
             return channel->clip;
-        };
-        const auto music = add("music_day.ogg", true);
-        std::shared_ptr<engine::SoundClip> clip;
-        Samples played, stereo(2 * kFrame);
-        std::size_t next = 0, ends = 0;
-        while (played.size() < length) {
-            if (!clips.empty() && played.size() >= ends) {
-                clip = add(clips[next++ % clips.size()], false);
-                ends = played.size() + clip->frames + kRate / 2;
+        }
+        void Play(Samples& stereo) {
+            if (!clips_.empty() && played.size() >= ends_) {
+                clip_ = Add(clips_[next_++ % clips_.size()], false);
+                ends_ = played.size() + clip_->frames + kRate / 2;
             }
-            while (!music->IsReady(double(played.size() + 2 * kFrame)) || (clip && clip->ready < clip->frames))
+            while (!music_->IsReady(double(played.size() + 2 * kFrame)) || (clip_ && clip_->ready < clip_->frames))
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            mixer.Mix(stereo.data(), kFrame);
+            mixer_.Mix(stereo.data(), kFrame);
             for (std::size_t i = 0; i < kFrame; ++i)
                 played.push_back((stereo[2 * i] + stereo[2 * i + 1]) / 2);
         }
-        played.resize(length);
-        return played;
-    }
+        std::vector<std::string> clips_;
+        engine::Mixer mixer_{kRate};
+        engine::VoiceCleaner cleaner_;
+        std::shared_ptr<engine::SoundClip> music_, clip_;
+        std::size_t next_ = 0, ends_ = 0;
+    };
 
     void TalkOverTheGame() {
         const std::pair<const char*, std::vector<std::string>> games[] = {
@@ -139,23 +158,21 @@ private:
             {"emotes", {"emote_boom.wav", "emote_splat.wav", "emote_love.wav", "emote_punch.wav", "emote_pop.wav"}},
             {"the narrator", {"narrator/fa/EndOfNight.ogg", "narrator/fa/AskMayor.ogg", "narrator/fa/StartNight.ogg"}}};
         for (auto& [name, clips] : games) {
-            const Samples played = Game(talk_.size(), clips);
-            const Samples echo = EchoOf(played);
-            Report("echo of " + std::string(name) + " arrives with LUFS", Loudness(Clean(echo, played)));
+            Game listened(clips);
+            const Samples echo = listened.Hear(Samples(talk_.size()));
+            Report("a silent player hears " + std::string(name) + " with LUFS", Loudness(listened.played));
+            Report("its echo arrives with LUFS", Loudness(echo));
             for (int decibels : {0, -10}) {
                 const Samples talk = Times(talk_, std::pow(10, decibels / 20.));
-                Samples both = talk;
-                std::ranges::transform(both, echo, both.begin(), std::plus());
                 Report("% of a talker at " + std::to_string(decibels) + " dB that it eats",
-                       EatenPercent(Clean(talk, Samples(talk.size())), Clean(both, played)));
+                       EatenPercent(Clean(talk, Samples(talk.size())), Game(clips).Hear(talk)));
             }
         }
     }
     static Samples EchoOf(const Samples& played) {
-        constexpr std::size_t kDelay = kRate / 25;
         Samples echo(played.size());
-        for (std::size_t i = kDelay; i < echo.size(); ++i)
-            echo[i] = 0.4f * played[i - kDelay];
+        for (std::size_t i = kEchoDelay; i < echo.size(); ++i)
+            echo[i] = kEcho * played[i - kEchoDelay];
         return echo;
     }
 

@@ -207,6 +207,22 @@ TEST_F(Sounds, LoopingMusicGoesOnWithoutAFade) {
     EXPECT_TRUE(audio->IfThereIsAMusicPlaying().first);
 }
 
+TEST_F(Sounds, MusicPlaysOnAsItWasUntilTheNextHasRisen) {
+    Start();
+    audio->PlayMusic(SoundType::SpeakingMusic, 0.3f, true);
+    loop.Run(6);
+    const engine::Ref<MusicPlayer> last = music->currentMusicPlayer;
+    audio->StopMusic(3);
+    audio->PlayMusic(SoundType::CityNightBGM, 0.3f, true);
+    loop.Run(2.9);
+    ASSERT_TRUE(last);
+    EXPECT_TRUE(last->audioSource->Playing());
+    EXPECT_NEAR(last->audioSource->Volume(), 0.3, 1e-6);
+    EXPECT_GT(Volume(), 0.15);
+    loop.Run(0.2);
+    EXPECT_FALSE(last);
+}
+
 /// Its end flows into its start, and no moment there is a hole.
 TEST_F(Sounds, MusicRepeatsWithoutAHole) {
     for (const std::string& file : engine::Resources::List("sounds")) {

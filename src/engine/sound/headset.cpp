@@ -29,14 +29,19 @@ public:
         std::vector<float> samples(SDL_GetQueuedAudioSize(device_) / sizeof(float));
         const auto bytes = SDL_DequeueAudio(device_, samples.data(), Uint32(samples.size() * sizeof(float)));
         samples.resize(bytes / sizeof(float));
-        return cleaner_.Clean(samples, ReadPlayed());
+        std::vector<float> clean = cleaner_.Clean(samples, ReadPlayed());
+        if (auto* mixer = SoundCardMixer()) mixer->isTalking = cleaner_.IsTalking();
+        return clean;
     }
     bool IsUnplugged() const override { return SDL_GetAudioDeviceStatus(device_) == SDL_AUDIO_STOPPED; }
 
 private:
     void CountOpen(int change) {
         openCount_ += change;
-        if (auto* mixer = SoundCardMixer()) mixer->isRecording = openCount_ > 0;
+        auto* mixer = SoundCardMixer();
+        if (!mixer) return;
+        mixer->isRecording = openCount_ > 0;
+        mixer->isTalking = false;
     }
     static std::vector<float> ReadPlayed() {
         auto* mixer = SoundCardMixer();

@@ -6,8 +6,8 @@ namespace engine {
 namespace {
 
 constexpr std::size_t kRampFrames = 256;  // frames over which a change of volume is spread, so that it makes no click
-constexpr float kClipsWhileRecording = 0.2f, kLoopsWhileRecording = 0.1f;
-constexpr float kRecordingFadeSeconds = 0.5f;
+constexpr float kClipsWhileTalking = 0.2f, kLoopsWhileRecording = 0.1f;
+constexpr float kFadeSeconds = 0.5f, kFadeAtFirstWordSeconds = 0.1f;
 
 /// Cubic interpolation between a clip's samples.
 struct Curve {
@@ -65,8 +65,8 @@ bool Mixer::Add(std::shared_ptr<SoundStream> stream) {
 
 void Mixer::Mix(float* to, std::size_t frames) {
     std::fill(to, to + 2 * frames, 0.f);
-    const float step = float(frames) / (float(rate_) * kRecordingFadeSeconds);
-    clips_ = std::clamp(isRecording ? kClipsWhileRecording : 1, clips_ - step, clips_ + step);
+    const float seconds = float(frames) / float(rate_), step = seconds / kFadeSeconds;
+    clips_ = std::clamp(isTalking ? kClipsWhileTalking : 1, clips_ - seconds / kFadeAtFirstWordSeconds, clips_ + step);
     loops_ = std::clamp(isRecording ? kLoopsWhileRecording : 1, loops_ - step, loops_ + step);
     for (auto& slot : playing_) {
         Channel* channel = slot.load(std::memory_order_acquire);

@@ -45,8 +45,9 @@ public:
     /// On the main thread. False when too many play already.
     bool Add(std::shared_ptr<Channel> channel);
     bool Add(std::shared_ptr<SoundStream> stream);  // at the mixer's rate
-    /// Clips are softer then, and loops hardly heard: their echo would take words out of the voice.
-    std::atomic<bool> isRecording = false;
+    /// Their echo would take words out of the voice: loops are hardly heard while the microphone is open, and clips are
+    /// softer while somebody talks into it.
+    std::atomic<bool> isRecording = false, isTalking = false;
     PlayedSound played;
 
     /// On the audio thread: gives the next frames of left and right.

@@ -21,13 +21,14 @@ constexpr float kLeastGain = 0.5f, kMostGain = 30;
 
 }  // namespace
 
-void TalkerLevel::Hear(std::span<const float> speech) {
+bool TalkerLevel::Hear(std::span<const float> speech) {
     double power = 0;
     for (float sample : speech)
         power += double(sample) * sample / double(speech.size());
-    if (power < kFaintestPower) return;
+    if (power < kFaintestPower) return false;
     frames_ = std::min(frames_ + 1, kRememberedFrames);
     power_ += (power - power_) / frames_;
+    return true;
 }
 
 float TalkerLevel::Gain() const {
@@ -64,10 +65,12 @@ VoiceCleaner::~VoiceCleaner() = default;
 void VoiceCleaner::Restart() {
     recorded_.clear();
     played_.clear();
+    silentFrames_ = kPauseFrames;
 }
 
 void VoiceCleaner::Level(std::span<float> frame) {
-    if (echoAndNoise_->noise_suppression()->speech_probability() > kLeastSpeechProbability) talker_.Hear(frame);
+    const bool isSpeech = echoAndNoise_->noise_suppression()->speech_probability() > kLeastSpeechProbability;
+    silentFrames_ = isSpeech && talker_.Hear(frame) ? 0 : std::min(silentFrames_ + 1, kPauseFrames);
     const float gain = talker_.Gain(), step = (gain - levelled_) / float(frame.size());
     for (float& sample : frame)
         sample *= levelled_ += step;

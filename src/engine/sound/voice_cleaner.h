@@ -12,7 +12,8 @@ namespace engine {
 /// Learns from the first words how loud a talker is. The gain control alone takes ten seconds to find a soft one.
 class TalkerLevel {
 public:
-    void Hear(std::span<const float> speech);  // a frame
+    /// A frame. False when it is only what remains of an echo.
+    bool Hear(std::span<const float> speech);
     /// Brings the talker to the usual level.
     float Gain() const;
 
@@ -32,12 +33,16 @@ public:
     std::vector<float> Clean(std::span<const float> recorded, std::span<const float> played);
     /// Forgets what waits, but not what it has learned of the room and the talker.
     void Restart();
+    /// Also in the short pauses between words.
+    bool IsTalking() const { return silentFrames_ < kPauseFrames; }
 
 private:
+    static constexpr int kPauseFrames = 70;
     void Level(std::span<float> frame);
     std::unique_ptr<webrtc::AudioProcessing> echoAndNoise_, gain_;
     TalkerLevel talker_;
     float levelled_ = 1;  // the gain at the last frame's end
+    int silentFrames_ = kPauseFrames;
     std::vector<float> recorded_, played_;
 };
 

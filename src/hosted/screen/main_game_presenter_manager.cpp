@@ -229,10 +229,11 @@ void MainGamePresenterManager::OnChangeMicrophoneState() {
 }
 
 void MainGamePresenterManager::SwitchMusic(foundation::SoundType music, float volume) {
+    constexpr float kOverlap = 3;  // seconds in which the new music rises over the old
     auto* sounds = foundation::ServiceLocator::TryFind<foundation::SoundPort>();
     if (!sounds || music == music_) return;
     music_ = music;
-    sounds->StopMusic();
+    sounds->StopMusic(kOverlap);
     sounds->PlayMusic(music, volume, true);
 }
 

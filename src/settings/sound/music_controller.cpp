@@ -55,8 +55,7 @@ void MusicController::ShufflePlayMusic(SceneName sceneName, float volume) {
 
 void MusicController::StopMusic(float timeStop) {
     if (!currentMusicPlayer) return;
-    currentMusicPlayer->GetNode().Destroy(timeStop);
-    if (timeStop <= 0) currentMusicPlayer = nullptr;  // a new volume isn't for what is over
+    std::exchange(currentMusicPlayer, nullptr)->GetNode().Destroy(timeStop);  // a new volume isn't for what ends
     for (auto& routine : std::exchange(routines_, {}))
         routine.Stop();
     if (fadeIn_) fadeIn_->Stop();

@@ -241,7 +241,7 @@ TEST_F(SoundTest, ChangesOfVolumeAndStopsDontClick) {
     EXPECT_TRUE(weak.expired());  // what is over is freed by the main thread
 }
 
-TEST_F(SoundTest, TheGameStepsBackWhileTheMicrophoneIsOpen) {
+TEST_F(SoundTest, TheGameStepsBackForWhoTalksIntoTheMicrophone) {
     Mixer mixer(kRate);
     auto music = Open(Write("music.wav", 1));
     music->loop = true;
@@ -256,8 +256,10 @@ TEST_F(SoundTest, TheGameStepsBackWhileTheMicrophoneIsOpen) {
     EXPECT_NEAR(after(0.2), 0.3, 0.02);
     EXPECT_NEAR(after(0.5), 0.05, 0.001);
     mixer.Add(Open(Write("line.wav", 1)));
-    EXPECT_NEAR(after(0.1), 0.05 + 0.1, 0.001) << "a clip is softer, too";
-    mixer.isRecording = false;
+    EXPECT_NEAR(after(0.1), 0.05 + 0.5, 0.001) << "nobody talks over the narrator";
+    mixer.isTalking = true;
+    EXPECT_NEAR(after(0.1), 0.05 + 0.1, 0.001);
+    mixer.isRecording = mixer.isTalking = false;
     EXPECT_NEAR(after(1.5), 0.5, 0.001);
 }
 

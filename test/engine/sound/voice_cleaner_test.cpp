@@ -154,6 +154,22 @@ TEST(SoundStream, FindsThePausesOfANoisyRoom) {
     EXPECT_LT(jump, kHum / 10) << "what is left out leaves no click";
 }
 
+TEST(VoiceCleaner, KnowsWhoTalksFromTheGameInTheLoudspeakers) {
+    const Samples game = Speech(4), voice = Vowels(4), silence(game.size());
+    Samples echo(game.size());
+    for (std::size_t i = SoundStream::kRate / 25; i < echo.size(); ++i)
+        echo[i] = 0.4f * game[i - SoundStream::kRate / 25];
+    VoiceCleaner cleaner;
+    const auto talksAfter = [&](const Samples& recorded, const Samples& played) {
+        for (std::size_t at = 0; at + kCallSamples <= recorded.size(); at += kCallSamples)
+            cleaner.Clean(std::span(recorded).subspan(at, kCallSamples), std::span(played).subspan(at, kCallSamples));
+        return cleaner.IsTalking();
+    };
+    EXPECT_FALSE(talksAfter(echo, game));
+    EXPECT_TRUE(talksAfter(voice, silence));
+    EXPECT_FALSE(talksAfter(silence, silence));
+}
+
 TEST(VoiceCleaner, CancelsTheEchoAndKeepsTheVoice) {
     constexpr int kSeconds = 6, kOwnVoiceFrom = 5 * SoundStream::kRate, kEchoDelay = SoundStream::kRate / 25;
     const Samples played = Speech(kSeconds);

@@ -144,6 +144,21 @@ TEST_F(Cards, NoPickerOpensOnceTheServerHasGoneOn) {
     }
 }
 
+TEST_F(Cards, AreNamedByTheNarratorOnlyWhileTheirMomentLasts) {
+    for (auto [card, line] : {std::pair(VertigoType, "/Vertigo"), {FinalShotType, "/FinalShot"}})
+        for (const bool isOver : {false, true}) {
+            Tell(LastMoveCardSelectionResultResponse{.PlayerId = 3, .LastMoveCardType = card});
+            loop.Run(1);
+            if (isOver) Tell(DayToNightTransitionResponse());
+            const auto named = [&] {
+                return The<SFXViewManager>().Player().ClipOn(SFXSoundLayers::SFXLayer).ends_with(line);
+            };
+            EXPECT_EQ(RunUntil(named, 12), !isOver) << line;
+            Tell(DayToNightTransitionResponse());
+            loop.Run(1);
+        }
+}
+
 TEST_F(Cards, WhoRejoinsAfterTheDealingStillSeesTheCard) {
     TellAgain(Timed(5, LastMoveCardAnnouncement{.CardCount = 6, .LastMoveCardType = InsomniaType}));
     EXPECT_EQ(Dealt(), 0u);

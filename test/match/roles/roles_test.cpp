@@ -164,6 +164,21 @@ TEST_F(Abilities, TheDoctorHealsWhoeverIsChosen) {
     EXPECT_FALSE(At<PlayerSelectionView>(3)->IsSelected());
 }
 
+TEST_F(Abilities, WhoAnswersTheNarratorEarlyIsNotAskedAfterwards) {
+    const auto asks = [] {
+        return The<SFXViewManager>().Player().ClipOn(SFXSoundLayers::SFXLayer).ends_with("/AskDoctor");
+    };
+    for (const bool answers : {false, true}) {
+        NightLasts(30);
+        Tell(UseHealAbilityResponse{{.AvailablePlayers = {1, 3}}});
+        if (answers) {
+            TapSeat(3);
+            Tap("نجاتش بده");
+        }
+        EXPECT_EQ(RunUntil(asks, 6), !answers);
+    }
+}
+
 TEST_F(Abilities, TheGodfatherShootsOrGuesses) {
     NightLasts(60);
     Tell(UseGodFatherAbilityResponse{{.AvailablePlayers = {1, 2, 3}}});

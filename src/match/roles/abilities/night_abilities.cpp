@@ -9,7 +9,7 @@ void GodFatherChooseAbilityPresenter::Present(const GeneralResponseModel<UseGodF
     const auto players = offer.response.AvailablePlayers;
     AskAtNight(Popups::GodFatherAbilityPopup,
                {{this, [this, players] { shot_->Show(players); }}, {this, [this, players] { guess_->Show(players); }}});
-    Play({Sounds::WakeupVavuz, Sounds::ActionDecision}).Forget();
+    sounds_->PlayMultipleSound({Sounds::WakeupVavuz, Sounds::ActionDecision}).Forget();
 }
 
 void VavuzShotAbilityViewManager::Show(const std::vector<int>& availablePlayers) {
@@ -112,7 +112,7 @@ void PsychologistAbilityPresenter::OnUsed(int player) {
 void DiehardPresenter::Present(const GeneralResponseModel<UseDieHardInquiryResponse>&) {
     const engine::Callback<void()> decline{this, &DiehardPresenter::SelectInquiryDeclined};
     AskAtNight(Popups::DiehardAbilityPopup, {{this, &DiehardPresenter::SelectInquiryChosen}, decline}, decline);
-    Play({Sounds::DiehardWakeup, Sounds::AskDiehard}).Forget();
+    sounds_->PlayMultipleSound({Sounds::DiehardWakeup, Sounds::AskDiehard}).Forget();
 }
 
 void DiehardPresenter::SelectInquiryChosen() {

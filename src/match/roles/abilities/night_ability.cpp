@@ -11,7 +11,7 @@ GameplayPopupView& AbilityPresenter::Ask(const SeatAbility& ability, const std::
         .Window = ability.Window.value_or(Night()),
         .Answer = std::move(answer),
     });
-    Play(ability.Sounds).Forget();
+    if (!ability.Sounds.empty()) sounds_->PlayMultipleSound(ability.Sounds).Forget();
     return popup;
 }
 
@@ -32,13 +32,6 @@ TableNoticeView& AbilityPresenter::ShowChoice(HeaderTitleTextKey result, int pla
     std::string text = GetText(result, {SeatNumber(player)});
     if (guessed != RoleType::None) text += "\n" + engine::Texts::Get("match_roles.guessed", {GetText(guessed)});
     return notices_->Show({.Title = engine::Texts::Get("match_roles.your_choice"), .Text = text, .Players = {player}});
-}
-
-engine::Task<> AbilityPresenter::Play(std::vector<Sounds> sounds) {
-    for (std::size_t i = 0; i < sounds.size(); ++i) {
-        if (i > 0 && sounds_->Player().IsPlayingSound(SFXSoundLayers::SFXLayer)) co_return;
-        co_await sounds_->PlaySFXSound(sounds[i]);
-    }
 }
 
 }  // namespace match

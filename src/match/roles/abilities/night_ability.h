@@ -59,8 +59,6 @@ protected:
     /// A question with buttons alone, until the night ends.
     void AskAtNight(Popups popup, std::vector<engine::Callback<void()>> buttons, engine::Callback<void()> timeout = {});
     DecisionWindow Night() const { return {model_->NightStart, model_->NightEnd}; }
-    /// One after another, but none over something newer.
-    engine::Task<> Play(std::vector<Sounds> sounds);
     void PlayConfirm() { sounds_->PlaySFXSound(Sounds::Confirm).Forget(); }
 
     Needs<GameModel> model_;

@@ -111,10 +111,12 @@ Task<> LastMoveCardPresenter::Present(GeneralResponseModel<LastMoveCardSelection
     title_->SetTitle(HeaderTitleTextKey::LastMoveCardSelected);
     timer_->StartTimer(now, now + std::chrono::seconds(kSecondsOfReveal));
 
+    const int phase = phase_->Number();
     const auto reveal = distributor_->RevealOneCard(card, kSecondsOfReveal);
     phase_->AtEnd({this, &LastMoveCardPresenter::EndPhase});  // a rejoined client had no live announcement
     phase_->After(reveal, {this, &LastMoveCardPresenter::RestoreTableItem});
     co_await reveal;
+    if (!phase_->Lasts(phase)) co_return;
     if (card == LastMoveCardType::VertigoType) co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::Vertigo);
     // Its holder hears the name with the offer.
     if (card == LastMoveCardType::FinalShotType && !model_->IsMe(result.response.PlayerId))
