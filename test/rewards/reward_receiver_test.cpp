@@ -3,6 +3,7 @@
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "rewards/receiver/reward_receiver_service_installer.h"
 #include "test/support/home_test.h"
+#include "ui/loading/curtain.h"
 
 using namespace rewards;
 using namespace std::chrono_literals;
@@ -86,6 +87,15 @@ TEST_F(RewardReceiver, ASceneThatEndsUnderItDoesNotHoldUpTheNext) {
     world.Load("Meta");
     ASSERT_TRUE(Reaches(*lost, Phase::Cancelled));
     EXPECT_TRUE(Reaches(*Show({Coins(2)}), Phase::AwaitInteraction));
+}
+
+TEST_F(RewardReceiver, WhatComesBehindAClosedCurtainWaitsUntilItCanBeSeen) {
+    auto curtain = ui::Curtain::Get().Close();
+    auto session = Show({Coins(30)});
+    Settle(2);
+    EXPECT_EQ(session->Phase(), Phase::Queued);
+    curtain.reset();
+    EXPECT_TRUE(Reaches(*session, Phase::AwaitInteraction));
 }
 
 TEST_F(RewardReceiver, APictureThatCannotBeFoundGivesWayToTheNextSource) {

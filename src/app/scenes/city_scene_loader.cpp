@@ -41,6 +41,7 @@ Task<> CitySceneLoader::LoadSceneAsync(std::string sceneName) { return CoverActi
 
 Task<> CitySceneLoader::CoverActivation(std::shared_ptr<SceneLoad> load) {
     World& world = World::Get();
+    const auto closed = ui::Curtain::Get().Close();  // before it is drawn: the old scene is about to end
     load->allowActivation = false;
     if (load->name == "Meta") {
         FlagsHolder::Get().IsMainMenuLoaded = false;

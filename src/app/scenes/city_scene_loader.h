@@ -1,6 +1,7 @@
 #pragma once
 #include "app/scenes/velvet_curtain_image.h"
 #include "engine/kernel/world.h"
+#include "ui/loading/curtain.h"
 
 namespace app {
 
@@ -46,6 +47,7 @@ private:
     bool IsHomeContentReady(double now);
 
     engine::Ref<VelvetCurtainImage> left, right;
+    ui::Curtain::Hold closed_ = ui::Curtain::Get().Close();
     std::array<Panel, 2> panels_;
     Phase phase = Phase::Closing;
     double phaseTime = 0, lastFrame_ = 0;

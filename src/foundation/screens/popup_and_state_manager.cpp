@@ -3,6 +3,7 @@
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
 #include "engine/view/pointer.h"
+#include "foundation/screens/unused_back_press.h"
 #include "foundation/util/log.h"
 
 namespace foundation {
@@ -42,6 +43,8 @@ void GeneralPurposePopupAndStateManager::OnBackKey() {
         popup->Back();
     else if (currentState_)
         currentState_->Back();
+    else
+        Raise(UnusedBackPress(), this);
 }
 
 Page* GeneralPurposePopupAndStateManager::Make(const engine::Type& type, engine::Node* parent) {

@@ -11,8 +11,9 @@ using NightDialogue = Popup_NightDialogue;
 const TypeOf<Popup_NightDialogue> Popup_NightDialogue::type{
     "Features.Hosted.Popup_NightDialogue",
     {Base<MatchPopup>(), Field("title", &NightDialogue::title), Field("message", &NightDialogue::message),
-     Field("timer", &NightDialogue::timer), Field("picture", &NightDialogue::picture),
-     Field("narrator", &NightDialogue::narrator), Field("buttonContainer", &NightDialogue::buttonContainer)}};
+     Field("timer", &NightDialogue::timer), Field("hint", &NightDialogue::hint),
+     Field("picture", &NightDialogue::picture), Field("narrator", &NightDialogue::narrator),
+     Field("buttonContainer", &NightDialogue::buttonContainer)}};
 
 void Popup_NightDialogue::Setup(const NightActionOptionModel& options, Callbacks callbacks) {
     callbacks_ = std::move(callbacks);
@@ -28,9 +29,19 @@ void Popup_NightDialogue::Setup(const NightActionOptionModel& options, Callbacks
         button.Setup(options.buttons[i], callbacks_.answers[i], {this, &Popup_NightDialogue::DisableAllButtons});
     }
     buttonContainer->SetActive(!buttonContainer->Children().empty());
+    ShowHint();
     foundation::LogInfo("{} popup is open now, you have {} seconds to action", EnumName(options.state),
                         callbacks_.getRemainTimer());
     CountDown().Forget();
+}
+
+void Popup_NightDialogue::ShowHint() {
+    const auto choice = std::ranges::find_if(callbacks_.answers, [](auto& answer) { return answer.data.Alive(); });
+    if (choice == callbacks_.answers.end()) return;
+    const bool hasChosen = choice->data() != PhaseAnswer(kNobody);
+    if (std::exchange(hasChosen_, hasChosen) == hasChosen) return;
+    hint->GetNode().SetActive(true);
+    hint->SetText(Texts::Get(hasChosen ? "match_roles.hint.confirm" : "match_roles.hint.choose"));
 }
 
 void Popup_NightDialogue::DisableAllButtons(Done onComplete) {

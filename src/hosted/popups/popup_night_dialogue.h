@@ -18,15 +18,19 @@ public:
     };
     void Setup(const NightActionOptionModel& options, Callbacks callbacks);
     void DisableAllButtons(Done onComplete);
+    void OnFrame(double) override { ShowHint(); }
 
 private:
     engine::Task<> CountDown();
+    /// For answers that name a player: that one taps a seat first.
+    void ShowHint();
 
-    engine::Ref<engine::Label> title, message, timer;
+    engine::Ref<engine::Label> title, message, timer, hint;
     engine::Ref<engine::Image> picture;
     engine::Ref<engine::SkeletonGraphic> narrator;
     engine::Ref<engine::Node> buttonContainer;
     Callbacks callbacks_;
+    std::optional<bool> hasChosen_;
 };
 
 }  // namespace hosted

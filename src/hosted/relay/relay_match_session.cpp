@@ -40,6 +40,11 @@ void GoHomeFromMatch(bool mustWipeMatchId) {
         {.mustWipeMatchId = mustWipeMatchId});
 }
 
+/// It belongs to the match: whoever has no place there any more would ask for a pass in vain, again and again.
+void LeaveVoiceRoom() {
+    if (auto* voice = foundation::ServiceLocator::TryFind<IVoiceChatService>()) voice->LeaveRoom();
+}
+
 void ShowWayHome(const std::string& texts, Done goHome) {
     ui::Popup_Message::Show({.Title = Texts::Get(texts + ".title"),
                              .Content = Texts::Get(texts + ".text"),
@@ -130,6 +135,7 @@ Task<> RelayMatchSession::Reconnect() {
     if (!resuming.Done()) {
         resuming.Stop();
         relay_->KillTheSession();
+        LeaveVoiceRoom();
         if (!IsOver()) ShowRelayFailure();
     } else if (!co_await resuming) {
         HandleMatchGone();
@@ -151,12 +157,13 @@ Task<bool> RelayMatchSession::Resume() {
 }
 
 void RelayMatchSession::HandleMatchGone() {
+    LeaveVoiceRoom();
     if (!IsOver() && !leaving_) ShowWayHome("relay.gone", {this, &RelayMatchSession::Leave});
 }
 
 /// Another device of the player has it. To connect again would take it back, and the two would do so in turns.
 void RelayMatchSession::HandleSeatTaken() {
-    if (auto* voice = foundation::ServiceLocator::TryFind<IVoiceChatService>()) voice->LeaveRoom();
+    LeaveVoiceRoom();
     if (std::exchange(isSeatTaken_, true) || leaving_ || IsOver()) return;
     ShowWayHome("relay.elsewhere", [] { GoHomeFromMatch(/*mustWipeMatchId=*/true); });
 }

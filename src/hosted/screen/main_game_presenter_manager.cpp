@@ -5,6 +5,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/screens/unused_back_press.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "hosted/commands/core/online_game_play_strategy.h"
@@ -93,6 +94,12 @@ void MainGamePresenterManager::Setup(GameModel& gameModel) {
     votePresenter->SetClickAction({this, &MainGamePresenterManager::OnVote});
     roleCardPresenterController->roleTapped.Add(this, &MainGamePresenterManager::OpenRoleDescription);
     spectatorDeeplinkButton->SetActive(foundation::Data<foundation::IsSpectatorDeeplinkActive>());
+
+    foundation::Listen<foundation::UnusedBackPress>(this, [this] {
+        const auto& me = Model().playerController.myId;
+        const bool mayLeave = me >= kGodSeat || killRequestButton->ActiveSelf();
+        if (!mayLeave && Model().State() != GameStates::Finish) ui::Toast(Texts::Get("match.stay"));
+    });
 
     // A spectator may leave before the host has sent the table.
     actions.spectatorExitGame = {this, &MainGamePresenterManager::LeaveMatch};

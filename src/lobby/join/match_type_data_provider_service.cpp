@@ -73,6 +73,7 @@ void MatchTypeDataProviderService::Cache(std::vector<MatchTypeListItemDto> types
         if (!type.Name.empty())
             discountByMatchType[type.Name] =
                 MatchEntryDiscountCalculator::ResolveActiveDiscount(type.CurrentDiscountWindow);
+    changed.Raise();
 }
 
 const MatchTypeListItemDto* MatchTypeDataProviderService::GetByName(const std::string& name) const {

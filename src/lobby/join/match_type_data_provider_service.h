@@ -74,6 +74,8 @@ public:
     engine::Task<foundation::LoadOutcome> RequestAndCache();  // a failure keeps the old cache
     void Cache(std::vector<MatchTypeListItemDto> types);
 
+    engine::Event<> changed;  // a list has come
+
     const std::vector<MatchTypeListItemDto>& GetResponse() const { return response; }
     const MatchTypeListItemDto* GetByName(const std::string& name) const;
     /// As it was when the list came: the next slot of the same window counts from the next list on.

@@ -91,6 +91,8 @@ void MatchDiscountRibbon::OnStart() {
     content->SetActive(false);
     auto* ready = ServiceLocator::TryFind<foundation::FeatureInitBufferService>();
     if (ready) ready->Register("matchTypeDiscountData", {this, &MatchDiscountRibbon::Show});
+    auto* types = ServiceLocator::TryFind<MatchTypeDataProviderService>();
+    if (types) types->changed.Add(this, &MatchDiscountRibbon::Show);
 }
 
 void MatchDiscountRibbon::Show() {

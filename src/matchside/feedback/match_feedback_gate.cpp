@@ -10,6 +10,7 @@ namespace matchside {
 
 constexpr auto kShownDayKey = "MatchFeedback.ShownDay", kShownCountKey = "MatchFeedback.ShownCount";
 constexpr auto kSubmitLimitDayKey = "MatchFeedback.SubmitLimitDay";
+constexpr auto kSubmittedMatchKey = "MatchFeedback.SubmittedMatch";
 constexpr auto kHandHintKey = "MatchFeedback.HandHintRowCount";
 constexpr std::chrono::minutes kFeedbackDayOffset{210};
 
@@ -42,6 +43,12 @@ const MatchFeedbackConfig* MatchFeedbackGate::ConfigToShow(const std::optional<M
     if (!std::ranges::count(config->EligibleStatuses, MatchFeedbackConfig::FinishedStatus)) return nullptr;
     if (MatchFeedbackDailyLimits::SubmitLimitReachedToday()) return nullptr;
     return MatchFeedbackDailyLimits::ShownToday() < config->DailyAutoShowLimit ? &*config : nullptr;
+}
+
+void MatchFeedbackGate::NoteSubmitted(const std::string& matchUuid) { Preferences::Set(kSubmittedMatchKey, matchUuid); }
+
+bool MatchFeedbackGate::IsSubmitted(const std::string& matchUuid) {
+    return Preferences::Text(kSubmittedMatchKey) == matchUuid;
 }
 
 bool MatchFeedbackHandHint::ConsumeAndCheck() {

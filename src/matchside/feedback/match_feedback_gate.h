@@ -17,6 +17,9 @@ struct MatchFeedbackDailyLimits {
 struct MatchFeedbackGate {
     /// The configuration if the stars may be offered now, otherwise null.
     static const MatchFeedbackConfig* ConfigToShow(const std::optional<MatchFeedbackConfig>& config);
+    /// Who comes back to a result has told what they think of that match.
+    static void NoteSubmitted(const std::string& matchUuid);
+    static bool IsSubmitted(const std::string& matchUuid);
 };
 
 /// Decides which rows of stars get a pointing hand: the first, and then every Nth.

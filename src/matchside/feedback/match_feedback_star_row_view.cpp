@@ -34,7 +34,7 @@ void MatchFeedbackStarRowView::OnCreate() {
 
 void MatchFeedbackStarRowView::Offer(const std::string& matchUuid) {
     auto* service = foundation::ServiceLocator::TryFind<MatchFeedbackConfigService>();
-    if (!service) return;
+    if (!service || MatchFeedbackGate::IsSubmitted(matchUuid)) return;
     service->WhenLoaded({this, [this, matchUuid](const std::optional<MatchFeedbackConfig>& loaded) {
                              const auto* config = MatchFeedbackGate::ConfigToShow(loaded);
                              if (!config || !GetNode().Parent()->Active()) return;
@@ -95,12 +95,14 @@ void MatchFeedbackStarRowView::Submit() {
     const auto submission = session_->BuildSubmission();
     if (!submission) return;
     popup_->Hide();
-    if (IsLive()) MatchFeedbackAnalytics::Submitted();
-    if (IsLive())
+    if (IsLive()) {
+        MatchFeedbackAnalytics::Submitted();
+        MatchFeedbackGate::NoteSubmitted(submission->MatchUuid);
         MatchFeedbackSender::Send(*submission);
-    else
+    } else {
         foundation::LogInfo("[MatchFeedback][PREVIEW] would POST /api/feedback/feedback/ {}",
                             MatchFeedbackSender::ToJson(*submission).Text());
+    }
     StopAttention();
     ratingGroup->SetActive(false);
     thanksGroup->SetActive(true);

@@ -2,6 +2,7 @@
 
 #include "foundation/application/account_lifetime.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "ui/loading/curtain.h"
 
 using engine::Task;
 
@@ -22,6 +23,7 @@ Task<> RewardPresentationQueue::Process() {
     while (!pending_.empty()) {
         running_ = pending_.front();
         pending_.pop_front();
+        co_await ui::Curtain::Opened();
         if (running_->IsCompleted()) continue;
         try {
             co_await runner_->RunAsync(running_);

@@ -127,16 +127,39 @@ void InGameShopPurchaseResultHandlerImplementation::OnEvent(const Event& propaga
     const bool succeeded = propagatedEvent.Is<SucceedPurchaseEvent>();
     auto* failed = propagatedEvent.As<FailedPurchaseEvent>();
     if (!succeeded && !failed) return;
-    if (failed && ShowExplanation(failed->PurchaseFailedResult.get())) return shop_->ClosePopup();
+    if (failed && failed->PurchaseFailedResult && failed->PurchaseFailedResult->Is<ExplainedPurchaseFailureResult>()) {
+        shop_->ClosePopup();
+        ExplainWhenSeen(failed->PurchaseFailedResult).Forget();
+        return;
+    }
 
     const auto& items = ItemsOf(*propagatedEvent.As<PurchaseEvent>()->GetData());
     const std::string identifier = !items.empty() && items.front().Item ? items.front().Item->Identifier : "";
     foundation::SetData<foundation::IsInGameShopPurchaseResultSuccessful>(succeeded);
     foundation::SetData<foundation::InGamePurchasedShopPackageItemIdentifier>(identifier);
-    if (!shop_->Scene()) return;
     shop_->ClosePopup();
+    ShowResultWhenSeen().Forget();
+}
+
+bool InGameShopPurchaseResultHandlerImplementation::IsTableInView() const {
+    return shop_->Scene() && shop_->Scene()->IsInView();
+}
+
+/// A table that a rejoin replaces meanwhile leaves the stored result to the next one.
+Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen() {
+    const engine::Ref<InGameShopScene> table = shop_->Scene();
+    while (table && !table->IsInView())
+        co_await engine::NextFrame();
+    if (!table) co_return;
     TryShowPurchaseResult();
     ResetPurchaseResult();
+}
+
+Task<> InGameShopPurchaseResultHandlerImplementation::ExplainWhenSeen(
+    std::shared_ptr<const PurchaseFailedResult> failure) {
+    while (shop_->Scene() && !shop_->Scene()->IsInView())
+        co_await engine::NextFrame();
+    ShowExplanation(failure.get());
 }
 
 void InGameShopPurchaseResultHandlerImplementation::TryShowPurchaseResult() {
@@ -156,9 +179,9 @@ void InGameShopPurchaseResultHandlerImplementation::ResetPurchaseResult() {
 }
 
 bool InGameShopPurchaseResultHandlerImplementation::Tell(const std::string& text) {
-    InGameShopScene* scene = shop_->Scene();
-    if (scene) scene->ShowToast(text);
-    return scene;
+    if (!IsTableInView()) return false;
+    shop_->Scene()->ShowToast(text);
+    return true;
 }
 
 }  // namespace shop

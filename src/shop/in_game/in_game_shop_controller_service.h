@@ -24,6 +24,8 @@ struct InGameShopScene : LoadingPresenter {
     virtual void PresentSucceededPurchase(const std::string& itemIdentifier, int amount) = 0;
     /// An empty text says in the match's own words that a purchase failed.
     virtual void ShowToast(const std::string& text) = 0;
+    /// False while a rejoin is about to replace the scene, and what it shows with it.
+    virtual bool IsInView() const { return true; }
 };
 
 class InGameShopInitializer;
@@ -70,6 +72,10 @@ public:
     bool Tell(const std::string& text) override;
 
 private:
+    bool IsTableInView() const;
+    engine::Task<> ShowResultWhenSeen();
+    engine::Task<> ExplainWhenSeen(std::shared_ptr<const PurchaseFailedResult> failure);
+
     engine::Ref<InGameShopControllerService> shop_;
     std::vector<engine::Own<engine::Object>> relays_;  // from the shop's bus to the game's
 };

@@ -67,7 +67,11 @@ struct HostedPopups : HostedPopupsTest {
 TEST_F(HostedPopups, TheNightDialogueConfirmsOnlyAChosenSeatAndLetsTapsReachTheTable) {
     AskForSeat(NightActionState::Doctor);
     EXPECT_FALSE(world.Root().Named("Answer_1")->Find<engine::Button>()->interactable);
+    EXPECT_TRUE(Shows(engine::Texts::Get("match_roles.hint.choose")));
+    Picture("hosted_night_dialogue_open");
     Seat(2).OnSelect();
+    Settle();
+    EXPECT_TRUE(Shows(engine::Texts::Get("match_roles.hint.confirm")));
     Picture("hosted_night_dialogue");
     Tap("Answer_1");
     Settle();

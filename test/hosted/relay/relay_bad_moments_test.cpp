@@ -197,6 +197,22 @@ TEST_F(RelayBadMoments, WhoIsJustComingBackAtTheEndSeesIt) {
     EXPECT_FALSE(Shows("relay.gone"));
 }
 
+TEST_F(RelayBadMoments, WhoseTableIsGoneAsksForNoMoreVoicePasses) {
+    server.Change("relay.json", "seconds.abandoned", 20);
+    ComeHome();
+    StartMatch();
+    const std::string token = Data<foundation::AccessToken>();
+    SetAsleep(token, true);
+    Cut(me);
+    test::RunFor(60, kFrame);
+    SetAsleep(token, false);
+    ASSERT_TRUE(RunUntil([&] { return Shows("این میز دیگر برقرار نیست"); }, 60)) << LogEnd();
+    const auto passes = [&] { return server.Calls("POST /api/match/voice/pass/").size(); };
+    const auto before = passes();
+    test::RunFor(20, kFrame);
+    EXPECT_EQ(passes(), before);
+}
+
 TEST_F(RelayBadMoments, WhoWaitsForASnapshotLeadsWhenTheHostIsGone) {
     ComeHome();
     AddOtherDevice();

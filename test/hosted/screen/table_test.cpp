@@ -81,6 +81,16 @@ struct StillTable : HostedTableTest {
     int timeouts = 0;
 };
 
+TEST_F(StillTable, TheBackKeyTellsTheLivingToStay) {
+    foundation::ServiceLocator::Register(engine::Make<ui::ToastController>());
+    PressBack();
+    EXPECT_TRUE(Shows("تا زنده‌ای"));
+    RunFor(5);
+    Manager().ActivateKillRequestButton(true);
+    PressBack();
+    EXPECT_FALSE(Shows("تا زنده‌ای"));
+}
+
 TEST_F(StillTable, APhaseIsAnsweredAtMostOnce) {
     using Answers = std::vector<PhaseAnswer>;
     const std::pair<std::function<void()>, Answers> cases[] = {{[] {}, {7}},

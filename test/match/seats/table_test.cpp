@@ -21,6 +21,7 @@
 #include "match/transport/contract/votes.h"
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
+#include "ui/toasts/toast_controller.h"
 
 namespace match {
 namespace {
@@ -468,8 +469,15 @@ TEST_F(Table, ABombFlickersUntilItIsHidden) {
 }
 
 TEST_F(Table, WhoIsOutMayLeave) {
+    ServiceLocator::Register(engine::Make<ui::ToastController>());
     SitDown(3);
+    PressBack();
+    EXPECT_TRUE(Shows("تا زنده‌ای"));
+    Picture("back_key");
+    Settle(5);
     Tell(PlayerDeathResponse());
+    PressBack();
+    EXPECT_FALSE(Shows("تا زنده‌ای"));
     EXPECT_FALSE(Has("Exit"));  // the banner comes first
     Settle(4);
     Tap("Exit");

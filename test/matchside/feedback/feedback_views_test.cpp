@@ -2,6 +2,7 @@
 
 #include "foundation/analytics/analytics_services.h"
 #include "foundation/data/data_manager.h"
+#include "matchside/feedback/match_feedback_config_service.h"
 #include "matchside/feedback/match_feedback_gate.h"
 #include "test/support/fake_http.h"
 #include "test/support/fake_screen_keyboard.h"
@@ -93,6 +94,24 @@ TEST_F(FeedbackViews, FollowsAConfigurationWithoutStarsCommentOrWeaknesses) {
     Picture("feedback_plain");
     Tap("SubmitButton");
     EXPECT_EQ(http.Last("POST", kPath).Body().Text(), R"({"match_uuid":"match-1","options":["ninth"]})");
+}
+
+TEST_F(FeedbackViews, WhoComesBackToAResultIsNotAskedAgain) {
+    ServiceLocator::Register(engine::Make<MatchFeedbackConfigService>());
+    http.On("GET", "/api/feedback/configuration/", engine::ToJson(config));
+    const auto isOffered = [&](const std::string& match) {
+        MatchFeedbackDailyLimits::Reset();
+        row.GetNode().SetActive(false);
+        row.Offer(match);
+        Settle();
+        return row.GetNode().Active();
+    };
+    ASSERT_TRUE(isOffered("match-1"));
+    Tap("Star4");
+    Tap("Option1");
+    Tap("SubmitButton");
+    EXPECT_FALSE(isOffered("match-1"));
+    EXPECT_TRUE(isOffered("match-2"));
 }
 
 TEST_F(FeedbackViews, MakesRoomForAnOnScreenKeyboard) {

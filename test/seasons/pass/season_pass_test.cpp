@@ -241,7 +241,8 @@ TEST_F(SeasonPassTest, ATicketThatThisMarketCantSellIsSoldOnTheFallbackMarketIfT
         ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
         Settle(1);
         EXPECT_EQ(CurrentSeason()->DoesPlayerSubscribe(Paid), isSold);
-        EXPECT_EQ(Popups().GetOpenPopupCount(), isSold ? 0u : 1u);
+        EXPECT_EQ(Shows("بلیت نقره‌ای مال توست"), isSold);
+        EXPECT_EQ(Popups().GetOpenPopupCount(), 1u);
         Popups().CloseAllPopups();
         TakeErrors();
     }
@@ -260,7 +261,8 @@ TEST_F(SeasonPassTest, ATicketPaidOnAWebPageIsFoundThoughTheWayBackGotLost) {
         engine::App::focused.Raise(true);
         Settle(6);
         EXPECT_EQ(CurrentSeason()->DoesPlayerSubscribe(Paid), isPaid);
-        EXPECT_EQ(Popups().GetOpenPopupCount(), isPaid ? 0u : 1u);
+        EXPECT_EQ(Shows("بلیت نقره‌ای مال توست"), isPaid);
+        EXPECT_EQ(Popups().GetOpenPopupCount(), 1u);
         Popups().CloseAllPopups();
     }
 }

@@ -419,7 +419,9 @@ TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
         void StopLoading() override {}
         void PresentSucceededPurchase(const std::string& item, int) override { shown += item + " "; }
         void ShowToast(const std::string& text) override { shown += "failed (" + text + ") "; }
+        bool IsInView() const override { return !isLeaving; }
         std::string shown;
+        bool isLeaving = false;
     };
     const auto gems = std::make_shared<CurrencyShopPackageModel>(ShopPackageItemsAttribute{
         .Items = {ShopPackageItem(std::make_shared<NormalCurrency<VirtualCurrency>>("gem", 30))}});
@@ -432,6 +434,16 @@ TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
     Shop().GetEventPropagator().Propagate(FailedPurchaseEvent(gems, std::make_shared<PurchaseFailedResult>()));
     results.TryShowPurchaseResult();
     EXPECT_EQ(table->shown, "gem failed (خرید انجام نشد) ");
+
+    // The link breaks while the player pays. The rejoin replaces the table, and the next one shows the result.
+    table->isLeaving = true;
+    Shop().GetEventPropagator().Propagate(SucceedPurchaseEvent(gems));
+    test::RunFor(2);
+    EXPECT_EQ(table->shown, "gem failed (خرید انجام نشد) ");
+    const auto next = engine::Make<Table>();
+    Shop().Initialize(*next);
+    results.TryShowPurchaseResult();
+    EXPECT_EQ(next->shown, "gem ");
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "shop/pages/sections/tab_navigation.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 #include "test/support/home_test.h"
+#include "ui/loading/curtain.h"
 #include "ui/navigation/page_loading_indicator.h"
 
 namespace {
@@ -336,6 +337,14 @@ TEST_F(ShopPageTest, EachFailureHasItsDialogAndAStorePurchaseIsCountedAtWhatWasP
         EXPECT_TRUE(Shows(text)) << text;
         PressBack();
     }
+
+    auto curtain = ui::Curtain::Get().Close();
+    bus->Propagate(FailedPurchaseEvent(package, nullptr));
+    Settle();
+    EXPECT_FALSE(Shows("خرید انجام نشد")) << "nobody would see it";
+    curtain.reset();
+    EXPECT_TRUE(Says("خرید انجام نشد"));
+    PressBack();
 
     std::vector<double> counted;
     foundation::Listen<analytics::ShopPurchaseSuccessEvent>(

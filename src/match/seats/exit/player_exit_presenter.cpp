@@ -2,8 +2,10 @@
 
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/screens/unused_back_press.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/model/gameplay_states.h"
+#include "ui/toasts/toasts.h"
 
 namespace match {
 
@@ -37,6 +39,16 @@ void PlayerKillRequester::SendRequest() {
     server_->SendRequest(model_->FromMe(ExitGameRequestModel()));
 }
 
+PlayerExitPresenter::PlayerExitPresenter() {
+    foundation::Listen<foundation::UnusedBackPress>(this, &PlayerExitPresenter::TellToStay);
+}
+
+void PlayerExitPresenter::TellToStay() {
+    const bool isPopupOpen = screen_->popups->FindBelow<PopupView>();
+    if (!isPopupOpen && !isOut_ && model_->TakesPart() && model_->Phase != Phase::End)
+        ui::Toast(engine::Texts::Get("match.stay"));
+}
+
 void PlayerExitPresenter::Present(const GeneralResponseModel<PlayerDeathResponse>&) {
     ExitButton().ShowAfter(announcer_->PresentPhaseAnnouncerAsyncWithCustomTitle(
         kBannerSeconds, PhaseAnnouncerCustomTextKey::YouHaveBeenEliminatedFromGame));
@@ -49,6 +61,7 @@ void PlayerExitPresenter::Present(const RejoinResponseModel<PlayerDeathResponse>
 }
 
 PlayerExitButtonView& PlayerExitPresenter::ExitButton() {
+    isOut_ = true;
     auto& button = screen_->GetOrCreate<PlayerExitButtonView>();
     cleaner_->RegisterViewToGetClean<PlayerExitState>(button);
     button.SetOnButtonClickedAction({this, &PlayerExitPresenter::ConfirmExit});

@@ -36,9 +36,10 @@ private:
     Needs<GameServer> server_;
 };
 
-/// Who was eliminated may watch the rest of the match, or leave it.
+/// Who was eliminated may watch the rest of the match, or leave it. The others stay, which the back key tells them.
 class PlayerExitPresenter final : public engine::Object {
 public:
+    PlayerExitPresenter();
     void Present(const GeneralResponseModel<PlayerDeathResponse>&);
     void Present(const RejoinResponseModel<PlayerDeathResponse>&);
 
@@ -46,7 +47,10 @@ private:
     PlayerExitButtonView& ExitButton();
     void ConfirmExit();
     void Leave();
+    void TellToStay();
+    bool isOut_ = false;
     PlayerKillRequester requester_;
+    Needs<GameModel> model_;
     Needs<MatchScreen> screen_;
     Needs<UIStateCleaner> cleaner_;
     Needs<PhaseAnnouncerViewManager> announcer_;

@@ -3,6 +3,7 @@
 #include "match/core/model/gameplay_states.h"
 #include "match/core/texts/locale_provider.h"
 #include "shop/in_game/in_game_shop_ports.h"
+#include "ui/loading/curtain.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -40,6 +41,7 @@ Task<> InGameShopEntry::HandleInGameShopIcon() {
 
 Task<> InGameShopEntry::HandleInGameShopPurchaseResult() {
     co_await Seconds(kPurchaseResultDelay);
+    co_await ui::Curtain::Opened();
     auto* result = ServiceLocator::TryFind<shop::InGameShopPurchaseResultHandler>();
     if (!result) co_return;
     result->TryShowPurchaseResult();

@@ -2,9 +2,11 @@
 
 #include "engine/motion/tween.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "match/core/link/in_match_reconnect.h"
 #include "match/core/model/gameplay_states.h"
 #include "shop/package/events/shop_events.h"
 #include "shop/package/views/shop_package_vorn_view.h"
+#include "ui/loading/curtain.h"
 
 namespace match {
 
@@ -50,6 +52,10 @@ shop::InGameShopPopupView& InGameShopVornScene::CreatePopupView() {
     auto& popup = screen_->Create<InGameShopVornPopupView>();
     cleaner_->RegisterViewToGetClean<InGameShopState>(popup);
     return popup;
+}
+
+bool InGameShopVornScene::IsInView() const {
+    return !InMatchReconnect::IsInProgress() && !ui::Curtain::Get().IsClosed();
 }
 
 void InGameShopVornScene::ShowLoading() {

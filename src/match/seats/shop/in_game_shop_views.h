@@ -38,6 +38,7 @@ public:
         succeeded_->Present(itemIdentifier, amount);
     }
     void ShowToast(const std::string& text) override { failed_->Present(text); }
+    bool IsInView() const override;
 
 private:
     Needs<MatchScreen> screen_;

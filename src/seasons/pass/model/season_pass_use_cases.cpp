@@ -1,6 +1,7 @@
 #include "seasons/pass/model/season_pass_use_cases.h"
 
 #include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "inventory/loans/loan_item_initializer.h"
 #include "net/http/send_once.h"
@@ -73,6 +74,7 @@ void PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(const S
         else
             foundation::LogInfo("Unknown reward type");
     }
+    foundation::Raise(foundation::WalletDataWasUpdated());
 }
 
 Task<bool> SeasonPassRewardClaimer::ClaimReward(SubscriptionType plan, int tierStep) {

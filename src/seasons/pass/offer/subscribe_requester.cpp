@@ -7,6 +7,7 @@
 #include "seasons/pass/season_pass_page_presenters.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/payment_system.h"
+#include "ui/loading/curtain.h"
 #include "ui/loading/loading_overlay.h"
 
 using namespace engine;
@@ -72,6 +73,15 @@ Task<payment::PurchaseResultPtr> PayForPlan(SeasonPassPricePackage package, Subs
     co_return result;
 }
 
+/// An upgrade gives the same ticket as a purchase from nothing, whose name it goes by.
+void TellOfTicket(SubscriptionType plan) {
+    const auto ticket = SeasonPages().subscriptionPage.ResolvePricePackage(plan, {});
+    ui::TellWhenSeen({.Title = Texts::Get("season.bought.title", {ticket ? ticket->packageName : ""}),
+                      .Content = Texts::Get("season.bought.text"),
+                      .Kind = ui::DialogKind::GoodNews})
+        .Forget();
+}
+
 }  // namespace
 
 Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType plan) {
@@ -91,6 +101,7 @@ Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType
         foundation::Raise(
             analytics::SeasonPassSubscriptionPurchaseSuccess(package->price, package->sku, package->adjustEventId),
             this);
+        TellOfTicket(plan);
         co_return true;
     }
     WarnSeasonPass("Purchase Failed");

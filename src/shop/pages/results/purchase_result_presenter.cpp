@@ -10,7 +10,7 @@
 #include "shop/pages/mode/gifting_screens.h"
 #include "shop/pages/sections/section_data.h"
 #include "shop/pages/support/support_section.h"
-#include "ui/popups/popup_message.h"
+#include "ui/loading/curtain.h"
 
 namespace shop {
 
@@ -160,8 +160,8 @@ std::vector<GrantedRewardPresentationItem> ShopPackageRewardMapper::Map(const Sh
 bool ShowExplanation(const PurchaseFailedResult* failure) {
     auto* explained = failure ? failure->As<ExplainedPurchaseFailureResult>() : nullptr;
     if (explained && !explained->title.empty())
-        ui::Popup_Message::Show(
-            {.Title = explained->title, .Content = explained->message, .Kind = ui::DialogKind::Error});
+        ui::TellWhenSeen({.Title = explained->title, .Content = explained->message, .Kind = ui::DialogKind::Error})
+            .Forget();
     return explained;
 }
 
@@ -206,11 +206,12 @@ void PurchaseResultPresenter::ShowFailure(const PurchaseFailedResult* failure) {
         globalEventPropagator_->Propagate(
             NavigateToSectionEvent(std::make_shared<VirtualCurrencySectionType>(currency)));
     };
-    ui::Popup_Message::Show({.Title = text("_title"),
-                             .Content = text("_description"),
-                             .Kind = dialog.kind,
-                             .ConfirmButtonTitle = text("_confirm"),
-                             .ConfirmButtonAction = {this, confirm}});
+    ui::TellWhenSeen({.Title = text("_title"),
+                      .Content = text("_description"),
+                      .Kind = dialog.kind,
+                      .ConfirmButtonTitle = text("_confirm"),
+                      .ConfirmButtonAction = {this, confirm}})
+        .Forget();
 }
 
 void GiftingPurchaseResultPresenter::OnEvent(const Event& propagatedEvent) {

@@ -4,7 +4,7 @@
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "rewards/result/wallet_refresh.h"
 #include "shop/payment/service/package_kinds.h"
-#include "ui/popups/popup_message.h"
+#include "ui/loading/curtain.h"
 #include "ui/texts/message_popup_texts.h"
 
 namespace shop::payment {
@@ -91,7 +91,7 @@ void TellOfFailure(const PurchaseResultPtr& result) {
         dialog.Title = explained->title;
         dialog.Content = explained->message;
     }
-    ui::Popup_Message::Show(dialog);
+    ui::TellWhenSeen(dialog).Forget();
 }
 
 void RefreshWallet() {

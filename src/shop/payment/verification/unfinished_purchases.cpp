@@ -10,7 +10,7 @@
 #include "shop/payment/verification/late_purchase_delivered.h"
 #include "shop/payment/verification/package_purchase_verifier.h"
 #include "shop/payment/verification/stored_notes.h"
-#include "ui/popups/popup_message.h"
+#include "ui/loading/curtain.h"
 
 namespace shop::payment {
 
@@ -41,7 +41,7 @@ bool IsAtHome() { return FlagsHolder::Get().IsMainMenuLoaded && engine::World::G
 engine::Task<> TellWhenFree(std::string key, ui::DialogKind kind) {
     const std::string title = engine::Texts::Get(key + ".title");
     for (;; co_await engine::NextFrame()) {
-        if (Popups().CurrentPopup()) continue;
+        if (Popups().CurrentPopup() || ui::Curtain::Get().IsClosed()) continue;
         if (IsAtHome()) break;
         auto* table = ServiceLocator::TryFind<MatchTable>();
         if (table && table->Tell(title)) co_return;
