@@ -99,9 +99,17 @@ TEST_F(BasePopupTest, OnlyTheNewestShowsAndTheOthersComeBack) {
     Tap("send");
     EXPECT_EQ(shown(), "الف");
 
-    Open<Popup_Loading>().Setup("یک لحظه", 0, {});
+    auto& loading = Open<Popup_Loading>().Setup("یک لحظه", 0, {});
     Settle();
     EXPECT_EQ(shown(), "الف") << "a wait doesn't take away what the player was doing";
+    popups->ClosePopup(popups->OpenPopups()[1].Get());
+    auto& upper = Open<Popup_Rate>().Setup("ت");
+    const auto* spinner = loading.GetNode().Named("Spinner")->FindBelow<Graphic>();
+    Settle();
+    EXPECT_FALSE(spinner->OnScreen());
+    upper.Close();
+    Settle();
+    EXPECT_TRUE(spinner->OnScreen()) << "it still blocks touches";
 }
 
 /// How much of a white screen shows beside the popups, from 0 to 255.

@@ -335,6 +335,18 @@ bool Stage::IsShown(int item, int graphic, Painter& painter) {
     return !isClear;
 }
 
+/// What else lies in a scroll view, such as a button over a chat, stays as it is.
+void Stage::FadeContent(const Item& item, Painter& painter) {
+    if (item.parent < 0) return;
+    const Item& view = items_[std::size_t(item.parent)];
+    if (!view.scroll || !view.mask || view.batch != item.batch || view.scroll->content != item.node) return;
+    const auto fading = view.scroll->FadingNow();
+    painter.Save();
+    painter.FadeEdges(BoxOf(view.world, LocalOf(*view.node, view.size)), fading.low * std::abs(view.world.a),
+                      fading.high * std::abs(view.world.d));
+    cuts_.push_back({item.end, cuts_.back().seen});
+}
+
 void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
     const int end = items_[std::size_t(batch.item)].end;
     cuts_.clear();
@@ -350,6 +362,7 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
             i = item.end;
             continue;
         }
+        FadeContent(item, painter);
         for (int g = item.graphics; g < item.graphicsEnd; ++g) {
             if (!IsShown(i, g, painter)) continue;
             Graphic& graphic = *graphics_[std::size_t(g)];
@@ -381,10 +394,6 @@ void Stage::DrawBatch(const Batch& batch, Painter& painter, Area seen) {
                 painter.Transform(item.world);
                 painter.Clip(local, item.mask->radius);
                 painter.Transform(item.world.Inverse());
-            }
-            if (item.scroll) {
-                const auto fading = item.scroll->FadingNow();
-                painter.FadeEdges(box, fading.low * std::abs(item.world.a), fading.high * std::abs(item.world.d));
             }
             cuts_.push_back({item.end, left});
         }

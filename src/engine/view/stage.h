@@ -94,6 +94,7 @@ private:
     void DrawBatches(Painter& painter);
     void Add(Node& node, int parent);
     void DrawBatch(const Batch& batch, Painter& painter, Area seen);
+    void FadeContent(const Item& item, Painter& painter);
     bool IsShown(int item, int graphic, Painter& painter);
     bool IsRedrawn(const PixelBox& box) const;
     void NotePainted(int graphic, std::size_t firstStep);

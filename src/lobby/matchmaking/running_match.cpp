@@ -76,6 +76,7 @@ ui::DialogDto RunningMatch::RejoinDialog() {
     return {.Title = Texts::Get("matchmaking.rejoin.title"),
             .Content = Texts::Get("matchmaking.rejoin.text"),
             .Kind = ui::DialogKind::Question,
+            .Leaves = ui::DialogAnswer::Cancel,
             .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"),
             .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
             .ConfirmButtonAction = {this, [this] { Rejoin().Forget(); }},

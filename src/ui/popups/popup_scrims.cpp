@@ -32,7 +32,9 @@ std::vector<BasePopup*> PopupScrims::DimmingPopups() {
 
 void PopupScrims::AfterFrame(double) {
     const auto popups = DimmingPopups();
-    const auto front = std::ranges::find_if(popups, [](auto* popup) { return !popup->closing_ && !popup->IsQuiet(); });
+    const auto isOpen = [](const BasePopup* popup) { return !popup->closing_; };
+    auto front = std::ranges::find_if(popups, [&](auto* popup) { return isOpen(popup) && !popup->IsQuiet(); });
+    if (front == popups.end()) front = std::ranges::find_if(popups, isOpen);
     const bool hasFront = front != popups.end();
     const double wanted = LightThrough(hasFront ? std::max(darkness_, (*front)->Scrim()->color.a) : 0);
 
@@ -44,7 +46,8 @@ void PopupScrims::AfterFrame(double) {
             const double share = strength > 0 ? std::min(StrengthFor(wanted, light) / strength, 1.0) : 1;
             popup.Show(each > front ? std::min(popup.share_, share) : std::max(popup.share_, share));
         }
-        (popup.IsQuiet() ? lightThroughQuiet : light) *= LightThrough(strength * popup.share_);
+        const bool isExtra = popup.IsQuiet() && each != front;
+        (isExtra ? lightThroughQuiet : light) *= LightThrough(strength * popup.share_);
     }
     light *= lightThroughQuiet;
 

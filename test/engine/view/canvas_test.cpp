@@ -71,7 +71,8 @@ TEST_F(CanvasTest, AListFadesOutOnlyWhereItHidesContent) {
     Screen::Resize(kWidth, kHeight);
     Build(R"({"name": "Canvas", "Canvas": {}, "children": [
         {"name": "List", "size": [1000, 1000], "Mask": {}, "ScrollView": {"content": "Content", "fade": 100}, "children": [
-            {"name": "Content", "anchor": "topstretch", "size": [0, 2000], "Panel": {"style": "plain", "color": "#FFFFFF"}}]}]})");
+            {"name": "Content", "anchor": "topstretch", "size": [0, 2000], "Panel": {"style": "plain", "color": "#FFFFFF"}},
+            {"name": "Button", "anchor": "bottomleft", "size": [100, 100], "Panel": {"style": "plain", "color": "#FFFFFF"}}]}]})");
     loop.Frame();
     std::vector<std::uint32_t> pixels(kWidth * kHeight, kBlack);
     Painter painter(pixels.data(), kWidth, kHeight, kWidth * 4, kWidth / 1080.);
@@ -82,6 +83,7 @@ TEST_F(CanvasTest, AListFadesOutOnlyWhereItHidesContent) {
     EXPECT_LT(at(kHeight / 2 + 45), 0xFF909090);
     EXPECT_LT(at(kHeight / 2 + 49), 0xFF101010);
     EXPECT_GT(at(kHeight / 2 + 45), kBlack);
+    EXPECT_EQ(pixels[std::size_t((kHeight / 2 + 49) * kWidth + 8)], kWhitePixel) << "what lies over the content";
 }
 
 TEST_F(CanvasTest, TouchesGoToWhatIsSeenOnTop) {

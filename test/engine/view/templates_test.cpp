@@ -56,6 +56,16 @@ const TypeOf<Offer> Offer::type{
      Field("loading", &Offer::loading), Field("group", &Offer::group), Field("stars", &Offer::stars),
      Field("level", &Offer::level), Operation("Close", &Offer::Close)}};
 
+/// What leaves or deletes is the red button. In a row of several it isn't on the right.
+void ExpectRedIsNotOnTheRight(Node& made) {
+    for (auto* row : made.FindAll<HorizontalGroup>()) {
+        std::vector<std::string> looks;  // from the right
+        for (auto& child : row->GetNode().Children())
+            if (auto* panel = child->Find<Panel>(); panel && child->Find<Button>()) looks.push_back(panel->style);
+        if (looks.size() > 1) EXPECT_NE(looks.front(), "button.red") << made.name << ", " << row->GetNode().Path();
+    }
+}
+
 }  // namespace
 
 // Guards the whole project: a template that names a class, a field, a node, a picture, a style or a text wrongly fails
@@ -71,6 +81,7 @@ TEST_F(TemplatesTest, EveryTemplateIsMadeOnceWithoutAnError) {
                 if (panel->style != "plain") HouseBox(panel->style);
             for (auto* label : made.FindAll<Label>())
                 label->Text();
+            ExpectRedIsNotOnTheRight(made);
             made.Destroy();
         } catch (const std::exception& e) {
 #ifdef PART_OF_THE_GAME
@@ -81,22 +92,6 @@ TEST_F(TemplatesTest, EveryTemplateIsMadeOnceWithoutAnError) {
         }
         for (auto& error : TakeErrors())
             ADD_FAILURE() << name << ": " << error;
-    }
-}
-
-// What leaves or deletes is the red one.
-TEST_F(TemplatesTest, InARowOfButtonsTheRedOneIsNotOnTheRight) {
-    screen_->SetActive(false);
-    for (auto& name : Templates::All()) {
-        if (Templates::Get(name).Source().Text().find("_Red") == std::string::npos) continue;
-        Node& made = Templates::Build(name, *screen_);
-        for (auto* row : made.FindAll<HorizontalGroup>()) {
-            std::vector<std::string> looks;  // from the right
-            for (auto& child : row->GetNode().Children())
-                if (auto* panel = child->Find<Panel>(); panel && child->Find<Button>()) looks.push_back(panel->style);
-            if (looks.size() > 1) EXPECT_NE(looks.front(), "button.red") << name;
-        }
-        made.Destroy();
     }
 }
 

@@ -9,6 +9,7 @@
 #include "match/seats/emotes/popup_select_emote.h"
 #include "match/seats/shop/purchase_result_presenters.h"
 #include "match/seats/table/player_elimination.h"
+#include "match/seats/widgets/identity_views.h"
 #include "matchside/items/match_item_container.h"
 #include "matchside/items/match_item_feature_initializer.h"
 #include "shop/in_game/in_game_shop_ports.h"
@@ -207,6 +208,18 @@ TEST_F(TableEmotes, OnlyAHitStaysAtAFaceWhileNobodyMayThrow) {
     Settle(10);
     EXPECT_TRUE(isSeen(3));
     EXPECT_FALSE(isSeen(4));
+}
+
+TEST_F(TableEmotes, ATapOnAFaceIsNotLostOnAButtonThatIsOff) {
+    int taps = 0;
+    auto* seats = world.Find<PlayerInfoVornViewFactory>();
+    seats->GetView<AvatarIconView>(3).SetOnClickAction({seats, [&] { ++taps; }});
+    TapButtonOf(3);
+    EXPECT_EQ(taps, 1);
+    BeginTurn();
+    TapButtonOf(3);
+    EXPECT_EQ(taps, 1);
+    EXPECT_TRUE(IsMenuOpen());
 }
 
 TEST_F(TableEmotes, AReplayOnlyRestoresTheIconsAndASpectatorNeverPays) {

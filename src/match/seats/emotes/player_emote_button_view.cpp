@@ -40,6 +40,7 @@ void PlayerEmoteButtonView::Show() { SetInteractable(!LocaleProvider::IsForeignL
 
 void PlayerEmoteButtonView::SetInteractable(bool interactable) {
     button->interactable = interactable;
+    visibility->blocks_touches = interactable;  // or a tap on the face behind it would be lost
     FadeInOrOut();
 }
 
