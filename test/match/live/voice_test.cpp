@@ -312,6 +312,18 @@ TEST_F(VoiceRules, KeepAClosedMicrophoneClosedWhenThePlayerComesBackInTheSameTur
     EXPECT_TRUE(comeBackIn({.PlayerTurnDto = Turn(0, 50)}));  // another one
 }
 
+TEST_F(VoiceRules, OpenTheMicrophoneAsSoonAsASpeakerIsBackInTheRoom) {
+    EnterAgain();
+    TellAgain(StartMessage());
+    TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)});
+    TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0, 60)});
+    ASSERT_TRUE(RunUntil([&] { return rules->GetConnectionState()->Status() == VoiceConnectionStatus::Connected; }, 5));
+    EXPECT_TRUE(voice->IsMicrophoneEnabled());
+    EXPECT_EQ(Heard(), Seats{0});
+    loop.Run(5);
+    EXPECT_TRUE(voice->IsMicrophoneEnabled());
+}
+
 TEST_F(VoiceRules, LetAVavuzHearASilencedMateAndCloseTheMicrophoneAtNight) {
     Start();
     model->MyRole = RoleType::GodFatherRoleType;
@@ -497,6 +509,27 @@ TEST_F(VoiceStatus, IsShownWhileTheVoiceIsAwayAndWhenItIsBack) {
     loop.Run(3);
     EXPECT_FALSE(Shows("صدا دوباره وصل شد"));
     EXPECT_TRUE(voice->IsMicrophoneEnabled());  // it is still our turn
+}
+
+TEST_F(VoiceStatus, ASpeakerWhoseVoiceWasAwayIsHeardAtOnce) {
+    for (bool isReplayed : {false, true}) {
+        SCOPED_TRACE(isReplayed);
+        const DayPlayerSpeakingResponse turn{.PlayerTurnDto = Turn(0, 100)};
+        if (isReplayed) {
+            EnterAgain();
+            client = MatchObjects::TryFind<FakeVoiceService>()->client;
+            TellAgain(StartMessage());
+            TellAgain(turn);
+            loop.Run(8);
+        } else {
+            Start();
+            Tell(turn);
+        }
+        ASSERT_TRUE(voice->IsMicrophoneEnabled());
+        client->Drop("ServerTimeout");
+        ASSERT_TRUE(RunUntil([&] { return Status() == VoiceConnectionStatus::Connected; }, 5));
+        EXPECT_TRUE(voice->IsMicrophoneEnabled());
+    }
 }
 
 TEST_F(VoiceStatus, AMatchThatIsCancelledMeanwhileLeavesNobodyInItsRoom) {

@@ -78,6 +78,7 @@ Task<> VoiceChatPresenter::Connect(bool isReconnect) {
     }
     connectedAtUtc_ = foundation::Utility::GetDateTimeUtc();
     SetStatus(VoiceConnectionStatus::Connected);
+    if (lastResponseAction_) lastResponseAction_();  // the first words of a speaker who is back count, too
     if (isReconnect || !canContinueExecuteCachedMethods_) co_await ReapplyLastVoiceState();
 }
 
@@ -140,7 +141,10 @@ void VoiceChatPresenter::Follow(const Message& message) {
     const Rule rule = [this, message] {
         if (status_ != VoiceConnectionStatus::Stopped) Apply(message);
     };
-    if (message.kind.envelope == Envelope::Rejoin) return AddOrCallCachedMethods(rule);
+    if (message.kind.envelope == Envelope::Rejoin) {
+        if (canContinueExecuteCachedMethods_) lastResponseAction_ = rule;
+        return AddOrCallCachedMethods(rule);
+    }
     if (message.Phase() == Phase::End) return Stop();
     canContinueExecuteCachedMethods_ = false;
     lastResponseAction_ = rule;

@@ -30,8 +30,8 @@ public:
 /// Keeps this client in the match's voice room and decides, by phase, whose microphone is on and who is heard. Each
 /// client does so for itself, since the game server says nothing about voice.
 ///
-/// A live message applies at once. A replayed one waits until the room is joined, and is dropped if a live one came
-/// first.
+/// A live message applies at once. Replayed ones wait until the room is joined, and are dropped if a live one came
+/// first. The newest rule holds from the moment the room is joined, and is applied again when its voices are linked.
 class VoiceChatPresenter final : public VoiceConnectionState {
 public:
     explicit VoiceChatPresenter(VoiceChat& voiceChat);
@@ -88,7 +88,7 @@ private:
     engine::Ref<VoiceChat> voiceChat_;
     std::vector<Rule> cachedMethods_;              // replayed before the room was joined
     bool canContinueExecuteCachedMethods_ = true;  // until a live message, which is newer than those
-    Rule lastResponseAction_;
+    Rule lastResponseAction_;                      // the newest
     std::set<int> allPlayerId_;
     bool isJoinedToRoom_ = false, isJoining_ = false, isReconnectScheduled_ = false;
     VoiceConnectionStatus status_{};
