@@ -22,12 +22,17 @@ void ForgetAndLeave() {
 GameEndPresenter::GameEndPresenter() { PostMatchWindow::Reset(); }
 
 void GameEndPresenter::Present(const GameEnded&) {
+    if (!StayAtResult()) ForgetAndLeave();
+}
+
+bool GameEndPresenter::StayAtResult() {
     auto* result = MatchObjects::TryFind<ResultScreen>();
-    if (!result || !result->HasStartedFinishFlow()) return ForgetAndLeave();
+    if (!result || !result->HasStartedFinishFlow()) return false;
     PostMatchWindow::MarkEnded();
-    foundation::Raise(PostMatchWindowEnded(), this);
+    foundation::Raise(PostMatchWindowEnded());
     result->OnPostMatchWindowEnded();
     foundation::LogInfo("[GameEnd] post-match window ended; staying on the finish screen");
+    return true;
 }
 
 void CancelGamePresenter::Present(const CancelGameNotification& cancelled) {

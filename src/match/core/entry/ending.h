@@ -9,6 +9,7 @@ namespace match {
 struct ResultScreen {
     virtual ~ResultScreen() = default;
     virtual bool HasStartedFinishFlow() const = 0;
+    virtual bool IsOpen() const = 0;  // the player looks at what the match has brought
     virtual void OnPostMatchWindowEnded() = 0;
 };
 
@@ -20,6 +21,8 @@ class GameEndPresenter final : public engine::Object {
 public:
     GameEndPresenter();
     void Present(const GameEnded&);
+    /// Closes the match for a player who looks at its result. False when there is none yet.
+    static bool StayAtResult();
 };
 
 /// The server cancelled the match.

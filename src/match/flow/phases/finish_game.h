@@ -17,6 +17,7 @@ public:
     void Present(const FinishGameResponse& finish);  // a replay doesn't restart it
     void Present(const SpectatorFinishGameResponse& finish);
     bool HasStartedFinishFlow() const override { return finish_.has_value(); }
+    bool IsOpen() const override { return bool(result_); }
     void OnPostMatchWindowEnded() override;
 
 private:
