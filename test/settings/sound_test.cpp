@@ -223,6 +223,20 @@ TEST_F(Sounds, MusicPlaysOnAsItWasUntilTheNextHasRisen) {
     EXPECT_FALSE(last);
 }
 
+TEST_F(Sounds, SilenceEndsAlsoTheMusicThatMakesWayForTheNext) {
+    Start();
+    audio->PlayMusic(SoundType::SpeakingMusic, 0.3f, true);
+    loop.Run(1);
+    const engine::Ref<MusicPlayer> last = music->currentMusicPlayer;
+    audio->StopMusic(3);
+    audio->PlayMusic(SoundType::CityNightBGM, 0.3f, true);
+    loop.Run(1);
+    ASSERT_TRUE(last);
+    audio->StopMusic();
+    loop.Run(0.1);
+    EXPECT_FALSE(last);
+}
+
 /// Its end flows into its start, and no moment there is a hole.
 TEST_F(Sounds, MusicRepeatsWithoutAHole) {
     for (const std::string& file : engine::Resources::List("sounds")) {

@@ -1,8 +1,11 @@
 #include "ui/popups/popup_message.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/settings/restriction_service.h"
 #include "test/support/fake_band.h"
 #include "test/support/screen_test.h"
+#include "ui/loading/curtain.h"
 #include "ui/popups/maintenance_popup.h"
 #include "ui/popups/popup_guide.h"
 #include "ui/texts/message_popup_texts.h"
@@ -136,6 +139,21 @@ TEST_F(PopupMessage, OnlyASingleLineOfDetailsIsCentred) {
         auto& popup = Popup_Message::Show({}).WithDetails("تازه‌ها", text);
         const auto& label = *popup.GetNode().At("Panel/Body/Details/Box/Content/Text").Find<engine::Label>();
         EXPECT_EQ(label.style.align, align) << text;
+        PressBack();
+    }
+}
+
+TEST_F(PopupMessage, NewsBehindACurtainWaitForItButNotForTheNextAccount) {
+    foundation::ServiceLocator::Register(engine::Make<foundation::DataManager>());
+    for (const bool isSameAccount : {true, false}) {
+        auto curtain = Curtain::Get().Close();
+        TellWhenSeen({.Title = "خبر"});
+        Settle();
+        EXPECT_FALSE(Shows("خبر"));
+        if (!isSameAccount) foundation::EndAccount();
+        curtain.reset();
+        Settle();
+        EXPECT_EQ(Shows("خبر"), isSameAccount);
         PressBack();
     }
 }

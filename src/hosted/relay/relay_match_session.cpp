@@ -152,6 +152,7 @@ Task<bool> RelayMatchSession::Resume() {
                                                                        hadTable ? Joining::Resume : Joining::Afresh);
         if (joined && seated_ && !hadTable) relay_->SendMessage_AsMatchState(relay::kSeated, "");
         if (joined || joined.mustWipeMatchId) co_return bool(joined);
+        if (isSeatTaken_) co_return true;  // there is a place, but not for this device
         co_await engine::RealSeconds(kSessionRetrySeconds);
     }
 }

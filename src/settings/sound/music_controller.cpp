@@ -54,6 +54,7 @@ void MusicController::ShufflePlayMusic(SceneName sceneName, float volume) {
 }
 
 void MusicController::StopMusic(float timeStop) {
+    if (timeStop <= 0) GetNode().DestroyChildren();  // what an earlier call let play on ends, too
     if (!currentMusicPlayer) return;
     std::exchange(currentMusicPlayer, nullptr)->GetNode().Destroy(timeStop);  // a new volume isn't for what ends
     for (auto& routine : std::exchange(routines_, {}))

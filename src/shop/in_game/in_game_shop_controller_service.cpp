@@ -129,7 +129,7 @@ void InGameShopPurchaseResultHandlerImplementation::OnEvent(const Event& propaga
     if (!succeeded && !failed) return;
     if (failed && failed->PurchaseFailedResult && failed->PurchaseFailedResult->Is<ExplainedPurchaseFailureResult>()) {
         shop_->ClosePopup();
-        ExplainWhenSeen(failed->PurchaseFailedResult).Forget();
+        ExplainWhenSeen(failed->PurchaseFailedResult).StopWith(foundation::AccountLifetime());
         return;
     }
 

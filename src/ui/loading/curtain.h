@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/application/account_lifetime.h"
 #include "foundation/services/state_service.h"
 #include "ui/popups/popup_message.h"
 
@@ -26,10 +27,13 @@ private:
     std::weak_ptr<const void> hold_;
 };
 
-/// Popup_Message::Show for the outcome of something that may outlast its scene.
-inline engine::Task<> TellWhenSeen(DialogDto dialog) {
-    co_await Curtain::Opened();
-    Popup_Message::Show(dialog);
+/// Popup_Message::Show for the outcome of something that may outlast its scene, but not its account.
+inline void TellWhenSeen(DialogDto dialog) {
+    const auto tell = [](DialogDto news) -> engine::Task<> {
+        co_await Curtain::Opened();
+        Popup_Message::Show(news);
+    };
+    tell(std::move(dialog)).StopWith(foundation::AccountLifetime());
 }
 
 }  // namespace ui

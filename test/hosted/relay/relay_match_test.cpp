@@ -110,11 +110,7 @@ TEST_F(RelayMatchTest, WhenBothLoseTheNetworkTheMatchGoesOnOnceItIsBack) {
 TEST_F(RelayMatchTest, AnotherDeviceOfThePlayerTakesTheSeatOnceAndTheFirstIsToldSo) {
     ComeHome(Screen::Shown);
     StartMatch();
-    const Json account{{"id", me},
-                       {"uuid", server.players.Card(me)["uuid"]},
-                       {"credentials", {{"access", Data<foundation::AccessToken>()}}}};
-    other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
-    ASSERT_TRUE(Play([connected = other->Connect()] { return connected.Done(); }, 20));
+    ASSERT_TRUE(ConnectsElsewhere());
     EXPECT_TRUE(Says("بازی روی دستگاه دیگر"));
     EXPECT_EQ(ServiceLocator::Find<PhotonVoiceCoreService>().Client().room, "") << "the other device speaks";
     test::RunFor(30, kFrame);
@@ -124,15 +120,26 @@ TEST_F(RelayMatchTest, AnotherDeviceOfThePlayerTakesTheSeatOnceAndTheFirstIsTold
     EXPECT_TRUE(Play([&] { return world.ActiveScene() == "Meta"; }, 20));
 }
 
+TEST_F(RelayMatchTest, WhoLosesTheSeatWhileComingBackDoesNotWinItBackEither) {
+    ComeHome();
+    StartMatch();
+    auto& relay = ServiceLocator::Find<NakamaManager>();
+    const auto isConnected = [&] { return relay.connectionStatus == NakamaConnectionStatus::Connected; };
+    Cut(me);
+    ASSERT_TRUE(Play([&] { return !isConnected(); }, 5));
+    ASSERT_TRUE(Play(isConnected, 20));
+    relay.matchState.Raise(relay::kPlaysElsewhere, "", relay::kFromRelay);  // before the table has answered
+    relay.KillTheSession();
+    test::RunFor(20, kFrame);
+    EXPECT_FALSE(isConnected());
+    EXPECT_TRUE(Shows("بازی روی دستگاه دیگر"));
+}
+
 TEST_F(RelayMatchTest, AtTheResultAnotherDeviceStopsNobodyFromGoingHome) {
     ComeHome();
     StartMatch();
     ASSERT_TRUE(Play([&] { return IsOver(*Ours()); })) << LogEnd();
-    const Json account{{"id", me},
-                       {"uuid", server.players.Card(me)["uuid"]},
-                       {"credentials", {{"access", Data<foundation::AccessToken>()}}}};
-    other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
-    ASSERT_TRUE(Play([connected = other->Connect()] { return connected.Done(); }, 20));
+    ASSERT_TRUE(ConnectsElsewhere());
     test::RunFor(30, kFrame);
     EXPECT_EQ(other->relay->connectionStatus, NakamaConnectionStatus::Connected) << "nobody wins it back";
     Ours()->exitRequested.Raise();

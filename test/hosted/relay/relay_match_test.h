@@ -55,6 +55,14 @@ struct RelayMatchTest : StartTest {
         server.players.Give(account["id"].Int(), "coin", 500);
         other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
     }
+    /// The player's own second device, which is `other` from then on.
+    bool ConnectsElsewhere() {
+        const Json account{{"id", me},
+                           {"uuid", server.players.Card(me)["uuid"]},
+                           {"credentials", {{"access", Data<foundation::AccessToken>()}}}};
+        other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
+        return Play([connected = other->Connect()] { return connected.Done(); }, 20);
+    }
     void StartMatch() {
         ServiceLocator::Find<lobby::MatchStarter>().Start().Forget();
         if (other) other->Search(1).Forget();

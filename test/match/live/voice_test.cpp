@@ -499,6 +499,14 @@ TEST_F(VoiceStatus, IsShownWhileTheVoiceIsAwayAndWhenItIsBack) {
     EXPECT_TRUE(voice->IsMicrophoneEnabled());  // it is still our turn
 }
 
+TEST_F(VoiceStatus, AMatchThatIsCancelledMeanwhileLeavesNobodyInItsRoom) {
+    StartGame();
+    ASSERT_TRUE(RunUntil([&] { return Status() == VoiceConnectionStatus::Connecting; }, 5));
+    TellBare(CancelGameNotification());
+    loop.Run(10);
+    EXPECT_FALSE(voice->InRoom());
+}
+
 TEST_F(VoiceStatus, LeadsBackIntoTheMatch) {
     Start();
     client->refusal = VoiceClient::Refusal{1, "full"};

@@ -70,7 +70,7 @@ Task<> VoiceChatPresenter::Connect(bool isReconnect) {
     SetStatus(isReconnect ? VoiceConnectionStatus::Reconnecting : VoiceConnectionStatus::Connecting);
     const bool joined = co_await voiceChat_->Join(voiceUserId_, voiceRoomId_);
     isJoining_ = false;
-    if (status_ == VoiceConnectionStatus::Stopped) co_return;
+    if (status_ == VoiceConnectionStatus::Stopped) co_return Leave();  // the match was cancelled meanwhile
     SetMicrophone(false);
     if (!joined || !voiceChat_->InRoom()) {
         SetStatus(VoiceConnectionStatus::Failed);

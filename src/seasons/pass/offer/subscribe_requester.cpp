@@ -78,8 +78,7 @@ void TellOfTicket(SubscriptionType plan) {
     const auto ticket = SeasonPages().subscriptionPage.ResolvePricePackage(plan, {});
     ui::TellWhenSeen({.Title = Texts::Get("season.bought.title", {ticket ? ticket->packageName : ""}),
                       .Content = Texts::Get("season.bought.text"),
-                      .Kind = ui::DialogKind::GoodNews})
-        .Forget();
+                      .Kind = ui::DialogKind::GoodNews});
 }
 
 }  // namespace

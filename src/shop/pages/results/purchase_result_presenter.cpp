@@ -160,8 +160,7 @@ std::vector<GrantedRewardPresentationItem> ShopPackageRewardMapper::Map(const Sh
 bool ShowExplanation(const PurchaseFailedResult* failure) {
     auto* explained = failure ? failure->As<ExplainedPurchaseFailureResult>() : nullptr;
     if (explained && !explained->title.empty())
-        ui::TellWhenSeen({.Title = explained->title, .Content = explained->message, .Kind = ui::DialogKind::Error})
-            .Forget();
+        ui::TellWhenSeen({.Title = explained->title, .Content = explained->message, .Kind = ui::DialogKind::Error});
     return explained;
 }
 
@@ -210,8 +209,7 @@ void PurchaseResultPresenter::ShowFailure(const PurchaseFailedResult* failure) {
                       .Content = text("_description"),
                       .Kind = dialog.kind,
                       .ConfirmButtonTitle = text("_confirm"),
-                      .ConfirmButtonAction = {this, confirm}})
-        .Forget();
+                      .ConfirmButtonAction = {this, confirm}});
 }
 
 void GiftingPurchaseResultPresenter::OnEvent(const Event& propagatedEvent) {

@@ -91,7 +91,7 @@ void TellOfFailure(const PurchaseResultPtr& result) {
         dialog.Title = explained->title;
         dialog.Content = explained->message;
     }
-    ui::TellWhenSeen(dialog).Forget();
+    ui::TellWhenSeen(dialog);
 }
 
 void RefreshWallet() {
