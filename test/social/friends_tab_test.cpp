@@ -230,6 +230,37 @@ TEST_F(FriendsTab, TheListStaysWhereTheNextRequestIsAnswered) {
     EXPECT_NEAR(Scrolled(), 0, 1);
 }
 
+TEST_F(FriendsTab, ATapMissesWhatHasJustMovedUnderTheFinger) {
+    Json requests = Json::Array();
+    for (int id = 51; id <= 53; ++id)
+        requests.Add({{"id", id}, {"sender", Players(50 + id, 1)[0]}});
+    http.On("GET", kRequests, requests);
+    http.On("GET", kFriends, Players(200, 3));
+    OpenPage();
+    const auto placeOf = [&](std::size_t row) {
+        const Node& accept = *tab->column->BuiltRows().at(row)->GetNode().Named("Accept");
+        return LocalToScreen(accept, accept.rect.Local().Center());
+    };
+    const Vec2 first = placeOf(0), second = placeOf(1), last = placeOf(2);
+    const std::vector<int> ids = ShownIds();
+    const auto accept = [&](int player) { return std::string(kRequests) + std::to_string(player - 50) + "/accept/"; };
+    for (int index = 0; index < 3; ++index)
+        http.On("POST", accept(ids[index]), {{"id", 9}, {"second_player", Players(ids[index], 1)[0]}});
+    http.On("GET", kRequests, {.body = "[]", .delay = 60});  // only the page itself moves the rows
+
+    Pointer::Tap(first);
+    ASSERT_TRUE(RunUntil([&] { return ShownIds()[0] == ids[1]; }));
+    loop.Run(0.1);
+    Pointer::Tap(last);    // where the friends' header is now
+    Pointer::Tap(second);  // where the third request is now
+    loop.Run(0.5);
+    EXPECT_TRUE(tab->column->Sections()[1].Extend);
+    EXPECT_EQ(http.Count("POST", accept(ids[2])), 0u);
+    Pointer::Tap(second);
+    loop.Run(0.5);
+    EXPECT_EQ(http.Count("POST", accept(ids[2])), 1u);
+}
+
 TEST_F(FriendsTab, APlaymatesRequestSurvivesItsRowsReuse) {
     http.On("GET", kPlaymates, Players(100, 1));
     http.On("POST", kAddFriend, {.body = "{}", .delay = 5});

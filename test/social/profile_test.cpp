@@ -59,6 +59,34 @@ TEST_F(SocialPopups, TwoTapsOpenOneProfileAndAFailureOpensNone) {
     EXPECT_TRUE(Shows("انجام نشد"));
 }
 
+TEST_F(SocialPopups, WhoWasAskedOrIsAFriendIsNotAskedAgain) {
+    http.On("POST", kAddFriend, Json::Object());
+    RequestProfile(100);
+    Tap("FriendStatus");
+    Settle();
+    PressBack();
+    for (const bool isOpenedAgain : {false, true}) {
+        EXPECT_TRUE(Shows("ارسال شد"));
+        Tap("FriendStatus");
+        EXPECT_EQ(http.Count("POST", kAddFriend), 1u) << isOpenedAgain;
+        if (isOpenedAgain) continue;
+        Picture("profile_of_asked");
+        PressBack();
+        RequestProfile(100);
+    }
+    PressBack();
+
+    http.On("GET", "/api/player/101/", Players(101, 1)[0]);
+    http.On("POST", kAddFriend, {{"code", "already_friend"}, {"detail", "از قبل با هم دوست هستید"}}, 409);
+    RequestProfile(101);
+    Tap("FriendStatus");
+    Settle();
+    TakeErrors();
+    PressBack();
+    EXPECT_FALSE(Has("FriendStatus"));
+    EXPECT_TRUE(Has("BtnPrivateChat"));
+}
+
 TEST_F(SocialPopups, AReportIsThankedForOnlyWhenTheServerTookIt) {
     RequestProfile(100);
     http.Once("POST", "/api/report/", Json::Object(), 500);

@@ -7,4 +7,8 @@ namespace engine {
 /// a second tap.
 void ForgetClicked(const Node& node);
 
+/// The node has jumped to another place, as when a row above it went: for a moment a tap on it is meant for what stood
+/// there before, and does nothing.
+void NoteJump(Node& node);
+
 }  // namespace engine

@@ -24,6 +24,12 @@ Node* NodeAt(Vec2 pixels) {
     return hit ? &hit->GetNode() : nullptr;
 }
 
+bool IsBelow(const Node* node, const Node* top) {
+    while (node && node != top)
+        node = node->Parent();
+    return node && top;
+}
+
 /// The last click. What appears under the finger right after it isn't meant by the second tap of a double tap, and what
 /// appears there when a server has answered isn't meant by an impatient one.
 struct LastClick {
@@ -33,12 +39,27 @@ struct LastClick {
     double changedAt = -1e9;  // since when another node would be pressed there
     Ref<Node> under;          // that node
     double lookedAt = -1e9;
+    std::vector<std::pair<Ref<Node>, double>> jumps;  // what has moved since, and when
 
     bool IsDoubledOnto(const Node* other, Vec2 pixels) const {
         constexpr double kSeconds = 0.4, kDrags = 3;
         const double passed = Loop::Get().real.now - changedAt;
         return other && other != node.Get() && passed >= 0 && passed < kSeconds &&
                (pixels - screen).Length() <= kDrags * Pointer::dragThreshold;
+    }
+    bool HasJustJumped(const Node* pressed) const {
+        return std::ranges::any_of(
+            jumps, [&](auto& jump) { return IsRecent(jump.second) && IsBelow(pressed, jump.first.Get()); });
+    }
+    void AddJump(Node& node) {
+        std::erase_if(jumps, [](auto& jump) { return !IsRecent(jump.second); });
+        jumps.push_back({&node, Loop::Get().real.now});
+    }
+    /// Nobody sees and aims anew within this time.
+    static bool IsRecent(double jumpedAt) {
+        constexpr double kReaction = 0.3;
+        const double passed = Loop::Get().real.now - jumpedAt;
+        return passed >= 0 && passed < kReaction;
     }
     void Look() {
         constexpr double kLongestAnswer = 3;
@@ -74,12 +95,6 @@ template <class H> void Dispatch(Ref<Node> node, void (H::*what)(Touch&), Touch&
     }
 }
 
-bool IsBelow(const Node* node, const Node* top) {
-    while (node && node != top)
-        node = node->Parent();
-    return node && top;
-}
-
 // A press that another node drags away is over, and no click.
 void LosePress(Touch& touch) {
     if (!touch.pressed || touch.pressed == touch.dragged) return;
@@ -92,8 +107,12 @@ void EndTouch(Touch& touch, bool mayClick) {
     Dispatch(touch.pressed, &PressHandler::OnRelease, touch);
     if (click) {
         const double now = Loop::Get().real.now;
-        lastClick = {
-            .node = touch.pressed, .screen = touch.screen, .at = now, .changedAt = now, .under = touch.pressed};
+        lastClick = {.node = touch.pressed,
+                     .screen = touch.screen,
+                     .at = now,
+                     .changedAt = now,
+                     .under = touch.pressed,
+                     .jumps = std::move(lastClick.jumps)};
         WatchClicks();
         Dispatch(touch.pressed, &PressHandler::OnClick, touch);
     }
@@ -120,7 +139,8 @@ void Pointer::Down(Vec2 pixels, int finger) {
     if (focused && !IsBelow(node, &focused->GetNode())) Keyboard::Focus(nullptr);
     touch->pressed = HandlerAt<PressHandler>(node);
     lastClick.Look();
-    if (lastClick.IsDoubledOnto(touch->pressed.Get(), pixels)) touch->pressed = nullptr;
+    if (lastClick.IsDoubledOnto(touch->pressed.Get(), pixels) || lastClick.HasJustJumped(touch->pressed.Get()))
+        touch->pressed = nullptr;
     touch->dragged = HandlerAt<DragHandler>(node);
     Dispatch(touch->pressed, &PressHandler::OnPress, *touch);
     Dispatch(touch->dragged, &DragHandler::OnDragReady, *touch);
@@ -159,6 +179,8 @@ void ForgetClicked(const Node& node) {
     lastClick.node = nullptr;
     lastClick.changedAt = Loop::Get().real.now;
 }
+
+void NoteJump(Node& node) { lastClick.AddJump(node); }
 
 void Pointer::Reset() {
     for (auto& [finger, touch] : std::exchange(touches, {}))

@@ -25,14 +25,6 @@ using foundation::ServiceLocator;
 namespace hosted {
 namespace {
 
-void ConfirmExit(const std::string& key, Done exit) {
-    ui::Popup_Message::Show({.Title = Texts::Get("Global.Popup.Messages.Title." + key),
-                             .Content = Texts::Get("Global.Popup.Messages.Message." + key),
-                             .Kind = ui::DialogKind::Leaving,
-                             .ConfirmButtonAction = std::move(exit),
-                             .CancelButtonAction = [] {}});
-}
-
 bool IsMutedLocally(int speakerId) {
     auto* microphone = ServiceLocator::TryFind<MicrophoneManager>();
     return microphone && microphone->CheckMutePlayerState(speakerId);
@@ -292,6 +284,22 @@ void MainGamePresenterManager::GodResetSelect() {
 }
 
 // Leaving
+
+void MainGamePresenterManager::ConfirmExit(const std::string& key, Done exit) {
+    auto& question = ui::Popup_Message::Show({.Title = Texts::Get("Global.Popup.Messages.Title." + key),
+                                              .Content = Texts::Get("Global.Popup.Messages.Message." + key),
+                                              .Kind = ui::DialogKind::Leaving,
+                                              .ConfirmButtonTitle = Texts::Get("match_seats.exit.leave"),
+                                              .CancelButtonTitle = Texts::Get("match_seats.exit.stay"),
+                                              .ConfirmButtonAction = std::move(exit),
+                                              .CancelButtonAction = [] {}});
+    question.canForceClose = false;  // phases come and go meanwhile
+    exitQuestion_ = &question;
+}
+
+void MainGamePresenterManager::CloseExitQuestion() {
+    if (exitQuestion_) foundation::Popups().ClosePopup(exitQuestion_.Get());
+}
 
 void MainGamePresenterManager::SendKillRequest() { ConfirmExit("ExitMatch", actions.sendKillRequest); }
 

@@ -74,6 +74,8 @@ public:
     void ActivateExitSpectatorButton(bool state) { spectatorExitGameButton->SetActive(state); }
     void SendKillRequest();
     void SpectatorExitGame();
+    /// The question that both ask. Phases leave it open, the match's end doesn't.
+    void CloseExitQuestion();
     /// Goes home without asking.
     void LeaveMatch();
     void SetMatchResult(bool won);
@@ -134,11 +136,13 @@ public:
 private:
     void Deliver();
     void OnHostTimeout(int phaseNumber);
+    void ConfirmExit(const std::string& key, Done exit);
     engine::Task<> RunSeatRing(int playerId, double length);
     void SelectProfileView(PlayerInfoPresenter& seat);
 
     engine::Ref<engine::Node> killRequestButton;
     engine::Ref<engine::Node> spectatorExitGameButton;
+    engine::Ref<foundation::Page> exitQuestion_;
     engine::Ref<engine::Node> hudDiscard;
     engine::Ref<engine::Node> footerDiscard;
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "net/socket/socket_io_manager.h"
 #include "ui/navigation/meta_page_refresh_scheduler.h"
@@ -15,8 +16,10 @@ public:
         auto& social = foundation::ServiceLocator::Find<net::SocketIOManager>();
         social.OnFriendRequestReceived.Add(
             this, [](const News& news) { ShowToast(ui::ToastKey::FriendRequestReceived, news); });
-        social.OnFriendRequestAccepted.Add(
-            this, [](const News& news) { ShowToast(ui::ToastKey::FriendRequestAccepted, news); });
+        social.OnFriendRequestAccepted.Add(this, [](const News& news) {
+            if (news.sender.id) foundation::MergeData<foundation::Friends>({news.sender.id});
+            ShowToast(ui::ToastKey::FriendRequestAccepted, news);
+        });
     }
 
 private:

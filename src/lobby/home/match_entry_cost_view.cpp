@@ -20,9 +20,7 @@ constexpr double kRefreshSeconds = 0.5;  // prices arrive late, and discounts en
 int CostOfNextMatch() {
     auto* types = ServiceLocator::TryFind<MatchTypeDataProviderService>();
     auto* servers = ServiceLocator::TryFind<GameServerConfigContainerService>();
-    if (!types || !servers) return 0;
-    const bool serverRun = servers->GetGameServerConfig().NormalMode.GameServerMode == "server_authoritative";
-    return types->GetEntryCost(serverRun ? "server_authoritative" : "simple");
+    return types && servers ? types->GetEntryCost(servers->NormalMatchType()) : 0;
 }
 
 }  // namespace

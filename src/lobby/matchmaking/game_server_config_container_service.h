@@ -33,6 +33,10 @@ public:
             engine::Guarded("game server mode", [&] { config_ = engine::FromJson<GameConfigDto>(config); });
     }
     const GameConfigDto& GetGameServerConfig() const { return config_; }
+    /// The type of match that the home page's start button finds.
+    std::string NormalMatchType() const {
+        return config_.NormalMode.GameServerMode == "server_authoritative" ? "server_authoritative" : "simple";
+    }
 
 private:
     GameConfigDto config_;

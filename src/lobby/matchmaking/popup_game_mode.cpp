@@ -6,6 +6,7 @@
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/util/log.h"
 #include "lobby/join/match_type_data_provider_service.h"
+#include "lobby/matchmaking/game_server_config_container_service.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -97,16 +98,13 @@ void MatchDiscountRibbon::OnStart() {
 
 void MatchDiscountRibbon::Show() {
     auto* types = ServiceLocator::TryFind<MatchTypeDataProviderService>();
-    if (!types) return;
-    MatchTypeDiscountData best;
-    for (auto type : {"server_authoritative", "server_authoritative_god"}) {
-        auto discount = types->GetDiscount(type);
-        if (discount.IsActive() && discount.DiscountPercent > best.DiscountPercent) best = discount;
-    }
-    content->SetActive(best.IsActive());
-    if (!best.IsActive()) return;
-    percent->SetKey("home.entry_discount", {PercentText(best.DiscountPercent)});
-    countdown->StartCountdown(best.DiscountEndTimeUtc, {this, &MatchDiscountRibbon::Show});
+    auto* servers = ServiceLocator::TryFind<GameServerConfigContainerService>();
+    if (!types || !servers) return;
+    const MatchTypeDiscountData discount = types->GetDiscount(servers->NormalMatchType());
+    content->SetActive(discount.IsActive());
+    if (!discount.IsActive()) return;
+    percent->SetKey("home.entry_discount", {PercentText(discount.DiscountPercent)});
+    countdown->StartCountdown(discount.DiscountEndTimeUtc, {this, &MatchDiscountRibbon::Show});
 }
 
 }  // namespace lobby

@@ -26,7 +26,7 @@ private:
     engine::Ref<shop::DiscountBannerVornView> discountBanner;
 };
 
-/// Tells on the home page's start button that a match costs less just now, by how much and for how long.
+/// Tells on the home page's start button that its match costs less just now, by how much and for how long.
 class MatchDiscountRibbon final : public engine::Component {
 public:
     static const engine::TypeOf<MatchDiscountRibbon> type;

@@ -20,6 +20,7 @@ Task<FriendRequestResult> AddFriendRequesterService::SendRequest(FriendAddress t
     if (playerId) {
         pending_->erase(playerId);
         if (result && *result) foundation::MergeData<SentFriendRequest>({playerId});
+        if (result && result->isFriendAlready) foundation::MergeData<foundation::Friends>({playerId});
         ended.Raise(playerId);
     }
     if (!result) throw Cancelled();

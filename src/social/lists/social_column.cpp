@@ -5,6 +5,7 @@
 
 #include "engine/motion/tween.h"
 #include "engine/view/button.h"
+#include "engine/view/double_tap.h"
 #include "foundation/settings/sounds.h"
 #include "social/lists/social_motion.h"
 #include "ui/util/number_text.h"
@@ -230,7 +231,9 @@ void SocialColumn::DrawLine(const Line& line) {
     rect.anchorMax = {1, 1};
     rect.pivot = {0.5, 0.5};
     rect.sizeDelta = {0, line.height};
-    rect.position = {0, -line.top - line.height / 2};
+    const Vec2 place{0, -line.top - line.height / 2};
+    if (!isNew && std::abs(rect.position.y - place.y) > line.height / 2) NoteJump(*node);
+    rect.position = place;
     FillLine(*node, line, isNew);
 }
 

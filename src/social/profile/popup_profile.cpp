@@ -178,14 +178,26 @@ Popup_Profile& Popup_Profile::Setup(const LoadedProfile& profile, const ProfileO
     card->ShowCounts(profile);
     card->ShowAchievements(profile);
 
+    ShowFriendControls(origin);
+    ServiceLocator::Find<AddFriendRequesterService>().ended.Add(this, [this, origin](int player) {
+        if (player == player_.ID) ShowFriendControls(origin);
+    });
+    reportOption->SetActive(true);
+    return *this;
+}
+
+void Popup_Profile::ShowFriendControls(const ProfileOrigin& origin) {
     const bool isFriend = std::ranges::count(Data<foundation::Friends>(), player_.ID) > 0;
     const auto controls = FriendControls::For(player_, isFriend, origin);
     friendStatus->SetActive(controls.addFriend);
     unfriendBtn->SetActive(controls.unfriend);
     btnPrivateChat->SetActive(controls.chat);
     otherPlayersSection->SetActive(controls != FriendControls());
-    reportOption->SetActive(true);
-    return *this;
+
+    using Requests = AddFriendRequesterService;
+    const bool wasAsked = ServiceLocator::Find<Requests>().StateOf(player_.ID) == Requests::State::Sent;
+    friendStatus->Find<Button>()->interactable = !wasAsked;
+    friendStatus->At("Text").Find<Label>()->SetKey(wasAsked ? "friends.sent" : "profile.add_friend");
 }
 
 void Popup_Profile::SetupAvatarChooser(Callback<void(std::string)> setCurrentSelectedAvatarId) {

@@ -81,6 +81,7 @@ private:
     void ShowStoredProfile();
     void ShowOwnName(bool isThemeVisible);
     void ShowAvatarChoice(bool shown);
+    void ShowFriendControls(const ProfileOrigin& origin);
     engine::Task<> AskForNamePrice();
     engine::Task<> SendFriendRequest();
     engine::Task<> Report();

@@ -91,6 +91,19 @@ TEST_F(StillTable, TheBackKeyTellsTheLivingToStay) {
     EXPECT_FALSE(Shows("تا زنده‌ای"));
 }
 
+TEST_F(StillTable, TheQuestionWhetherToLeaveOutlivesAPhase) {
+    Manager().ActivateKillRequestButton(true);
+    StartPhase({0, 5});
+    Manager().SendKillRequest();
+    RunFor(20);
+    EXPECT_EQ(timeouts, 1);
+    EXPECT_TRUE(Shows("می‌مانم"));
+    EXPECT_TRUE(Shows("می‌روم"));
+    Model().ports.common->FinishGame({}, {});
+    RunFor(1);
+    EXPECT_FALSE(Shows("می‌روم"));
+}
+
 TEST_F(StillTable, APhaseIsAnsweredAtMostOnce) {
     using Answers = std::vector<PhaseAnswer>;
     const std::pair<std::function<void()>, Answers> cases[] = {{[] {}, {7}},

@@ -280,10 +280,11 @@ TEST_F(HomeTest, TellsOfNewFriends) {
     Raise(foundation::MetaSceneWasLoaded());
     sockets.Last().Accept();
     sockets.Last().Push("friend_request_received", {{"sender", Json{{"profile_name", "امید"}}}});
-    sockets.Last().Push("friend_request_accepted", {{"sender", Json{{"profile_name", "رها"}}}});
+    sockets.Last().Push("friend_request_accepted", {{"sender", Json{{"id", 31}, {"profile_name", "رها"}}}});
     loop.Run(1);
     EXPECT_TRUE(Shows("امید می‌خواهد با تو دوست شود."));
     EXPECT_TRUE(Shows("رها درخواست دوستی‌ات را پذیرفت."));
+    EXPECT_EQ(foundation::Data<foundation::Friends>(), std::vector{31}) << "the profile offers no second request";
 }
 
 TEST_F(HomeTest, TheMusicFollowsThePlayer) {

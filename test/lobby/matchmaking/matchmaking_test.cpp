@@ -421,6 +421,27 @@ TEST_F(MatchmakingTest, AGameMasterSeesOthersComeByChance) {
     EXPECT_EQ(Seated(), seated);
 }
 
+TEST_F(MatchmakingTest, TheStartButtonTellsOnlyTheDiscountOfItsOwnMatch) {
+    auto type = [this](int id, const char* name, int percent) {
+        DiscountWindowDto window{.StartTimeTimestamp = epoch / 1000, .Slots = {{7200, percent, 0}}};
+        return MatchTypeListItemDto{.Id = id, .Name = name, .EntryCost = {10}, .CurrentDiscountWindow = window};
+    };
+    auto& types = ServiceLocator::Find<MatchTypeDataProviderService>();
+    auto& modes = ServiceLocator::Find<GameServerConfigContainerService>();
+    const auto ribbonFor = [&](const char* mode, int hostedPercent) {
+        modes.SetGameServerConfig({{"normal_mode", {{"game_server_mode", mode}}}});
+        types.Cache({type(40, "simple", hostedPercent), type(41, "server_authoritative", 50),
+                     type(42, "server_authoritative_god", 70)});
+        Settle();
+        for (const char* percent : {"۲۰٪", "۵۰٪", "۷۰٪"})
+            if (Shows(percent)) return std::string(percent);
+        return std::string();
+    };
+    EXPECT_EQ(ribbonFor("server_authoritative", 0), "۵۰٪");
+    EXPECT_EQ(ribbonFor("client_authoritative", 0), "");
+    EXPECT_EQ(ribbonFor("client_authoritative", 20), "۲۰٪");
+}
+
 TEST_F(MatchmakingTest, ModesAndWhatTheyCost) {
     const std::int64_t now = epoch / 1000;
     auto type = [&](int id, const char* name, float cost, int percent) {

@@ -56,6 +56,30 @@ TEST_F(MatchViews, APopupOpensAndClosesOnceAndEnds) {
     }
 }
 
+TEST_F(MatchViews, TheBackKeyClosesTheTopPopupThatThePlayerMayClose) {
+    const auto open = [&](bool mayBeClosed) {
+        auto& popup = engine::Templates::Build("Match_Popup_Frame", *screen->popups).Add<Popup>();
+        popup.canForceClose = mayBeClosed;
+        popup.OpenPopup();
+        loop.Run(0.5);
+        return engine::Ref<Popup>(&popup);
+    };
+    const auto lowest = open(true), question = open(false), top = open(true), withCross = open(false);
+    withCross->GetNode().At("Panel/Close").SetActive(true);
+    screen->Create<MessageDialogView>();  // not shown yet
+    PressBack();
+    EXPECT_FALSE(withCross);
+    EXPECT_TRUE(top);
+    PressBack();
+    EXPECT_FALSE(top);
+    PressBack();
+    EXPECT_TRUE(question && lowest) << "the question must be answered";
+    question->ClosePopup();
+    loop.Run(0.5);
+    PressBack();
+    EXPECT_FALSE(lowest);
+}
+
 TEST_F(MatchViews, APopupThatIsClosedWhileItOpensNeverSaysItIsOpen) {
     Popup::log.clear();
     auto& popup = engine::Templates::Build("Match_Popup_Frame", *screen->popups).Add<Popup>();

@@ -105,5 +105,20 @@ TEST_F(Phases, NightReportTellsWhatHappened) {
     EXPECT_FALSE(Shows("شب گذشته"));
 }
 
+TEST_F(Phases, WhoDiedAtNightIsToldAfterTheReportHasBeenRead) {
+    Tell(NightActionResultResponse{.PsychiatristMutedPlayer = -1, .PlayersEliminatedByNightActions = {2}});
+    loop.Run(1);
+    Tell(NightEliminationResponse{.NewEliminatedPlayers = {2}});
+    EXPECT_FALSE(model.IsAlive(2)) << "the table counts them out at once";
+    loop.Run(3);
+    EXPECT_TRUE(Shows("شب گذشته"));
+    EXPECT_FALSE(Shows("دیشب شهر کشته داد"));
+    loop.Run(2.5);
+    EXPECT_FALSE(Shows("شب گذشته"));
+    EXPECT_TRUE(Shows("دیشب شهر کشته داد"));
+    loop.Run(6);
+    EXPECT_TRUE(At<PlayerEliminatedView>(2));
+}
+
 }  // namespace
 }  // namespace match

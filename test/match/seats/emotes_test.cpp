@@ -4,6 +4,7 @@
 #include "engine/kernel/resources.h"
 #include "foundation/settings/restriction_service.h"
 #include "inventory/wallet/wallet_feature_initializer.h"
+#include "match/roles/cards/card_views.h"
 #include "match/seats/emotes/emote_view.h"
 #include "match/seats/emotes/player_emote_button_view.h"
 #include "match/seats/emotes/popup_select_emote.h"
@@ -220,6 +221,15 @@ TEST_F(TableEmotes, ATapOnAFaceIsNotLostOnAButtonThatIsOff) {
     TapButtonOf(3);
     EXPECT_EQ(taps, 1);
     EXPECT_TRUE(IsMenuOpen());
+}
+
+TEST_F(TableEmotes, AnEmoteFliesBelowTheCardThatIsShownToAll) {
+    auto& card = world.Find<MatchScreen>()->Create<LastMoveDistributeCardView>();
+    Throw(4, 2, "tomato");
+    auto* emote = world.Find<EmoteView>();
+    ASSERT_TRUE(emote);
+    ASSERT_EQ(emote->GetNode().Parent(), card.GetNode().Parent());
+    EXPECT_LT(emote->GetNode().Index(), card.GetNode().Index());
 }
 
 TEST_F(TableEmotes, AReplayOnlyRestoresTheIconsAndASpectatorNeverPays) {

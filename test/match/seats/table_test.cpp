@@ -485,6 +485,9 @@ TEST_F(Table, WhoIsOutMayLeave) {
     Tap("می‌مانم");
     EXPECT_TRUE(Has("Exit"));
     Tap("Exit");
+    PressBack();
+    EXPECT_FALSE(Shows("می‌روم"));
+    Tap("Exit");
     Tap("می‌روم");
     ASSERT_EQ(Sent<ExitGameRequestModel>().size(), 1u);
     EXPECT_EQ(Sent<ExitGameRequestModel>()[0].requesterId, 3);

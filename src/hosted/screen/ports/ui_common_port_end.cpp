@@ -48,6 +48,7 @@ void UICommonPort::Finish(const MatchEnd& end, Node& continueButton, Done done) 
     EndSpeechAndPhase();
     StopHostTimer();
     CloseCancelRequest();
+    Manager().CloseExitQuestion();
     Seats().SetAllEmoteOptionsEnabled(false);
     foundation::Popups().CloseAllClosablePopup();
     Manager().SetMatchResult(end.amIWon);

@@ -1,6 +1,7 @@
 #include "match/core/views/popup_view.h"
 
 #include "engine/view/button.h"
+#include "foundation/screens/unused_back_press.h"
 
 using namespace engine;
 
@@ -73,6 +74,20 @@ void PopupView::OnCreate() {
             button->clicked.Add(this, [this] {
                 if (canForceClose) ClosePopup();
             });
+    foundation::Listen<foundation::UnusedBackPress>(this, &PopupView::OnBackKey);
+}
+
+/// Closes what the player may close by a tap beside it or by its X.
+void PopupView::OnBackKey() {
+    const Node* cross = GetNode().Look("Panel/Close");
+    if (IsOnTop() && (canForceClose || (cross && cross->Active()))) ClosePopup();
+}
+
+bool PopupView::IsOnTop() const {
+    const PopupView* top = nullptr;
+    for (auto& sibling : GetNode().Parent()->Children())
+        if (auto* popup = sibling->Find<PopupView>(); popup && popup->opened_) top = popup;
+    return top == this;
 }
 
 void PopupView::OpenPopup() {

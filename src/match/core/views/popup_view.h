@@ -34,7 +34,7 @@ public:
     static const engine::TypeOf<PopupView> type;  // its operation: Close
     static constexpr auto place = &MatchScreen::popups;
 
-    bool canForceClose = false;  // a tap beside it closes it
+    bool canForceClose = false;  // a tap beside it closes it, and so does the back key
 
     virtual void OpenPopup();
     virtual void ClosePopup();
@@ -47,6 +47,8 @@ protected:
     virtual void BeforeClose() {}
 
 private:
+    void OnBackKey();
+    bool IsOnTop() const;
     engine::Ref<PopupViewConfig> animation_;
     bool opened_ = false, closing_ = false;
 };

@@ -25,6 +25,9 @@ void AnnounceNightEventsPresenter::Present(const GeneralResponseModel<NightActio
     }
     auto& popup = report.Open();
     if (r.HasDieHardRequestedInquiry) popup.Closing.Add(this, [this, data = r.LastInquiryData] { KeepInquiry(data); });
+    const engine::Completion<> read;  // the banners of those who are out wait for it
+    popup.Closing.Add(&popup, [read] { read.Set(); });
+    announcer_->QueueResult({this, [closed = read.Result()] { return closed; }}).Forget();
     cleaner_->RegisterViewToGetClean<NightReportState>(popup);
     MarkMutedPlayer(r);
 }

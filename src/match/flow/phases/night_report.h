@@ -3,6 +3,7 @@
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
 #include "match/core/views/seat_views.h"
+#include "match/flow/announcer/phase_announcer.h"
 #include "match/transport/contract/flow.h"
 
 namespace match {
@@ -48,6 +49,7 @@ private:
     Needs<InquiryResults> inquiry_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<UIStateCleaner> cleaner_;
+    Needs<PhaseAnnouncerViewManager> announcer_;
 };
 
 }  // namespace match

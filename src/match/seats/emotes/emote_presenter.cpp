@@ -18,6 +18,7 @@ void EmotePresenter::Present(const GeneralResponseModel<PlayerEmoteResponse>& me
     const auto asset = EmoteAssetContainer::GetAsset(emote.EmoteName);
     if (!asset) return;
     auto& view = screen_->Create<EmoteView>();
+    view.GetNode().MakeFirst();  // over the seats, but below a card that all look at
     view.GetNode().rect.SetWorldPosition(seats_->SeatOf(emote.PlayerId).rect.WorldPosition());
     view.SetEmoteAsset(*asset);
     view.MoveTo(seats_->SeatOf(receiver), {this, [this, receiver, asset] { ShowOnButton(receiver, *asset); }});
