@@ -182,7 +182,6 @@ TEST_F(MatchEntry, SpectatorsOnlyWatch) {
 
 struct ShownResult final : engine::Object, ResultScreen {
     bool HasStartedFinishFlow() const override { return started; }
-    bool IsOpen() const override { return started; }
     void OnPostMatchWindowEnded() override { ended = true; }
     static inline bool started, ended;
 };

@@ -1,6 +1,5 @@
 #include "match/flow/phases/finish_game.h"
 
-#include "match/core/link/in_match_reconnect.h"
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/chat.h"
 #include "match/transport/contract/session.h"
@@ -64,41 +63,6 @@ TEST_F(Finish, ShowsEveryRoleAndThenTheRewards) {
     loop.Run(1);
     EXPECT_FALSE(world.Find<MatchScreen>());
     EXPECT_EQ(foundation::Data<foundation::RiziMatchId>(), "");
-}
-
-TEST_F(Finish, StaysUsableWhenTheLinkIsLost) {
-    constexpr auto kForTwoSeconds = R"({"reconnect": {"enabled": true}})";
-    const struct {
-        const char *name, *config;
-        bool isOpen, comesBack;
-    } cases[] = {{"the server stays away", kForTwoSeconds, true, false},
-                 {"it comes back", kForTwoSeconds, true, true},
-                 {"not yet opened", kForTwoSeconds, false, false},
-                 {"no reconnects", "{}", true, false}};
-    for (auto& row : cases) {
-        SCOPED_TRACE(row.name);
-        foundation::SetData<foundation::GameServerNetworkConfigJson>(row.config);
-        foundation::SetData<foundation::RiziMatchId>(id.Text());  // the way home has cleared them
-        foundation::SetData<foundation::ClientGuid>(match::Guid::New().Text());
-        server->connected = true;
-        Anew();
-        Tell(End(WinnerSide::Citizen));
-        ASSERT_TRUE(ButtonComes());
-        if (row.isOpen) Tap("دیدن نتیجه");
-        loop.Run(3);
-        server->canReconnect = false;
-        EXPECT_TRUE(InMatchReconnect::TryStart("lost"));
-        loop.Run(0.4);
-        EXPECT_FALSE(Shows("در حال اتصال مجدد"));
-        server->canReconnect = row.comesBack;
-        loop.Run(4);
-        if (!row.isOpen) Tap("دیدن نتیجه");
-        loop.Run(3);
-        ASSERT_TRUE(Shows("+۱۲۰"));
-        Tap("ContinueButton");
-        loop.Run(1);
-        EXPECT_EQ(world.ActiveScene(), "Meta");
-    }
 }
 
 TEST_F(Finish, WhoHasWonDependsOnTheSide) {

@@ -22,17 +22,12 @@ void ForgetAndLeave() {
 GameEndPresenter::GameEndPresenter() { PostMatchWindow::Reset(); }
 
 void GameEndPresenter::Present(const GameEnded&) {
-    if (!StayAtResult()) ForgetAndLeave();
-}
-
-bool GameEndPresenter::StayAtResult() {
     auto* result = MatchObjects::TryFind<ResultScreen>();
-    if (!result || !result->HasStartedFinishFlow()) return false;
+    if (!result || !result->HasStartedFinishFlow()) return ForgetAndLeave();
     PostMatchWindow::MarkEnded();
-    foundation::Raise(PostMatchWindowEnded());
+    foundation::Raise(PostMatchWindowEnded(), this);
     result->OnPostMatchWindowEnded();
     foundation::LogInfo("[GameEnd] post-match window ended; staying on the finish screen");
-    return true;
 }
 
 void CancelGamePresenter::Present(const CancelGameNotification& cancelled) {

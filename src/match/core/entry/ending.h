@@ -9,7 +9,6 @@ namespace match {
 struct ResultScreen {
     virtual ~ResultScreen() = default;
     virtual bool HasStartedFinishFlow() const = 0;
-    virtual bool IsOpen() const = 0;  // the player looks at what the match has brought
     virtual void OnPostMatchWindowEnded() = 0;
 };
 
@@ -21,8 +20,6 @@ class GameEndPresenter final : public engine::Object {
 public:
     GameEndPresenter();
     void Present(const GameEnded&);
-    /// Closes the match for a player who looks at its result. False when there is none yet.
-    static bool StayAtResult();
 };
 
 /// The server cancelled the match.

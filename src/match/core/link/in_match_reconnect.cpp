@@ -5,7 +5,6 @@
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/state_service.h"
-#include "match/core/entry/ending.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/transport/link/analytics.h"
@@ -27,10 +26,6 @@ struct ReconnectState final : StateService<ReconnectState> {
 ReconnectState& State() { return ReconnectState::Get(); }
 
 bool IsRunning(const std::optional<Task<>>& task) { return task && !task->Done(); }
-ResultScreen* Result() {
-    auto* result = MatchObjects::TryFind<ResultScreen>();
-    return result && result->HasStartedFinishFlow() ? result : nullptr;
-}
 double RealNow() { return engine::Loop::Get().real.now; }
 
 /// A player sits at the table, means to stay, and is known there.
@@ -56,7 +51,7 @@ bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
     const double window = Window(alreadyOffline);
     if (window <= 0) {
         LogInfo("[InMatchReconnect] not reconnecting ({})", why);
-        return !MetaNavigator::IsLeaving() && GameEndPresenter::StayAtResult();
+        return false;
     }
     const auto transport = MatchSession::Get().LastConnectedTransport.value_or(GameTransportKind::Udp);
     LogInfo("[InMatchReconnect] {}: reconnecting over {} for up to {:.0f}s", why, engine::EnumName(transport), window);
@@ -74,11 +69,6 @@ Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
         const bool connected = co_await connecting;
         const double elapsed = RealNow() - startedAt;
         GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(elapsed));
-        // The result has all that it shows, and a reload would close it.
-        if (auto* result = Result(); result && (!connected || result->IsOpen())) {
-            GameEndPresenter::StayAtResult();
-            co_return;
-        }
         if (!connected) {
             LogInfo("[InMatchReconnect] gave up after {:.1f}s; back to meta", elapsed);
             co_return MetaNavigator::NavigateToMetaWithoutLink();
@@ -93,8 +83,7 @@ Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
 /// The deadline is for attempts to begin; the last may go on past it.
 Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadline) {
     const auto config = GameServerNetworkConfigStore::Current();
-    std::optional<ui::Loading> overlay;
-    if (!Result()) overlay.emplace(engine::Texts::Get("match.reconnecting"));  // a result stays usable
+    const ui::Loading overlay(engine::Texts::Get("match.reconnecting"));
     for (int attempt = 0; RealNow() < deadline; ++attempt) {
         try {
             auto connecting =

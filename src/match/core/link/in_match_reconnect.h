@@ -8,8 +8,7 @@ namespace match {
 struct InMatchReconnect {
     static constexpr auto GAMEPLAY_SCENE = "ServerAuthoritativeGameplay";
 
-    /// False when there is nothing to rejoin; the caller then goes home. `alreadyOffline` is in seconds. A player who
-    /// looks at the match's result keeps it, with a link or without.
+    /// False when there is nothing to rejoin; the caller then goes home. `alreadyOffline` is in seconds.
     static bool TryStart(const std::string& why, double alreadyOffline = 0);
     static bool CanReconnect(double alreadyOffline) { return Window(alreadyOffline) > 0; }
     /// The player goes home.

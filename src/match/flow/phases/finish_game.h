@@ -17,7 +17,6 @@ public:
     void Present(const FinishGameResponse& finish);  // a replay doesn't restart it
     void Present(const SpectatorFinishGameResponse& finish);
     bool HasStartedFinishFlow() const override { return finish_.has_value(); }
-    bool IsOpen() const override { return bool(result_); }
     void OnPostMatchWindowEnded() override;
 
 private:
