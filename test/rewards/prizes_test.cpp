@@ -68,8 +68,12 @@ protected:
     }
 };
 
-TEST_F(DailyPrize, IsOfferedOnceADayByTheServersClock) {
+TEST_F(DailyPrize, IsOfferedUntilItIsClaimedAndOnceADayByTheServersClock) {
     EXPECT_TRUE(IsOfferedAtHome());
+    EXPECT_TRUE(IsOfferedAtHome()) << "the game was closed over it";
+    http.On("GET", kClaim, Streak(3, Now()));
+    Tap("Claim");
+    Settle(2);
     EXPECT_FALSE(IsOfferedAtHome());
     const std::int64_t serverTime = Now();
     epoch += 3 * 86'400'000;
@@ -128,7 +132,6 @@ TEST_F(DailyPrize, AFailedClaimIsNotShownAsWonAndADoubleTapClaimsOnce) {
     Settle(2);
     EXPECT_TRUE(Shows("۳۳۳"));
     EXPECT_EQ(http.Count("GET", kClaim), 4u);
-    SetData<DailyRewardLastShownTime>("");
     EXPECT_FALSE(IsOfferedAtHome());
 }
 

@@ -18,11 +18,6 @@ using namespace foundation;
 namespace rewards::daily {
 namespace {
 
-void MarkShownToday(Popup_DailyReward&) {
-    const auto midnight = std::chrono::floor<std::chrono::days>(Utility::GetDateTimeUtc());
-    SetData<DailyRewardLastShownTime>(std::to_string(Utility::GetUtcTime(midnight)));
-}
-
 void ShowDailyMessage(const char* key, ui::DialogKind kind) {
     ui::Popup_Message::Show({.Title = Texts::Get("prizes.daily.title"), .Content = Texts::Get(key), .Kind = kind});
 }
@@ -50,8 +45,8 @@ bool DailyRewardFeatureController::IsDailyRewardEnabled() const {
 }
 
 bool DailyRewardFeatureController::CanOffer() const {
-    return !IsToday(Data<DailyRewardLastClaimTime>()) && !IsToday(Data<DailyRewardLastShownTime>()) &&
-           IsDailyRewardEnabled() && PlayerSessionSegment::Get().CanShowPostFirstMatchPopups() &&
+    return !IsToday(Data<DailyRewardLastClaimTime>()) && IsDailyRewardEnabled() &&
+           PlayerSessionSegment::Get().CanShowPostFirstMatchPopups() &&
            ServiceLocator::Find<ui::FeatureActivationService>().IsPopupActive(ui::MetaPopups::DAILY_REWARD);
 }
 
@@ -59,7 +54,7 @@ Task<> DailyRewardFeatureController::CheckOffer() {
     const auto turn = Popups().HoldTurn(PopupQueuePriority::DailyReward);
     co_await ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
     if (CanOffer())
-        Popups().EnqueuePopup<Popup_DailyReward>(PopupQueuePriority::DailyReward, {&AccountLifetime(), MarkShownToday},
+        Popups().EnqueuePopup<Popup_DailyReward>(PopupQueuePriority::DailyReward, {&AccountLifetime(), [](auto&) {}},
                                                  true);
 }
 
@@ -68,7 +63,6 @@ Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     Raise(analytics::DailyRewardClaimFunnel(), this);
     const DailyRewardClaim claim = co_await ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
     if (claim.outcome == Outcome::Failed) {
-        SetData<DailyRewardLastShownTime>("");  // so that it is offered again today
         if (!claim.isTold) ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
         co_return false;
     }

@@ -50,7 +50,8 @@ TEST_P(LateInTurn, FirstPopupsOpenByPriority) {
     for (auto& [call, seconds] : GetParam())
         server.Fail(call, {.late = seconds});
     EXPECT_EQ(Visit(), (Names{"Popup_LiveOpsIntroduction", "Popup_DailyReward", "Popup_StarterPack"})) << log;
-    EXPECT_EQ(Visit(), Names{"Popup_SeasonPassIntroduction"}) << "one offer a visit" << log;
+    EXPECT_EQ(Visit(), (Names{"Popup_DailyReward", "Popup_SeasonPassIntroduction"}))
+        << "one offer a visit, and the prize until it is claimed" << log;
 }
 INSTANTIATE_TEST_SUITE_P(FirstPopups, LateInTurn,
                          testing::Values(Delays{}, Delays{{kEvents, 2}}, Delays{{kEventPicture, 2}, {kPrizes, 1}},
@@ -72,7 +73,7 @@ TEST_F(FirstPopups, WaitForNothingThatTakesTooLong) {
         server.Fail(call, {.late = 7});
     EXPECT_EQ(Visit(), (Names{"Popup_DailyReward", "Popup_StarterPack", "Popup_LiveOpsIntroduction"})) << log;
     EXPECT_LT(secondsToTheFirst, 3.5);
-    EXPECT_EQ(Visit(), Names{"Popup_SeasonPassIntroduction"}) << log;
+    EXPECT_EQ(Visit(), (Names{"Popup_DailyReward", "Popup_SeasonPassIntroduction"})) << log;
 }
 
 }  // namespace
