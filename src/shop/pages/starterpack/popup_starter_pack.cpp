@@ -58,7 +58,7 @@ void Popup_StarterPack::Close() {
 void Popup_StarterPack::OnTimerEnd(std::size_t index) {
     foundation::LogInfo("[Starter Pack] {} On Timer End ", packages_[index].identity.Name);
     // The store's sheet and the purchase's own dialogs are popups too.
-    if (!purchase_ || purchase_->Done()) Popups().CloseAllPopups();
+    if (!purchase_ || purchase_->Done()) Close();
 }
 
 void Popup_StarterPack::OpenDetail(std::size_t index) {

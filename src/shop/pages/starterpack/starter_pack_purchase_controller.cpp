@@ -7,6 +7,7 @@
 #include "inventory/loans/loan_item_initializer.h"
 #include "rewards/result/popup_reward_result.h"
 #include "rewards/result/wallet_refresh.h"
+#include "shop/pages/starterpack/popup_starter_pack.h"
 #include "shop/payment/service/payment_system.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -98,7 +99,7 @@ Task<> StarterPackPurchaseController::PurchaseStarterPackPackage(StarterPackPack
     const engine::Ref<engine::Node> scene = &engine::World::Get().Root();
     co_await dismissed;
     if (!scene) co_return;
-    foundation::Popups().CloseAllPopups();
+    if (auto* packages = foundation::Popups().GetPopup<Popup_StarterPack>()) packages->Close();
     foundation::Popups().OpenPopup<rewards::Popup_RewardResult>()->Setup(RewardItemsOf(package));
 }
 
