@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "net/http/feedback_request.h"
+#include "net/http/send_once.h"
 #include "net/http/send_report.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/server/support_banner_adapter.h"
@@ -124,14 +125,13 @@ RequestedData<Banners> UnusedSupportBannersGetterRequester::Request(std::string 
     co_return SupportBannerAdapter::ConvertToSupportBannerModels(*response);
 }
 
-/// A support serves once. So when the answer was lost, those that are left tell whether the server has used it.
+/// A support serves once, so those that are left tell whether the server has used it.
 static Task<bool> Use(int supportId, net::Request<> request) {
-    const auto response = co_await request.Send();
-    if (response || net::IsRefusal(response)) co_return bool(response);
-    co_await RealSeconds(1);
-    auto unused = co_await UnusedSupportBannersGetterRequest("").Send();
-    co_return unused && !unused->Next &&
-        std::ranges::none_of(unused->Results, [&](auto& support) { return support && support->Id == supportId; });
+    const auto isUsed = [](const SupportDtos& unused, int wanted) {
+        return !unused.Next &&
+               std::ranges::none_of(unused.Results, [&](auto& support) { return support && support->Id == wanted; });
+    };
+    co_return bool(co_await net::SendOnce(request, UnusedSupportBannersGetterRequest(""), supportId, isUsed));
 }
 
 Task<bool> SubmitSupporterRequester::Request(SubmitSupporterDto dto) {
