@@ -127,9 +127,10 @@ void AcceptApplicant(Server& server, Group& group, std::int64_t player) {
 
 void Apply(Server& server, Group& group, std::int64_t player) {
     RequireAdmissible(server, group, player);
+    if (std::ranges::count(group.invitations, player, &Invitation::player)) return Admit(server, group, player);
     if (group.joinMemberState == "close") throw Refusal(403, "group_closed", "گروه بسته است");
     if (server.players.Card(player).Get("cup", 0) < group.minimumCup)
-        throw Refusal(403, "not_enough_cups", "کاپ کافی برای این گروه نداری");
+        throw Refusal(403, "not_enough_cups", "جام کافی برای این گروه نداری");
     if (group.joinMemberState == "open") return Admit(server, group, player);
     if (!std::ranges::count(group.applicants, player)) group.applicants.push_back(player);
     const std::int64_t owner = group.members.front().id;
