@@ -158,6 +158,7 @@ void MetaPageRefreshScheduler::HandleResult(PageState& state, bool success) {
     } else {
         const double delay = std::min<double>(config.maxBackoffSeconds, 5 * std::exp2(state.consecutiveFailures++));
         state.retryNotBefore = Now() + delay;
+        state.refreshRequested = state.page->IsDataInitialized();
         Log(fmt::format("{} failed ({}x), retry in {}", state.Name(), state.consecutiveFailures, Whole(delay)));
     }
 }
