@@ -24,7 +24,10 @@ std::string WithoutLooseEnd(std::string line) {
 
 void AddLine(Node& column, const std::string& line) {
     Label& text = LabelOf(Templates::Build("Help_Line", column), "Text");
-    if (line.ends_with(':')) text.SetLook("name");
+    if (line.ends_with(':')) {
+        text.SetLook("name");
+        text.style.align = Align::Reading;
+    }
     text.SetText(Trimmed(line, "- "));
 }
 
