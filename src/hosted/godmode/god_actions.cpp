@@ -10,6 +10,7 @@
 #include "hosted/screen/widgets.h"
 #include "match/core/texts/seat_number.h"
 #include "ui/toasts/toasts.h"
+#include "ui/util/button_look.h"
 
 namespace hosted {
 
@@ -137,7 +138,16 @@ void Popup_Approval::Setup(GodAction action, int targetId) {
     else
         picture->sprite = Sprite::Named(kind.picture);
     ShowPlayer(*portrait, SeatedPlayer(targetId));
+    if (action == GodAction::InstantKick || action == GodAction::EndOfNightKick) WarnOfYes();
     HoldButtonsBack();
+}
+
+/// As in every question about leaving or removing.
+void Popup_Approval::WarnOfYes() {
+    Node& buttons = GetNode().At("Panel/Buttons");
+    ui::SetButtonLook(buttons.At("No"), "button.green");
+    ui::SetButtonLook(buttons.At("Yes"), "button.red");
+    buttons.At("No").MakeFirst();  // rows begin on the right
 }
 
 void Popup_Approval::SetupWarningCard() {
