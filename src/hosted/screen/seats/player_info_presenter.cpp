@@ -51,7 +51,8 @@ Vec2 StepOfLargerSeat(Vec2 fromMiddle, Side side) {
     constexpr Vec2 kApart{40, 38};
     if (side == Side::Down) return {std::copysign(kApart.x, fromMiddle.x), kApart.y};
     Vec2 step = fromMiddle * (-kTowardsMiddle / std::max(1.0, fromMiddle.Length()));
-    if (side != Side::Up) step.y = std::max(0.0, step.y);
+    if (side == Side::Left) step.y = std::max(0.0, step.y);
+    if (side == Side::Right) step.y = -40;
     return step;
 }
 
