@@ -95,10 +95,11 @@ TEST_F(LostAnswers, AGroupIsChangedOnceAndPaidOnce) {
 
 TEST_F(LostAnswers, WhatWasNotDoneCostsNothingAndCanBeTriedAgain) {
     auto& groups = GroupServerManager::Get();
-    const auto gems = Amount("gem");
     const auto count = CountGroups();
     const auto create = [&] { return groups.CreateGroup({"روباه‌ها", "", "1", {}}); };
     const auto donate = [&] { return groups.BuyGroupDonationItems(1, 3); };
+    ASSERT_TRUE(Result(donate()));  // and doesn't pass for the next ones
+    const auto gems = Amount("gem");
     for (const char* fault : {"503 maintenance_mode", "429"}) {
         EXPECT_FALSE(IsDone("POST /api/social/group/", fault, create));
         EXPECT_FALSE(IsDone("POST /api/social/group/donation/{id}/donate/", fault, donate));

@@ -22,7 +22,12 @@ TEST_F(RelayBadMoments, AHostWhoFallsSilentIsRelievedAndComesBackToTheTableAsItI
     GameModel& next = weHost ? Theirs() : *Ours();
 
     SetAsleep(token, true);
-    ASSERT_TRUE(Play([&] { return next.gamePlayStrategy->AmIHost(); }, 10)) << LogEnd();
+    auto& relay = weHost ? *other->relay : ServiceLocator::Find<NakamaManager>();
+    const auto tapsUntilHost = [&] {
+        relay.SendMessage_AsMatchState(int(OpCode::SendReact), "");  // no sign of life from the host
+        return next.gamePlayStrategy->AmIHost();
+    };
+    ASSERT_TRUE(Play(tapsUntilHost, 10)) << LogEnd();
     EXPECT_TRUE(next.playerController.IsOffline(silent.playerController.myId));
     ASSERT_TRUE(Play([&] { return next.State() == GameStates::InitialVote; })) << LogEnd();
 

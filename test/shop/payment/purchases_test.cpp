@@ -160,9 +160,16 @@ TEST_F(Purchases, ALostAnswerIsFoundOut) {
         EXPECT_EQ(Amount("coin"), isMade ? 250 : 0) << fault;
         EXPECT_TRUE(ShowsServersWallet()) << fault;
     }
+    SetWallet(0, 7);
+    server.Fail(kBuyRoute, Fault::Parse("500 broken x1"));
+    const auto slow = Buy(ForGems(11));
+    Settle(2);
+    SetWallet(250, 2);  // the call arrives after the first question
+    EXPECT_TRUE(Succeeds(slow));
+
     server.network.SetOnline(false);
     EXPECT_EQ(WhyNot(Buy(ForGems(11))), "اتصال برقرار نیست");
-    EXPECT_EQ(server.Calls(kBuyRoute).size(), 3u);
+    EXPECT_EQ(server.Calls(kBuyRoute).size(), 4u);
 }
 
 TEST_F(Purchases, OnlyItsOwnGoodsAndPriceShowThatAPurchaseWasMade) {
