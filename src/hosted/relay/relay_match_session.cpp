@@ -46,12 +46,13 @@ void LeaveVoiceRoom() {
 }
 
 void ShowWayHome(const std::string& texts, Done goHome) {
-    ui::Popup_Message::Show({.Title = Texts::Get(texts + ".title"),
-                             .Content = Texts::Get(texts + ".text"),
-                             .Kind = ui::DialogKind::Error,
-                             .ConfirmButtonAction = std::move(goHome),
-                             .MustDisableBackgroundButton = true})
-        .DisableBackButton();
+    auto& popup = ui::Popup_Message::Show({.Title = Texts::Get(texts + ".title"),
+                                           .Content = Texts::Get(texts + ".text"),
+                                           .Kind = ui::DialogKind::Error,
+                                           .ConfirmButtonAction = std::move(goHome),
+                                           .MustDisableBackgroundButton = true});
+    popup.DisableBackButton();
+    popup.canForceClose = false;  // phases may still end behind it
 }
 
 }  // namespace

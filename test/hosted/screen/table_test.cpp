@@ -4,6 +4,7 @@
 #include "engine/view/indicators.h"
 #include "foundation/util/utility.h"
 #include "hosted/ports/voice_chat_service.h"
+#include "hosted/relay/relay_match_session.h"
 #include "hosted/rules/session_services.h"
 #include "match/core/views/game_play_theme.h"
 #include "match/roles/votes/vote_results.h"
@@ -102,6 +103,14 @@ TEST_F(StillTable, TheQuestionWhetherToLeaveOutlivesAPhase) {
     Model().ports.common->FinishGame({}, {});
     RunFor(1);
     EXPECT_FALSE(Shows("می‌روم"));
+}
+
+TEST_F(StillTable, TheOnlyWayHomeStaysOpenWhenThePhaseEnds) {
+    StartPhase({0, 5});
+    ShowRelayFailure();
+    RunFor(20);
+    EXPECT_EQ(timeouts, 1);
+    EXPECT_TRUE(Shows("دسترسی اینترنت"));
 }
 
 TEST_F(StillTable, APhaseIsAnsweredAtMostOnce) {
