@@ -250,7 +250,8 @@ template <> void UpdateGodScoreCommand::Execute() {
 
 template <> void UpdateReportGodCommand::Execute() {
     Finish();
-    gameModel.playerController.godReports.push_back({data.uuid, data.reasonIndex});
+    auto& reports = gameModel.playerController.godReports;
+    if (reports.size() < kMaxListLength) reports.push_back({data.uuid, data.reasonIndex});  // the result lists them
 }
 
 template <> void ShowMessageGroupCommand_Photon::Execute() {
