@@ -3,6 +3,7 @@
 #include "foundation/application/account_lifetime.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "hosted/popups/popup_match_result.h"
+#include "hosted/ports/voice_chat_service.h"
 #include "test/hosted/relay/relay_match_test.h"
 
 // A connection that is lost, or falls silent, when it hurts most.
@@ -224,6 +225,30 @@ TEST_F(RelayBadMoments, WhoseGameWasClosedAtTheEndIsLedToTheResultOnce) {
     EXPECT_EQ(MatchesOf(me), 1u);
     Restart();
     EXPECT_TRUE(ComesHome());
+}
+
+TEST_F(RelayBadMoments, WhoComesBackInTheOwnTurnIsHeardUnlessTheMicrophoneWasClosed) {
+    ComeHome(Screen::Shown);
+    StartMatch();
+    const auto speaks = [] {
+        return ServiceLocator::IsInited() && Ours() && Ours()->Flow().IsSpeaking(Ours()->playerController.myId);
+    };
+    const auto voice = []() -> IVoiceChatService& { return ServiceLocator::Find<IVoiceChatService>(); };
+    const auto isAtTable = [&] { return speaks() && Ours()->gamePlayStrategy->AmIHost(); };
+    ASSERT_TRUE(Play(speaks)) << LogEnd();
+    test::RunFor(1);
+    EXPECT_TRUE(voice().IsMicrophoneOn());
+    Restart();
+    ASSERT_TRUE(RunUntil(isAtTable, 40)) << LogEnd();
+    test::RunFor(1);
+    EXPECT_TRUE(voice().IsMicrophoneOn()) << "after a restart";
+
+    voice().DeactivateUserTalkAbility();
+    Cut(me);
+    ASSERT_TRUE(RunUntil([&] { return !isAtTable(); }, 5));
+    ASSERT_TRUE(RunUntil(isAtTable, 10)) << LogEnd();
+    test::RunFor(1);
+    EXPECT_FALSE(voice().IsMicrophoneOn()) << "after a lost connection";
 }
 
 TEST_F(RelayBadMoments, PracticePlayersJoinARequestToCancelOnlyAgainstWhoHasLeft) {
