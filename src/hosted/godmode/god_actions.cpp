@@ -138,16 +138,10 @@ void Popup_Approval::Setup(GodAction action, int targetId) {
     else
         picture->sprite = Sprite::Named(kind.picture);
     ShowPlayer(*portrait, SeatedPlayer(targetId));
-    if (action == GodAction::InstantKick || action == GodAction::EndOfNightKick) WarnOfYes();
-    HoldButtonsBack();
-}
-
-/// As in every question about leaving or removing.
-void Popup_Approval::WarnOfYes() {
     Node& buttons = GetNode().At("Panel/Buttons");
-    ui::SetButtonLook(buttons.At("No"), "button.green");
-    ui::SetButtonLook(buttons.At("Yes"), "button.red");
-    buttons.At("No").MakeFirst();  // rows begin on the right
+    if (action == GodAction::InstantKick || action == GodAction::EndOfNightKick)
+        ui::ArrangeAnswers(buttons.At("No"), buttons.At("Yes"), "button.red");
+    HoldButtonsBack();
 }
 
 void Popup_Approval::SetupWarningCard() {

@@ -63,7 +63,6 @@ public:
 private:
     /// A public warning is held up in place of the picture.
     void SetupWarningCard();
-    void WarnOfYes();
 
     engine::Ref<engine::Label> title, text;
     engine::Ref<engine::Image> picture;

@@ -1,11 +1,13 @@
 #include "hosted/relay/relay_match_session.h"
 
 #include "engine/device/texts.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/util/log.h"
+#include "foundation/util/retry_pause.h"
 #include "hosted/ports/voice_chat_service.h"
 #include "hosted/rules/match_analytics.h"
-#include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 
@@ -17,7 +19,6 @@ using engine::Texts;
 namespace {
 
 constexpr double kLongestReconnectSeconds = 90, kSessionRetrySeconds = 2;
-constexpr int kResultAttempts = 5;
 
 struct FinishMatchRequest : net::Request<> {
     FinishMatchRequest(const std::string& match, const MatchStatsData& stats)
@@ -26,12 +27,12 @@ struct FinishMatchRequest : net::Request<> {
     }
 };
 
-/// Goes on when the match has been left.
+/// Ends with the server's answer. A refusal that gives no reason may be a proxy's.
 Task<> PostResult(std::string match, MatchStatsData stats) {
-    for (int attempt = 0; attempt < kResultAttempts; ++attempt) {
-        auto reply = co_await FinishMatchRequest(match, stats).Send();
-        if (reply.status > 0 && reply.status < 500) co_return;
-        co_await engine::RealSeconds(kSessionRetrySeconds);
+    constexpr double kLongestPause = 10;
+    for (foundation::RetryPause pause(kLongestPause);; co_await pause.Next()) {
+        const auto reply = co_await FinishMatchRequest(match, stats).Send();
+        if (reply || (net::IsRefusal(reply) && !(reply.code + reply.detail).empty())) co_return;
     }
 }
 
@@ -46,12 +47,13 @@ void LeaveVoiceRoom() {
 }
 
 void ShowWayHome(const std::string& texts, Done goHome) {
-    ui::Popup_Message::Show({.Title = Texts::Get(texts + ".title"),
-                             .Content = Texts::Get(texts + ".text"),
-                             .Kind = ui::DialogKind::Error,
-                             .ConfirmButtonAction = std::move(goHome),
-                             .MustDisableBackgroundButton = true})
-        .DisableBackButton();
+    auto& popup = ui::Popup_Message::Show({.Title = Texts::Get(texts + ".title"),
+                                           .Content = Texts::Get(texts + ".text"),
+                                           .Kind = ui::DialogKind::Error,
+                                           .ConfirmButtonAction = std::move(goHome),
+                                           .MustDisableBackgroundButton = true});
+    popup.DisableBackButton();
+    popup.canForceClose = false;  // phases may still end behind it
 }
 
 }  // namespace
@@ -173,8 +175,11 @@ void RelayMatchSession::ReportAsNextHost() {
     if (IsOver() && strategy_->AmIHost()) ReportResult(strategy_->gameModel.matchStatsData);
 }
 
+/// The report goes on when the match has been left.
 void RelayMatchSession::ReportResult(const MatchStatsData& stats) {
-    PostResult(relay_->matchmaker->GetCleanedMatchID(), stats).Forget();
+    if (report_ && !report_->Done()) return;
+    report_ = PostResult(relay_->matchmaker->GetCleanedMatchID(), stats);
+    report_->StopWith(foundation::AccountLifetime());
 }
 
 void RelayMatchSession::Leave() {

@@ -31,7 +31,7 @@ private:
     engine::Ref<VavuzNakamaModel> transport_;
     engine::Ref<OnlineGamePlayStrategy> strategy_;
     Done start_;
-    std::optional<engine::Task<>> reconnecting_;
+    std::optional<engine::Task<>> reconnecting_, report_;
     bool seated_ = false, leaving_ = false, isSeatTaken_ = false;
 };
 

@@ -35,9 +35,12 @@ bool TableShape::Morning(const DayAnnouncementData& morning) const {
 }
 
 bool TableShape::CancelVote(const CancelMatchReportData& vote) const {
-    for (auto& [reason, accused] : vote.reports)
+    if (vote.reports.size() > kMaxCancelReasons) return false;
+    for (auto& [reason, accused] : vote.reports) {
+        if (accused.size() > std::size_t(kGodSeat)) return false;  // everybody but the reporter
         for (auto& player : accused)
             if (!Seat(player.localId)) return false;
+    }
     return Seat(vote.reporter);
 }
 

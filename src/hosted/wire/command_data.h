@@ -10,6 +10,7 @@ constexpr std::size_t kMaxNameLength = 256;  // of any text but a line of chat
 constexpr std::size_t kMaxChatLineLength = 4096;
 constexpr std::size_t kMaxListLength = 256;
 constexpr std::size_t kMaxSeatListLength = 32;
+constexpr std::size_t kMaxCancelReasons = 10;
 constexpr std::size_t kMaxCommandLength = 1 << 16;  // as JSON text
 
 /// Whether the command's texts and lists are no longer than a match makes them.

@@ -9,6 +9,7 @@
 namespace practice {
 
 namespace wire = hosted::relay;
+using hosted::OpCode;
 using hosted::SeatIds;
 
 namespace {
@@ -118,7 +119,7 @@ void Relay::HandleState(RelayRoom& room, RelayMember& sender, const Json& frame)
         return;
     }
     const bool isCommand = opCode >= 0 && opCode <= wire::kLastCommand;
-    if (isCommand && (data.size() > kLongestSealedCommand || !hosted::HasFittingSize(Decipher(data)))) return;
+    if (isCommand && !MayPass(sender, data)) return;
     if (!(isCommand || opCode == wire::kAcknowledge) || sender.IsSpectator() ||
         sender.state != RelayMember::State::Here)
         return;
@@ -129,9 +130,19 @@ void Relay::HandleState(RelayRoom& room, RelayMember& sender, const Json& frame)
     Forward(room, sender.seat, opCode, data, to);
 }
 
+/// The host passes on most of what a seat asks of it, and who comes back gets all of that at once. So no seat may ask
+/// without end.
+bool Relay::MayPass(RelayMember& sender, const std::string& sealed) const {
+    constexpr int kMostMessages = 1000;
+    if (sealed.size() > kLongestSealedCommand) return false;
+    const Json command = Decipher(sealed);
+    if (command["opCode"] == Json(int(OpCode::MessageCommand)) && ++sender.messages > kMostMessages) return false;
+    return hosted::HasFittingSize(command);
+}
+
 void Relay::Forward(RelayRoom& room, int sender, int opCode, const std::string& data, const SeatIds& to) {
     using State = RelayMember::State;
-    const bool isSnapshot = sender == room.host && opCode == int(hosted::OpCode::SendGameData);
+    const bool isSnapshot = sender == room.host && opCode == int(OpCode::SendGameData);
     const std::string frame = StateFrame(opCode, data, sender);
     // Who catches up gets nothing before the snapshot, which holds it all.
     for (auto& member : room.members)
@@ -142,13 +153,14 @@ void Relay::Forward(RelayRoom& room, int sender, int opCode, const std::string& 
     if (sender == room.host) HandleHostCommand(room, opCode, to);
 }
 
-/// The history names no senders, so it takes only what counts whoever reads it.
+/// The history names no senders, so it takes only the host's commands. Practice players hear reactions, too, which
+/// leave nothing to come back to. Nor does what follows the end.
 void Relay::Record(RelayRoom& room, int sender, int opCode, const std::string& data) {
-    const bool counts = sender == room.host || opCode == int(hosted::OpCode::SendReact);
-    if (!counts || opCode > wire::kLastCommand || !room.guests) return;
+    const bool isReaction = opCode == int(OpCode::SendReact);
+    if (!(sender == room.host || isReaction) || opCode > wire::kLastCommand || !room.guests) return;
     const Json command = Decipher(data);
     if (command["opCode"] != Json(opCode)) return;
-    room.history.push_back(data);
+    if (!isReaction && room.stage != RelayRoom::Stage::Finished) room.history.push_back(data);
     room.guests->Hear(command);
 }
 

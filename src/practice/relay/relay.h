@@ -22,6 +22,7 @@ struct RelayMember {
     bool isGuest = false;  // a practice player, played by the relay
     State state = State::Away;
     int connection = 0;
+    int messages = 0;  // to the host, in this match
     bool quit = false;
     bool forfeited = false;  // was away at the end, still in the game, and hasn't come back
 
@@ -131,6 +132,7 @@ private:
     void Receive(int connection, const std::string& text);
     Json RunCall(int connection, const std::string& name, const Json& args);
     void HandleState(RelayRoom& room, RelayMember& sender, const Json& frame);
+    bool MayPass(RelayMember& sender, const std::string& sealed) const;
     void HandleChat(RelayRoom& room, const RelayMember& sender, int opCode, const std::string& data);
 
     Json Join(int connection, const Json& args);

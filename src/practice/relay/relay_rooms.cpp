@@ -57,9 +57,13 @@ RelayRoom* Relay::Find(const std::string& id) {
     return room == rooms_.end() ? nullptr : &room->second;
 }
 
+/// Who plays to the end and isn't paid gets the fee back. Who abandons a match doesn't.
 void Relay::Close(RelayRoom& room) {
     const auto closed = rooms_.extract(std::string(room.id));
-    EntryFees::Settle(server_, closed.key());
+    if (closed.mapped().stage == RoomStage::Finished)
+        EntryFees::Return(server_, closed.key());
+    else
+        EntryFees::Settle(server_, closed.key());
     closed.mapped().onOver();
 }
 
@@ -315,9 +319,12 @@ std::vector<int> Relay::PracticeSeats(const std::string& id) {
     return seats;
 }
 
+/// A match that is over is returned to for its result.
 bool Relay::CanRejoin(const std::string& id, std::int64_t player) {
     const auto seat = SeatOf(id, player);
-    return seat && *seat <= kGodSeat && (Find(id)->IsRunning() || Find(id)->Find(player)->forfeited);
+    if (!seat || *seat > kGodSeat) return false;
+    RelayRoom& room = *Find(id);
+    return room.IsRunning() || room.Find(player)->forfeited || (room.stage == RoomStage::Finished && !room.paid);
 }
 
 bool Relay::IsPublic(const RelayRoom& room) const {

@@ -57,16 +57,14 @@ void DialogPopup::RunAndClose(const Callback<void()>& action) {
     Close({}, kCloseDelay);
 }
 
-/// What is wanted is green and on the right. Staying always is; leaving, or giving something up, is red.
+/// Leaving, or giving something up, is red.
 void DialogPopup::ArrangeAnswers(const DialogDto& dialog) {
     using enum DialogAnswer;
     const bool isParting = dialog.Kind == DialogKind::Leaving || dialog.Kind == DialogKind::Deletion;
     const DialogAnswer leaves = dialog.Leaves.value_or(isParting ? Confirm : Neither);
     Node& wanted = (leaves == Confirm ? cancel : confirm)->GetNode();
     Node& other = (leaves == Confirm ? confirm : cancel)->GetNode();
-    SetButtonLook(wanted, "button.green");
-    SetButtonLook(other, leaves == Neither ? "button.violet" : "button.red");
-    wanted.MakeFirst();  // rows begin on the right
+    ui::ArrangeAnswers(wanted, other, leaves == Neither ? "button.violet" : "button.red");
 }
 
 void DialogPopup::Fill(const DialogDto& dialog, const std::string& defaultConfirmTitle,

@@ -12,4 +12,11 @@ inline void SetButtonLook(engine::Node& button, const std::string& look) {
     text.style.minSize = smallest;
 }
 
+/// For the two answers to a question: what is wanted is green and on the right. Staying always is.
+inline void ArrangeAnswers(engine::Node& wanted, engine::Node& other, const std::string& otherLook) {
+    SetButtonLook(wanted, "button.green");
+    SetButtonLook(other, otherLook);
+    wanted.MakeFirst();  // rows begin on the right
+}
+
 }  // namespace ui

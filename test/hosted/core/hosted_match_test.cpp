@@ -326,6 +326,25 @@ TEST_F(HostedMatchTest, TheGameMasterActsWithinHisLimitsAndIsRated) {
     EXPECT_EQ(results[0].god->reports.size(), 1u);
 }
 
+TEST_F(HostedMatchTest, NoGuestMakesTheSnapshotOrTheEndTooLongToBeTaken) {
+    SitDown(5, 10, true);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    for (int seat : {3, 4}) {
+        CancelMatchReportData vote{.reporter = seat};
+        for (int reason = 0; reason < 40; ++reason)
+            vote.reports[reason] = std::vector<matchside::ReportedPlayer>(30, {5, 105});
+        Strategy(seat).SendCancelMatchReport(vote);
+        for (int reason = 0; reason < 200; ++reason)
+            Strategy(seat).SendReportGod(setup.players[std::size_t(seat)].uuid, reason);
+    }
+    PlayFor(30);
+    Cut(7);
+    PlayFor(2);
+    JoinLate(7);
+    EXPECT_TRUE(PlayUntil([&] { return !Game(7).playerController.players.empty(); }, 60));
+    EXPECT_TRUE(PlayToTheEnd());
+}
+
 TEST_F(HostedMatchTest, ThePlainVavuzShootsWhenTheOtherTwoAreOut) {
     SitDown(8, 10, true);
     ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));

@@ -420,6 +420,26 @@ TEST_F(HostedGodPanel, ActionsAreConfirmedAndLimitedByTheDay) {
     EXPECT_TRUE(Shows("فقط دو نفر"));
 }
 
+TEST_F(HostedGodPanel, OnlyTheQuestionsAboutRemovingWarnOfYes) {
+    Manager().timer->StopHostTimer();  // the end of a phase closes them
+    Model().commandInvoker->Retire();
+    for (auto [action, right, look] : {std::tuple{GodAction::InstantKick, "No", "button.red"},
+                                       {GodAction::PrivateWarning, "Yes", "button.green"},
+                                       {GodAction::EndOfNightKick, "No", "button.red"},
+                                       {GodAction::VotePermission, "Yes", "button.green"}}) {
+        auto& popup = Open<Popup_Approval>();
+        popup.Setup(action, 3);
+        RunFor(1);
+        Picture("hosted_approval_" + std::to_string(int(action)));
+        const engine::Node& yes = *popup.GetNode().Named("Yes");
+        const engine::Node& no = *popup.GetNode().Named("No");
+        EXPECT_EQ(yes.rect.position.x > no.rect.position.x ? "Yes" : "No", std::string(right)) << int(action);
+        EXPECT_EQ(yes.Find<engine::Panel>()->style, look) << int(action);
+        EXPECT_EQ(no.Find<engine::Panel>()->style == "button.green", right == std::string("No")) << int(action);
+        popups->CloseAllPopups();
+    }
+}
+
 TEST_F(HostedPopupsTest, AChatMessageKeepsItsFormAndBadOnesAreDropped) {
     using namespace std::chrono_literals;
     const ChatMessage message{"hi", {10h + 5min + 250ms}, {"Sara", "3", 2, "", RoleList::Default, "u"}};

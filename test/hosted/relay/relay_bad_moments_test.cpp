@@ -1,7 +1,9 @@
 #include "engine/kernel/utf8.h"
 #include "engine/view/widgets.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "hosted/popups/popup_match_result.h"
+#include "hosted/ports/voice_chat_service.h"
 #include "test/hosted/relay/relay_match_test.h"
 
 // A connection that is lost, or falls silent, when it hurts most.
@@ -9,6 +11,24 @@ namespace test {
 
 struct RelayBadMoments : RelayMatchTest {
     void SetAsleep(const std::string& token, bool asleep) { server.network.SetAsleep("Bearer " + token, asleep); }
+    /// Ends the game and starts it again, with the match's screen.
+    void ReturnsToTheResult(const std::string& token) {
+        EXPECT_EQ(MatchesOf(me), 0u);
+        const auto coins = server.players.Amount(me, "coin");
+        Restart();
+        SetAsleep(token, false);
+        ASSERT_TRUE(RunUntil([&] { return Has("ContinueToResultPopup"); }, 120)) << LogEnd();
+        EXPECT_EQ(MatchesOf(me), 1u);
+        Settle(15);
+        Tap("ContinueToResultPopup");
+        ASSERT_TRUE(RunUntil([&] { return foundation::Popups().GetPopup<Popup_MatchResult>() != nullptr; }))
+            << LogEnd();
+        Settle(4);
+        Picture("hosted_result_after_a_restart");
+        const auto earned = server.players.Amount(me, "coin") - coins;
+        EXPECT_GT(earned, 0);
+        EXPECT_TRUE(Shows("+" + engine::utf8::PersianDigits(std::to_string(earned))));
+    }
 };
 
 TEST_F(RelayBadMoments, AHostWhoFallsSilentIsRelievedAndComesBackToTheTableAsItIs) {
@@ -101,18 +121,73 @@ TEST_F(RelayBadMoments, WhoHasNoConnectionAtTheEndComesBackToTheResultAndIsPaid)
     EXPECT_TRUE(IsOver(*Ours()));
 }
 
-TEST_F(RelayBadMoments, AResultThatCouldNotBeReportedIsReportedOnceTheHostIsBack) {
+TEST_F(RelayBadMoments, AResultIsReportedUntilTheServerAnswersByOneCallAtATime) {
     ComeHome();
     StartMatch();
     const std::string report = "POST /api/match/{id}/finish/";
     server.Fail(report, {.status = 503});
     ASSERT_TRUE(Play([&] { return IsOver(*Ours()); })) << LogEnd();
-    test::RunFor(30, kFrame);
+    for (int cuts = 0; cuts < 4; ++cuts) {  // each return would report it, too
+        Cut(me);
+        test::RunFor(30, kFrame);
+    }
+    const auto calls = server.Calls(report).size();
+    EXPECT_GT(calls, 10u);
+    EXPECT_LT(calls, 20u);
     server.Heal(report);
     EXPECT_EQ(MatchesOf(me), 0u);
     EXPECT_EQ(Ask("POST", MatchPath() + "/finish/", {{"winner_side", 0}}).first, 400) << "it names no players";
+    EXPECT_TRUE(Play([&] { return MatchesOf(me) == 1; }, 15)) << LogEnd();
+}
+
+TEST_F(RelayBadMoments, AResultIsNotReportedForTheNextAccount) {
+    ComeHome();
+    StartMatch();
+    const std::string report = "POST /api/match/{id}/finish/";
+    server.Fail(report, {.status = 503});
+    ASSERT_TRUE(Play([&] { return server.Calls(report).size() == 3; })) << LogEnd();
+    test::RunFor(1, kFrame);
+    foundation::EndAccount();
+    test::RunFor(60, kFrame);
+    EXPECT_EQ(server.Calls(report).size(), 3u);
+}
+
+TEST_F(RelayBadMoments, WhoClosesTheGameJustBeforeTheEndComesBackToTheResultAndIsPaid) {
+    ComeHome();
+    const std::string token = Data<foundation::AccessToken>();
+    StartMatch();
+    foundation::logReader = [&, read = foundation::logReader](auto level, const std::string& line) {
+        read(level, line);
+        if (line.ends_with("Sending a message: 38")) engine::Loop::Post([&] { SetAsleep(token, true); });
+    };
+    ASSERT_TRUE(Play([&] { return log.find("Sending a message: 38") != log.npos; })) << LogEnd();
+    test::RunFor(1, kFrame);  // the relay gets the end, but the player doesn't
+    EXPECT_FALSE(IsOver(*Ours()));
     Cut(me);
-    EXPECT_TRUE(Play([&] { return MatchesOf(me) == 1; }, 30)) << LogEnd();
+    ReturnsToTheResult(token);
+}
+
+TEST_F(RelayBadMoments, WhoClosesTheGameBeforeTheResultIsReportedComesBackToItAndIsPaid) {
+    ComeHome();
+    StartMatch();
+    const std::string report = "POST /api/match/{id}/finish/";
+    server.Fail(report, {.status = 503});
+    ASSERT_TRUE(Play([&] { return !server.Calls(report).empty(); })) << LogEnd();
+    server.Heal(report);
+    ReturnsToTheResult(Data<foundation::AccessToken>());
+}
+
+TEST_F(RelayBadMoments, AMatchWhoseResultNeverComesGivesItsFeeBack) {
+    server.Change("relay.json", "seconds.abandoned", 20);
+    ComeHome();
+    const auto coins = server.players.Amount(me, "coin");
+    StartMatch();
+    server.Fail("POST /api/match/{id}/finish/", {.status = 503});
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()); })) << LogEnd();
+    EXPECT_LT(server.players.Amount(me, "coin"), coins);
+    server.network.SetOnline(false);
+    test::RunFor(60, kFrame);
+    EXPECT_EQ(server.players.Amount(me, "coin"), coins);
 }
 
 TEST_F(RelayBadMoments, WhoComesBackAloneAfterTheEndSeesItAndIsPaid) {
@@ -150,6 +225,30 @@ TEST_F(RelayBadMoments, WhoseGameWasClosedAtTheEndIsLedToTheResultOnce) {
     EXPECT_EQ(MatchesOf(me), 1u);
     Restart();
     EXPECT_TRUE(ComesHome());
+}
+
+TEST_F(RelayBadMoments, WhoComesBackInTheOwnTurnIsHeardUnlessTheMicrophoneWasClosed) {
+    ComeHome(Screen::Shown);
+    StartMatch();
+    const auto speaks = [] {
+        return ServiceLocator::IsInited() && Ours() && Ours()->Flow().IsSpeaking(Ours()->playerController.myId);
+    };
+    const auto voice = []() -> IVoiceChatService& { return ServiceLocator::Find<IVoiceChatService>(); };
+    const auto isAtTable = [&] { return speaks() && Ours()->gamePlayStrategy->AmIHost(); };
+    ASSERT_TRUE(Play(speaks)) << LogEnd();
+    test::RunFor(1);
+    EXPECT_TRUE(voice().IsMicrophoneOn());
+    Restart();
+    ASSERT_TRUE(RunUntil(isAtTable, 40)) << LogEnd();
+    test::RunFor(1);
+    EXPECT_TRUE(voice().IsMicrophoneOn()) << "after a restart";
+
+    voice().DeactivateUserTalkAbility();
+    Cut(me);
+    ASSERT_TRUE(RunUntil([&] { return !isAtTable(); }, 5));
+    ASSERT_TRUE(RunUntil(isAtTable, 10)) << LogEnd();
+    test::RunFor(1);
+    EXPECT_FALSE(voice().IsMicrophoneOn()) << "after a lost connection";
 }
 
 TEST_F(RelayBadMoments, PracticePlayersJoinARequestToCancelOnlyAgainstWhoHasLeft) {
@@ -206,12 +305,14 @@ TEST_F(RelayBadMoments, WhoseTableIsGoneAsksForNoMoreVoicePasses) {
     server.Change("relay.json", "seconds.abandoned", 20);
     ComeHome();
     StartMatch();
+    const auto coins = server.players.Amount(me, "coin");
     const std::string token = Data<foundation::AccessToken>();
     SetAsleep(token, true);
     Cut(me);
     test::RunFor(60, kFrame);
     SetAsleep(token, false);
     ASSERT_TRUE(RunUntil([&] { return Shows("این میز دیگر برقرار نیست"); }, 60)) << LogEnd();
+    EXPECT_EQ(server.players.Amount(me, "coin"), coins) << "who abandons a match gets no fee back";
     const auto passes = [&] { return server.Calls("POST /api/match/voice/pass/").size(); };
     const auto before = passes();
     test::RunFor(20, kFrame);

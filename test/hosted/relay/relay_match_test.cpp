@@ -55,6 +55,26 @@ TEST_F(RelayMatchTest, ATextWithoutEndReachesNobody) {
     EXPECT_GT(Ours()->gamePlayStrategy->droppedTexts, dropped) << "while other nonsense is left to the clients";
 }
 
+TEST_F(RelayMatchTest, NoGuestFillsTheHistoryThatOthersNeedToComeBack) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    const bool weHost = &Host() == Ours();
+    GameModel& guest = weHost ? Theirs() : *Ours();
+    const auto length = [&] { return Ask("GET", "/practice/relay/").second[0].Get("commands", 0); };
+    const int before = length();
+    for (int times = 0; times < 500; ++times)
+        guest.gamePlayStrategy->SendReact(kLike);
+    test::RunFor(20, kFrame);
+    EXPECT_LT(length(), before + 50) << "reactions";
+    const CancelMatchReportData vote{guest.playerController.myId, {{1, {{0, 1}}}}};
+    for (int times = 0; times < 1500; ++times)
+        guest.gamePlayStrategy->SendCancelMatchReport(vote);
+    test::RunFor(100, kFrame);
+    EXPECT_GT(length(), before + 900);
+    EXPECT_LT(length(), before + 1100) << "what the host passes on";
+}
+
 TEST_F(RelayMatchTest, TheHostIsCutAfterEveryKindOfCommandAndTheOtherTakesOver) {
     ComeHome();
     AddOtherDevice();

@@ -4,8 +4,10 @@
 #include "engine/view/indicators.h"
 #include "foundation/util/utility.h"
 #include "hosted/ports/voice_chat_service.h"
+#include "hosted/relay/relay_match_session.h"
 #include "hosted/rules/session_services.h"
 #include "match/core/views/game_play_theme.h"
+#include "match/core/views/game_result_view.h"
 #include "match/roles/votes/vote_results.h"
 #include "match/seats/widgets/state_views.h"
 #include "test/support/fake_band.h"
@@ -102,6 +104,14 @@ TEST_F(StillTable, TheQuestionWhetherToLeaveOutlivesAPhase) {
     Model().ports.common->FinishGame({}, {});
     RunFor(1);
     EXPECT_FALSE(Shows("می‌روم"));
+}
+
+TEST_F(StillTable, TheOnlyWayHomeStaysOpenWhenThePhaseEnds) {
+    StartPhase({0, 5});
+    ShowRelayFailure();
+    RunFor(20);
+    EXPECT_EQ(timeouts, 1);
+    EXPECT_TRUE(Shows("دسترسی اینترنت"));
 }
 
 TEST_F(StillTable, APhaseIsAnsweredAtMostOnce) {
@@ -573,4 +583,21 @@ TEST_F(HostedTable, TheServersForceHoldsOverThePlayersChoiceOfTheme) {
 }
 
 }  // namespace
+TEST_F(HostedTable, TheLargeFaceOfASpeakerHidesNoRoleFromTheGameMaster) {
+    SitDown(4, 10, true);
+    ASSERT_TRUE(PlayUntil([&] { return Model().Flow().openWait == OpCode::ActivateVoice; }));
+    loop.Run(12);
+    Model().commandInvoker->Retire();
+    for (int speaker = 0; speaker < 10; ++speaker) {
+        Model().ports.common->ActivateVoice({.currentSpeakerId = speaker, .time = {0, 40}}, {});
+        loop.Run(1);
+        const auto square = Seat(speaker).FindOption<match::AvatarIconView>()->GetNode().rect.WorldBounds();
+        const auto face = square.Grown(-square.w / 7);  // it is round
+        for (int other = 0; other < 10; ++other) {
+            const auto role = Seat(other).FindOption<PlayerRoleOption>()->GetNode().rect.WorldBounds();
+            EXPECT_TRUE(other == speaker || !face.Overlaps(role)) << speaker << " over " << other;
+        }
+    }
+}
+
 }  // namespace test

@@ -137,7 +137,8 @@ template <> void StartGameCommand::Execute() {
 
 template <> void SendGameDataCommand::Execute() {
     const int myId = gameModel.playerController.myId;
-    const bool wasTalking = gameModel.Flow().IsMicrophoneOn();
+    const DateTime phase = gameModel.Flow().waitForStartTime;
+    const bool wasSilent = !gameModel.Flow().IsMicrophoneOn();
     if (myId != data.rejoinedUserId) return Finish();
     if (!gameModel.isEndQueued) RefreshWallet(gameModel);  // the result shows what the match has added
     gameModel.Raise(analytics::MatchRejoined());
@@ -150,13 +151,14 @@ template <> void SendGameDataCommand::Execute() {
     else
         gameModel.Flow().ResetVoiceSystemToNormal();
     gameModel.ports.common->UpdateUI(myId, gameModel.GetGameData(), gameModel.gamePlayStrategy->Actions(),
-                                     {this, [this, wasTalking] {
+                                     {this, [this, phase, wasSilent] {
                                           if (gameModel.playerController.AmIGod()) gameModel.Screen().SetupGodSeats();
                                           ShowRolesToGod(gameModel);
                                           AskAgain(gameModel);
+                                          // Who has closed the microphone in this very phase keeps it so.
                                           auto& flow = gameModel.Flow();
-                                          if (flow.IsSpeaking(gameModel.playerController.myId))
-                                              flow.SetTalkAbilityActive(wasTalking);
+                                          if (wasSilent && flow.waitForStartTime == phase)
+                                              flow.SetTalkAbilityActive(false);
                                           Finish();
                                       }});
 }
@@ -250,7 +252,8 @@ template <> void UpdateGodScoreCommand::Execute() {
 
 template <> void UpdateReportGodCommand::Execute() {
     Finish();
-    gameModel.playerController.godReports.push_back({data.uuid, data.reasonIndex});
+    auto& reports = gameModel.playerController.godReports;
+    if (reports.size() < kMaxListLength) reports.push_back({data.uuid, data.reasonIndex});  // the result lists them
 }
 
 template <> void ShowMessageGroupCommand_Photon::Execute() {

@@ -44,15 +44,14 @@ void LetLongNameRun(PlayerNameIdOption& plate) {
 }
 
 /// Where a larger seat has more room: towards the middle of the table, away from its neighbours and the screen's edge.
-/// The lowest seats have the sponsor's plate there, and also move apart. Those at the sides don't move down, where the
-/// next speaker's mark may be.
-Vec2 StepOfLargerSeat(Vec2 fromMiddle, Side side) {
-    constexpr double kTowardsMiddle = 46;
+/// The lowest seats have the sponsor's plate there, and also move apart. Those at the sides move down, off the name and
+/// the role above them, unless the next speaker's mark is to be seen below.
+Vec2 StepOfLargerSeat(Vec2 fromMiddle, Side side, bool isMarkBelow) {
+    constexpr double kTowardsMiddle = 46, kDown = 40;
     constexpr Vec2 kApart{40, 38};
     if (side == Side::Down) return {std::copysign(kApart.x, fromMiddle.x), kApart.y};
     Vec2 step = fromMiddle * (-kTowardsMiddle / std::max(1.0, fromMiddle.Length()));
-    if (side == Side::Left) step.y = std::max(0.0, step.y);
-    if (side == Side::Right) step.y = -40;
+    if (side != Side::Up) step.y = isMarkBelow ? 0 : -kDown;
     return step;
 }
 
@@ -145,7 +144,10 @@ void PlayerInfoPresenter::MakeBiggerScale(bool state) {
     Node& node = GetNode();
     Tween::Kill(node);
     const Vec2 fromMiddle = node.Parent()->rect.LocalPosition();
-    const Vec2 step = state ? StepOfLargerSeat(fromMiddle, playerTransformSide.side) : Vec2{};
+    const Side side = playerTransformSide.side;
+    // The turns go down the left side, and a role that is shown covers the mark anyway.
+    const bool isMarkBelow = side == Side::Left && fromMiddle.y >= 0 && !FindOption<PlayerRoleOption>();
+    const Vec2 step = state ? StepOfLargerSeat(fromMiddle, side, isMarkBelow) : Vec2{};
     Sequence(node)
         .Append(Tween::Scale(node, kNormal * (state ? 1.55 : 1), 0.2))
         .Join(Tween::Move(node, step, 0.2))
