@@ -104,22 +104,30 @@ std::int64_t OwnerOf(Call& call, Contact contact, const std::string& value) {
 /// The account of the calling device that has neither a number nor an address; 0 when there is none.
 std::int64_t GuestOfDevice(Call& call) {
     for (auto id : call.players.With(kDevice.column, kDevice.In(call))) {
-        const Json own = call.players.Own(id);
+        const Json own = call.players.Own({id});
         if (own.Get(kMobile.name, "").empty() && own.Get(kEmail.name, "").empty()) return id;
     }
     return 0;
+}
+
+/// The player's own object, with tokens for the calling device. One that has none yet gets its id here.
+Json Enter(Call& call, std::int64_t player) {
+    constexpr std::size_t kRandomBytes = 12;
+    if (call.device.empty())
+        call.device = engine::ToBase64(engine::RandomBytes(kRandomBytes), engine::Base64Alphabet::Url);
+    return call.players.Own({player, call.device});
 }
 
 Json SignUpGuest(Call& call) {
     if (!call.server.Data("configuration.json").Get("is_guest_mode_available", false))
         throw Refusal(403, "guest_mode_over", "ورود مهمان بسته است");
     const auto guest = GuestOfDevice(call);
-    return call.players.Own(guest ? guest : call.players.New({{kDevice.column, kDevice.In(call)}}));
+    return Enter(call, guest ? guest : call.players.New({{kDevice.column, kDevice.In(call)}}));
 }
 
 /// Only an account's first number, and its first address, earn the reward.
 void LinkWithReward(Call& call, std::int64_t player, Contact contact, const std::string& value) {
-    const bool isFirst = call.players.Own(player).Get(contact.name, "").empty();
+    const bool isFirst = call.players.Own({player}).Get(contact.name, "").empty();
     call.players.Link(player, contact.column, value);
     if (!isFirst) return;
     for (auto& package : call.server.Data("rewards.json")["packages"].Items())
@@ -148,7 +156,7 @@ Answer SignIn(Call& call, Contact contact) {
     const std::string value = contact.In(call);
     CheckCode(call, value);
     const auto owner = OwnerOf(call, contact, value);
-    return call.players.Own(owner ? owner : call.players.New({{contact.column, value}}));
+    return Enter(call, owner ? owner : call.players.New({{contact.column, value}}));
 }
 
 // Linking to the signed-in account
@@ -163,7 +171,7 @@ Answer Link(Call& call, Contact contact) {
     RefuseTaken(call, contact, value);
     CheckCode(call, value);
     LinkWithReward(call, call.player, contact, value);
-    return call.players.Own(call.player);
+    return call.players.Own({call.player, call.device});
 }
 
 // Linking to the guest of a device, who has no token once guest mode is over
@@ -172,7 +180,7 @@ Answer SendGuestCode(Call& call, Contact contact) {
     const auto guest = GuestOfDevice(call);
     if (!guest) throw Refusal(404, "not_found", "این دستگاه حساب مهمان ندارد");
     SendCode(call.server, contact.In(call));
-    return call.players.Own(guest);
+    return Enter(call, guest);
 }
 
 /// A number that has an account leads there instead.
@@ -182,7 +190,7 @@ Answer LinkGuest(Call& call, Contact contact) {
     if (!guest || OwnerOf(call, contact, value)) return SignIn(call, contact);
     CheckCode(call, value);
     LinkWithReward(call, guest, contact, value);
-    return call.players.Own(guest);
+    return Enter(call, guest);
 }
 
 /// A step of signing up, signing in or linking.
@@ -200,7 +208,7 @@ Answer RunStep(Step step, Call& call, Contact contact) {
 /// Each start of the game signs in by name, so those sign-ins are counted as its sessions.
 Json BeginSession(Call& call, std::int64_t player) {
     call.players.Change(player, {{"session_number", call.players.Profile(player).Get("session_number", 0) + 1}});
-    return call.players.Own(player);
+    return Enter(call, player);
 }
 
 }  // namespace
@@ -214,9 +222,10 @@ void Accounts(Server& on) {
             "/api/player/signin/" + std::string(path),
             [nameKey](Call& call) {
                 std::string name = call.Text(nameKey), password = call.Text("password");
+                call.device = Tokens::DeviceIn(password);
                 for (auto column : {"username", "mobile", "email", "device"})
                     for (auto id : call.players.With(column, name))
-                        if (Tokens(call.server).Password(id) == password) return BeginSession(call, id);
+                        if (Tokens(call.server).Password({id, call.device}) == password) return BeginSession(call, id);
                 throw Refusal(401, "invalid_credentials", "نام کاربری یا رمز درست نیست");
             },
             Access::Anyone);
@@ -225,9 +234,10 @@ void Accounts(Server& on) {
         "/api/player/token/refresh/",
         [](Call& call) {
             Tokens tokens(call.server);
-            auto id = tokens.Read(call.Text("refresh"), "refresh");
-            if (!id || !call.players.Exists(id)) throw Refusal(401, "", "Token is invalid or expired");
-            return Json{{"access", tokens.Make(id, "access", Tokens::accessSeconds)}};
+            const Client client = tokens.Read(call.Text("refresh"), "refresh");
+            if (!client.player || !call.players.Exists(client.player))
+                throw Refusal(401, "", "Token is invalid or expired");
+            return Json{{"access", tokens.Make(client, "access", Tokens::accessSeconds)}};
         },
         Access::Anyone);
 

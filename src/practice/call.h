@@ -41,6 +41,7 @@ struct Call {
     std::map<std::string, std::string> path;  // the parameters of "/api/player/{id}/"
     Json body;
     std::int64_t player = 0;  // the caller; 0 only on routes that are open to all
+    std::string device;       // the caller's, as tokens name it
 
     std::int64_t Id(const std::string& parameter = "id") const;      // from the path; 404 when it is no number
     std::string Text(const std::string& member) const;               // from the body; refused when it is missing

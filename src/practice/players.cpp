@@ -131,7 +131,8 @@ Json Players::Card(std::int64_t player) {
     return card;
 }
 
-Json Players::Own(std::int64_t player) {
+Json Players::Own(const Client& client) {
+    const std::int64_t player = client.player;
     Json own = Profile(player);
     Merge(own, Card(player));
     auto account = server_.store.Run("SELECT mobile, email FROM accounts WHERE id = ?", {player});
@@ -140,10 +141,10 @@ Json Players::Own(std::int64_t player) {
     Tokens tokens(server_);
     own.Set("mobile_number", text(0));
     own.Set("email", text(1));
-    own.Set("credentials", {{"access", tokens.Make(player, "access", Tokens::accessSeconds)},
-                            {"refresh", tokens.Make(player, "refresh", Tokens::refreshSeconds)},
-                            {"jwt", tokens.Make(player, "game", Tokens::refreshSeconds)},
-                            {"token", tokens.Password(player)}});
+    own.Set("credentials", {{"access", tokens.Make(client, "access", Tokens::accessSeconds)},
+                            {"refresh", tokens.Make(client, "refresh", Tokens::refreshSeconds)},
+                            {"jwt", tokens.Make(client, "game", Tokens::refreshSeconds)},
+                            {"token", tokens.Password(client)}});
     own.Set("wallet", Wallet(player));
     for (const std::string outcome : {"_wins", "_loses"}) {  // by side, and once more by party
         own.Set("first_party" + outcome, own.Get("city" + outcome, 0));

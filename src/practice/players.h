@@ -4,6 +4,7 @@ namespace practice {
 
 using engine::Json;
 class Server;
+struct Client;
 
 /// The players as all features see them: those with an account, and the simulated players of
 /// resources/practice/players.json.
@@ -25,8 +26,8 @@ public:
     void Change(std::int64_t player, const Json& changes);
     /// The public part of a profile.
     Json Card(std::int64_t player);
-    /// The player's own object, with tokens and wallet.
-    Json Own(std::int64_t player);
+    /// The player's own object, with the device's tokens and the wallet.
+    Json Own(const Client& client);
 
     /// 0 offline, 1 online, 2 in a match. Simulated players change their state by the clock.
     int State(std::int64_t player);

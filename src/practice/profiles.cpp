@@ -46,7 +46,7 @@ void Profiles(Server& on) {
         return call.players.Card(player);
     });
     on.Get("/api/player/{id}/", [](Call& call) {
-        if (call.Id() == call.player) return call.players.Own(call.player);
+        if (call.Id() == call.player) return call.players.Own({call.player, call.device});
         if (!call.players.Exists(call.Id())) throw Refusal(404, "not_found", "چنین بازیکنی نیست");
         return call.players.Card(call.Id());
     });
@@ -67,7 +67,7 @@ void Profiles(Server& on) {
         for (auto place : {"nameplate", "frame"})
             CheckWorn(call, place, changes.Get(place, ""));
         call.players.Change(call.player, changes);
-        return call.players.Own(call.player);
+        return call.players.Own({call.player, call.device});
     });
 
     // The first name is free; a later change costs coins.
@@ -81,7 +81,7 @@ void Profiles(Server& on) {
         CheckName(name);
         call.players.Take(call.player, "coin", cost(call));
         call.players.Change(call.player, {{"profile_name", name}});
-        return call.players.Own(call.player);
+        return call.players.Own({call.player, call.device});
     });
 }
 

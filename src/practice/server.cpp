@@ -187,7 +187,9 @@ std::optional<Fault> Server::TakeFault(const Route* route, const WebRequest& req
 
 Answer Server::RunRoute(const Route* route, Call& call) {
     if (!route) throw Refusal(404, "not_found", "there is no such call");
-    call.player = PlayerOf(call.request.Header("authorization"));
+    const Client caller = ClientOf(call.request.Header("authorization"));
+    call.player = caller.player;
+    call.device = caller.device;
     if (route->access == Access::Player && !call.player) throw Refusal(401, "token_not_valid", "access");
     if (DepthOf(call.body) > kMaxBodyDepth) throw Refusal(400, "invalid", "the body is nested too deeply");
     return store.InTransaction([&] { return route->handler(call); });
@@ -283,7 +285,7 @@ void Server::Push(std::int64_t player, const std::string& event, const Json& dat
         if (member->player == player) member->Emit(event, {data});
 }
 
-std::int64_t Server::PlayerOf(std::string token) {
+Client Server::ClientOf(std::string token) {
     if (token.starts_with("Bearer ")) token.erase(0, 7);
     return Tokens(*this).Read(token, "access");
 }

@@ -11,6 +11,7 @@
 #include "practice/players.h"
 #include "practice/socket_io_server.h"
 #include "practice/store.h"
+#include "practice/tokens.h"
 #include "practice/udp_server.h"
 
 namespace practice {
@@ -84,7 +85,8 @@ public:
     SocketIoServer::Space& Space(const std::string& name);
     /// Sends an event to all of a player's connections in a namespace.
     void Push(std::int64_t player, const std::string& event, const Json& data, const std::string& space = "/social");
-    std::int64_t PlayerOf(std::string token);  // whose access token it is, with or without "Bearer "; 0: nobody's
+    Client ClientOf(std::string token);  // whose access token it is, with or without "Bearer "
+    std::int64_t PlayerOf(const std::string& token) { return ClientOf(token).player; }  // 0: nobody's
     bool IsOnline(std::int64_t player) const;  // connected to the social socket
     UdpServer& Matches() { return udp_; }
     UdpServer& Voices() { return voice_; }

@@ -17,6 +17,7 @@ public:
         WebRequest request;  // the one that opened the connection
         Json auth;
         std::int64_t player = 0;  // set once the namespace has accepted the client
+        std::string device;       // so is this, where it matters
         /// `onAck` gets the acknowledgement, or null when the connection ends first.
         void Emit(const std::string& event, Json::List arguments = {}, std::function<void(const Json&)> onAck = {});
         void Kick();

@@ -38,20 +38,31 @@ std::string Tokens::Sign(const std::string& text) const {
     return Encoded({reinterpret_cast<char*>(sum), size});
 }
 
-std::string Tokens::Make(std::int64_t player, const std::string& kind, std::int64_t seconds) const {
-    Json claims{{"user_id", player}, {"token_type", kind}, {"exp", server_.Now() / 1000 + seconds}};
+std::string Tokens::Make(const Client& client, const std::string& kind, std::int64_t seconds) const {
+    Json claims{{"user_id", client.player},
+                {"device", client.device},
+                {"token_type", kind},
+                {"exp", server_.Now() / 1000 + seconds}};
     std::string text = Encoded(R"({"alg":"HS256","typ":"JWT"})") + "." + Encoded(claims.Text());
     return text + "." + Sign(text);
 }
 
-std::int64_t Tokens::Read(const std::string& token, const std::string& kind) const {
+Client Tokens::Read(const std::string& token, const std::string& kind) const {
     auto first = token.find('.'), last = token.rfind('.');
-    if (first == token.npos || first == last || !Same(Sign(token.substr(0, last)), token.substr(last + 1))) return 0;
+    if (first == token.npos || first == last || !Same(Sign(token.substr(0, last)), token.substr(last + 1))) return {};
     Json claims = Json::TryParse(Decoded(token.substr(first + 1, last - first - 1))).value_or(Json());
     bool valid = claims.Get("token_type", "") == kind && claims.Get("exp", 0) > server_.Now() / 1000;
-    return valid ? claims.Get<std::int64_t>("user_id", 0) : 0;
+    return valid ? Client{claims.Get<std::int64_t>("user_id", 0), claims.Get("device", "")} : Client();
 }
 
-std::string Tokens::Password(std::int64_t player) const { return Sign("password of " + std::to_string(player)); }
+std::string Tokens::Password(const Client& client) const {
+    const std::string text = "password of " + std::to_string(client.player);
+    return client.device.empty() ? Sign(text) : client.device + "." + Sign(text + " on " + client.device);
+}
+
+std::string Tokens::DeviceIn(const std::string& password) {
+    const auto end = password.find('.');
+    return end == password.npos ? "" : password.substr(0, end);
+}
 
 }  // namespace practice

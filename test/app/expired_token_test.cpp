@@ -43,7 +43,7 @@ TEST_F(ExpiredToken, IsRenewedBeforeTheGameServerSeesIt) {
         const auto before = Refreshes();
         EXPECT_TRUE(Reconnects());
         EXPECT_EQ(Refreshes(), before) << "a good token is kept";
-        SetData<AccessToken>(practice::Tokens(server).Make(std::stoll(Data<ID>()), "access", -1));
+        SetData<AccessToken>(practice::Tokens(server).Make({std::stoll(Data<ID>())}, "access", -1));
         EXPECT_TRUE(Reconnects());
         EXPECT_EQ(Refreshes(), before + 1);
     }

@@ -35,7 +35,7 @@ private:
     }
     std::string NewToken() {
         return server_.Do([this] {
-            return server_.players.Own(server_.players.New(engine::Json::Object()))["credentials"]["access"].String();
+            return server_.players.Own({server_.players.New(engine::Json::Object())})["credentials"]["access"].String();
         });
     }
 

@@ -53,7 +53,7 @@ TestServer::TestServer(practice::ServerOptions options) : Server(std::move(optio
 }
 
 Json TestServer::SignUp(const std::string& device) {
-    return Do([&] { return players.Own(players.New({{"device", device}})); });
+    return Do([&] { return players.Own({players.New({{"device", device}})}); });
 }
 
 void TestServer::Change(const std::string& file, const std::string& path, Json value) {

@@ -38,7 +38,8 @@ void ServeClanChatCalls(Server& on, ClanNews& news, ClanChatPeople& people) {
         });
     };
     serve("GET", "socket-token/", [](Call& call, ClanChatRoom&) {
-        return Json{{"token", Tokens(call.server).Make(call.player, kClanSocketTokenKind, kClanSocketTokenSeconds)}};
+        const Client caller{call.player, call.device};
+        return Json{{"token", Tokens(call.server).Make(caller, kClanSocketTokenKind, kClanSocketTokenSeconds)}};
     });
     serve("GET", "chat/", ClanChatHistory);
     serve("GET", "chat/reaction-type/",
@@ -83,7 +84,7 @@ void ServeClanChatSocket(Server& on, ClanChatPeople& people) {
         member.auth = Json();  // from here on it holds the room, which no client may name itself
         member.player = on.PlayerOf(member.request.Header("authorization"));
         const auto admitted = Tokens(on).Read(member.request.Header("additional_token"), kClanSocketTokenKind);
-        if (member.player && member.player == admitted) return std::nullopt;
+        if (member.player && member.player == admitted.player) return std::nullopt;
         return Json{{"message", "NOT AUTHORIZED"}};
     };
     socket.events["join_room"] = [&on, &people](Member& member, const Json::List& arguments) {

@@ -33,9 +33,9 @@ std::string BearerOf(const WebRequest& request) {
 }
 
 /// Whose token for matches it is, or whose access token, which a game without the other shows.
-std::int64_t PlayerOf(Server& server, const std::string& token) {
-    const std::int64_t player = Tokens(server).Read(token, "game");
-    return player ? player : server.PlayerOf(token);
+Client ClientOf(Server& server, const std::string& token) {
+    const Client client = Tokens(server).Read(token, "game");
+    return client.player ? client : server.ClientOf(token);
 }
 
 }  // namespace
@@ -55,15 +55,15 @@ MatchRooms::MatchRooms(Server& server) : server_(server) {
     };
     udp.left = gone;
     server.Socket("/match", [this, gone](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
-        auto player = PlayerOf(server_, BearerOf(request));
-        if (!player) return 401;
+        const Client from = ClientOf(server_, BearerOf(request));
+        if (!from.player) return 401;
         int client = --sockets_;
         auto& connection = connections_[client];
         connection.send = [socket](const std::string& packet) { socket->Send(packet, true); };
         connection.close = [socket] { socket->Close(); };
         socket->received = [this, client](const std::string& packet, bool) { Receive(client, packet); };
         socket->closed = [client, gone] { gone(client); };
-        Authenticate(connection, player);
+        Authenticate(connection, from);
         return 101;
     });
     AddLiveMatchRoutes();
@@ -152,14 +152,15 @@ Profile MatchRooms::ProfileOf(std::int64_t player) const {
             .profileTheme = card.Get("visible_name_theme", true) ? card.Get("profile_theme", "") : ""};
 }
 
-void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector<std::int64_t>& people,
+void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector<Client>& people,
                       const std::vector<std::int64_t>& others, std::int64_t master, std::uint64_t seed) {
     const MatchRules rules = Rules();
     std::mt19937_64 random(seed ? seed : rules.seed ? std::uint64_t(rules.seed) : server_.random());
     Room& room = rooms_[id];
     room.type = type;
     room.start = Now();
-    room.all = people;
+    for (auto& person : people)
+        room.all.push_back(person.player);
     room.all.insert(room.all.end(), others.begin(), others.end());
     if (master) std::erase(room.all, master);
     room.all.resize(kSeats);
@@ -170,10 +171,11 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
     std::vector<Person> seated;  // the room's people once it has a table
     for (int seat = 0; seat < int(room.all.size()); ++seat) {
         auto player = room.all[std::size_t(seat)];
-        bool person = std::ranges::find(people, player) != people.end();
+        const auto found = std::ranges::find(people, player, &Client::player);
+        const bool person = found != people.end();
         const bool isNew = person && server_.store.Get(player, "match_history").IsNull();
         guests.push_back({ProfileOf(player), person, isNew});
-        if (person) seated.push_back({player, Guid::New(), seat});
+        if (person) seated.push_back({player, found->device, Guid::New(), seat});
     }
     room.table = std::make_unique<Table>(
         rules, id, random(), std::move(guests), engine::FromJson<Lines>(server_.Data("match.json")["lines"]),
@@ -182,7 +184,7 @@ void MatchRooms::Make(const Guid& id, const std::string& type, const std::vector
     room.table->SetWallets(WalletsOf(room));
     for (auto& person : room.people)
         for (auto& [client, connection] : connections_)
-            if (connection.player == person.player)
+            if (connection.HasSearchedFor(person))
                 connection.Send(ClientMatchToken{.matchId = id, .token = person.token});
     server_.Say(fmt::format("match {} for {}", id.Text(), people.size()));
 }
@@ -319,16 +321,17 @@ void MatchRooms::Receive(int client, const std::string& packet) {
     }
 }
 
-void MatchRooms::Authenticate(Connection& connection, std::int64_t player) {
-    connection.player = player;
+void MatchRooms::Authenticate(Connection& connection, const Client& client) {
+    connection.player = client.player;
+    connection.device = client.device;
     for (auto& [id, room] : rooms_)  // a match was made while the connection was away
         for (auto& person : room.people)
-            if (person.player == player && !room.table->Begun() && !room.table->Here(person.seat))
+            if (connection.HasSearchedFor(person) && !room.table->Begun() && !room.table->Here(person.seat))
                 connection.Send(ClientMatchToken{.matchId = id, .token = person.token});
 }
 
 void MatchRooms::Handle(Connection& connection, const Message& message) {
-    if (auto* auth = message.Body<AuthInfo>()) Authenticate(connection, PlayerOf(server_, auth->authToken));
+    if (auto* auth = message.Body<AuthInfo>()) Authenticate(connection, ClientOf(server_, auth->authToken));
     if (!connection.player) return connection.close();
     if (auto* ping = message.Body<Ping>()) {
         Pong pong;
@@ -341,8 +344,9 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         if (!table) return connection.Send(answer);
         auto& room = rooms_.at(table->Id());
         Person& person = *std::ranges::find(room.people, connection.player, &Person::player);
-        // A seat has one device at a time.
-        if (query->clientId != person.token && table->Here(person.seat)) return connection.Send(answer);
+        // A seat has one device at a time, and the one that searched may still be on its way to it.
+        const bool isTaken = table->Here(person.seat) || (!table->Begun() && !connection.HasSearchedFor(person));
+        if (query->clientId != person.token && isTaken) return connection.Send(answer);
         if (!person.Holds(query->clientId)) answer.clientId = person.otherDevices.emplace_back(Guid::New());
         answer.runningMatches.push_back(
             {.matchType = room.type,
@@ -352,7 +356,7 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         return connection.Send(answer);
     }
     if (auto* forced = message.Body<FakeJoinedMatchMaking>())
-        return PlayerOf(server_, forced->id) == connection.player ? MakeForced(connection.player) : connection.close();
+        return ClientOf(server_, forced->id).player == connection.player ? MakeForced(connection) : connection.close();
     if (auto* join = message.Body<JoinToRoomRequest>()) return Join(connection, *join);
     if (auto* join = message.Body<JoinSpectatorToRoomRequest>()) return Watch(connection, *join);
     if (message.Body<LeaveSpectatorFromRoomRequest>()) return Leave(connection);
@@ -372,17 +376,16 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
 }
 
 /// A match for a test, at once and free: the player and nine practice people.
-void MatchRooms::MakeForced(std::int64_t player) {
-    if (HoldsBack(player)) return;
+void MatchRooms::MakeForced(const Connection& connection) {
+    if (HoldsBack(connection.player)) return;
     auto others = server_.players.PeopleToSeat();
     others.resize(kSeats - 1);
     const Guid id = Guid::New();
     FakeMatchMade made{.matchType = "server_authoritative", .matchId = id.Text()};
     for (auto other : others)
         made.serverIds.push_back(std::to_string(other));
-    for (auto& [client, connection] : connections_)
-        if (connection.player == player) connection.Send(made);
-    Make(id, made.matchType, {player}, others);
+    connection.Send(made);
+    Make(id, made.matchType, {{connection.player, connection.device}}, others);
 }
 
 /// People pay for an emote when the referee lets it fly.
@@ -412,7 +415,7 @@ void MatchRooms::Join(Connection& connection, const JoinToRoomRequest& join) {
     }
     for (auto& [client, other] : connections_) {
         if (&other == &connection || other.room != room || other.seat != person->seat) continue;
-        // Two devices get the same token when the match is made. The one that comes later has the seat.
+        // The device is back before its old connection has ended, or two are known by no id of their own.
         other.room = nullptr;
         other.Send(playsElsewhere);
     }

@@ -12,9 +12,9 @@ class MatchRooms {
 public:
     explicit MatchRooms(Server& server);
 
-    /// Makes a match for these people and tells their games. Practice people take the other seats. `master`, if
-    /// there is one, leads it: one of the people, or a practice person.
-    void Make(const match::Guid& id, const std::string& type, const std::vector<std::int64_t>& people,
+    /// Makes a match for these people and tells it to the devices that they searched on. Practice people take the other
+    /// seats. `master`, if there is one, leads it: one of the people, or a practice person.
+    void Make(const match::Guid& id, const std::string& type, const std::vector<Client>& people,
               const std::vector<std::int64_t>& others, std::int64_t master = 0, std::uint64_t seed = 0);
     /// Whether a person is at the table of a running match.
     bool IsPlaying(std::int64_t player) const;
@@ -47,7 +47,8 @@ public:
 private:
     struct Person {
         std::int64_t player = 0;
-        match::Guid token;  // of the device that has the seat or had it last
+        std::string device;  // that searched, and is told of the match
+        match::Guid token;   // of the device that has the seat or had it last
         int seat = 0;
         bool quit = false;
         bool forfeited = false;                 // quit while still in the game
@@ -67,11 +68,15 @@ private:
     /// A client's connection. It takes part in one match at most.
     struct Connection {
         std::int64_t player = 0;
+        std::string device;
         std::function<void(const std::string&)> send;
         std::function<void()> close;
         Room* room = nullptr;
         int seat = Referee::kWatchers;
         void Send(const match::Message& message) const { send(match::RpcProtocolV2_0::PackMessage(message)); }
+        bool HasSearchedFor(const Person& seat) const {
+            return player == seat.player && IsSameDevice(device, seat.device);
+        }
     };
 
     Wallets WalletsOf(const Room& room);
@@ -80,8 +85,8 @@ private:
     void Receive(int connection, const std::string& packet);
     void Handle(Connection& connection, const match::Message& message);
     void ThrowEmote(Connection& connection, const match::Message& request);
-    void Authenticate(Connection& connection, std::int64_t player);
-    void MakeForced(std::int64_t player);
+    void Authenticate(Connection& connection, const Client& client);
+    void MakeForced(const Connection& connection);
     void Join(Connection& connection, const match::JoinToRoomRequest& join);
     void Watch(Connection& connection, const match::JoinSpectatorToRoomRequest& join);
     void MakeSpecial(Connection& connection, const match::MakeMatchVipRequest& request);

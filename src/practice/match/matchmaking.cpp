@@ -12,7 +12,8 @@ namespace {
 struct Lobby {
     match::Guid id = match::Guid::New();
     std::string type;
-    std::vector<std::int64_t> people, others;
+    std::vector<Client> people;  // on the devices that they search with
+    std::vector<std::int64_t> others;
     std::vector<std::string> places;             // of the match-making sockets, by their ids
     std::map<std::int64_t, std::int64_t> costs;  // what each of the people was told
     std::int64_t master = 0;                     // the one of the people who leads the match
@@ -36,7 +37,9 @@ public:
         });
         auto& space = server.Space("/");
         space.refuse = [this](Member& member) -> std::optional<Json> {
-            member.player = server_.PlayerOf(member.request.Header("authorization"));
+            const Client client = server_.ClientOf(member.request.Header("authorization"));
+            member.player = client.player;
+            member.device = client.device;
             return member.player ? std::nullopt : std::optional(Json{{"message", "NOT AUTHORIZED"}});
         };
         space.events["join_match_make_lobby"] = [this](Member& member, const Json::List& arguments) {
@@ -59,14 +62,15 @@ public:
 
 private:
     static bool IsWaiting(const Lobby& lobby, std::int64_t player) {
-        return std::ranges::find(lobby.people, player) != lobby.people.end();
+        return std::ranges::find(lobby.people, player, &Client::player) != lobby.people.end();
     }
 
     Json LobbyJson(const Lobby& lobby) const {
         Json all = Json::Array();
-        for (auto* list : {&lobby.people, &lobby.others})
-            for (auto player : *list)
-                if (player != lobby.master) all.Add(std::to_string(player));
+        for (auto& person : lobby.people)
+            if (person.player != lobby.master) all.Add(std::to_string(person.player));
+        for (auto player : lobby.others)
+            all.Add(std::to_string(player));
         return {{"players", all}, {"player", all}, {"match_uuid", lobby.id.Text()}};
     }
     void EmitToLobby(const Lobby& lobby, const char* event) {
@@ -99,8 +103,8 @@ private:
             }
             Lobby full = std::move(*lobby);
             lobbies_.erase(lobby);
-            for (auto person : full.people)
-                EntryFees::Take(server_, full.id.Text(), person, full.costs[person]);
+            for (auto& person : full.people)
+                EntryFees::Take(server_, full.id.Text(), person.player, full.costs[person.player]);
             if (full.IsLed() && !full.master) full.master = PickPracticePerson(full);
             rooms_.Make(full.id, full.type, full.people, full.others, full.master);
             EmitToLobby(full, "match_made");
@@ -120,11 +124,25 @@ private:
             throw Refusal(403, "not_enough_credits", "سکهٔ کافی نداری");
     }
 
+    /// On another device, which is still connected. Until it is gone, only its word counts.
+    bool SearchesElsewhere(const Call& call) {
+        const auto isThere = [&](const Client& person) {
+            return std::ranges::any_of(server_.Space("/").members, [&](auto& member) {
+                return member->player == person.player && IsSameDevice(member->device, person.device);
+            });
+        };
+        return std::ranges::any_of(lobbies_, [&](const Lobby& lobby) {
+            const auto person = std::ranges::find(lobby.people, call.player, &Client::player);
+            return person != lobby.people.end() && !IsSameDevice(person->device, call.device) && isThere(*person);
+        });
+    }
+
     void Leave(std::int64_t player) {
         for (auto& lobby : lobbies_)
             if (lobby.master == player) lobby.master = 0;
         for (auto& lobby : lobbies_)
-            if (std::erase(lobby.people, player)) EmitToLobby(lobby, "user_left_lobby");
+            if (std::erase_if(lobby.people, [&](auto& person) { return person.player == player; }))
+                EmitToLobby(lobby, "user_left_lobby");
         std::erase_if(lobbies_, [](auto& lobby) { return lobby.people.empty(); });
     }
 
@@ -154,8 +172,8 @@ private:
     Json ListWaiting() const {
         Json waiting = Json::Array();
         for (auto& lobby : lobbies_)
-            for (auto player : lobby.people)
-                waiting.Add(std::to_string(player));
+            for (auto& person : lobby.people)
+                waiting.Add(std::to_string(person.player));
         return {{"matchmaking_info", {{"player", waiting}}}};
     }
 
@@ -173,7 +191,7 @@ private:
     void AddQueueRoutes() {
         server_.Post("/api/match/type/{id}/join_matchmaking/", [this](Call& call) { return JoinQueue(call); });
         server_.Post("/api/match/type/{id}/leave_matchmaking/", [this](Call& call) {
-            Leave(call.player);
+            if (!SearchesElsewhere(call)) Leave(call.player);
             Answer nothing("", "application/json");
             nothing.status = 204;
             return nothing;
@@ -182,7 +200,7 @@ private:
 
     Answer JoinQueue(Call& call) {
         const Json& type = Type("id", call.Id());
-        if (rooms_.HoldsBack(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
+        if (SearchesElsewhere(call) || rooms_.HoldsBack(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
         const bool master = call.Query("team", "player") == "god";
         if (master && !type["name"].String().ends_with("_god")) throw Refusal(400, "no_game_master");
         CheckEntry(call, type, master);
@@ -190,7 +208,7 @@ private:
 
         Lobby& lobby = OpenLobby(type["name"].String(), master);
         if (!master && !lobby.HasFreeSeat()) lobby.others.pop_back();  // a practice player gives way
-        lobby.people.push_back(call.player);
+        lobby.people.push_back({call.player, call.device});
         lobby.costs[call.player] = EntryCost(call.server, type, master);
         if (master) lobby.master = call.player;
 

@@ -207,7 +207,7 @@ TEST_F(PracticeEcosystem, AnIdBelongsToOnePlayerAndEachWinPaysOnce) {
     Ask("POST " + kClaim, Json::Object(), token);
     EXPECT_EQ(coins(), before + 20);
     server.MoveTime(10LL * 24 * 60 * 60 * 1000);
-    const Json later = server.Do([&] { return server.players.Own(me["id"].Int()); });
+    const Json later = server.Do([&] { return server.players.Own({me["id"].Int()}); });
     Ask("POST /api/inter_app/cross_reward/claim/", {{"source_game_prefix", "NRD"}},
         later["credentials"]["access"].String());
     EXPECT_EQ(coins(), before + 20 + 3 * 20) << "only the three newest wins wait";

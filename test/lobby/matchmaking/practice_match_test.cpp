@@ -1,6 +1,7 @@
 #include "app/scenes/city_scene_loader.h"
 #include "engine/app/app.h"
 #include "engine/device/device.h"
+#include "engine/link/socket_io.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/devtools/dev_options.h"
@@ -29,14 +30,14 @@ struct WayIntoAMatch : test::HomeTest {
     int Seated() {
         return world.Find<ServerAuthoritativeMatchmakingPageController>()->GetNode().Find<WaitingTable>()->Taken();
     }
-    engine::Json Ask(const char* method, const std::string& path, const std::string& body = "") {
+    engine::Json Ask(const char* method, const std::string& path, const std::string& body = "",
+                     const std::string& token = foundation::Data<foundation::AccessToken>()) {
         std::optional<engine::HttpResponse> answer;
-        engine::HttpPort::Get().Send(
-            {.method = method,
-             .url = server.Address() + path,
-             .headers = {{"Authorization", "Bearer " + foundation::Data<foundation::AccessToken>()}},
-             .body = body},
-            {&world, [&](const engine::HttpResponse& given) { answer = given; }});
+        engine::HttpPort::Get().Send({.method = method,
+                                      .url = server.Address() + path,
+                                      .headers = {{"Authorization", "Bearer " + token}},
+                                      .body = body},
+                                     {&world, [&](const engine::HttpResponse& given) { answer = given; }});
         EXPECT_TRUE(RunUntil([&] { return answer && answer->status < 300; })) << path;
         return engine::Json::Parse(answer.value().body);
     }
@@ -161,6 +162,34 @@ TEST_F(WayIntoAMatch, WhoDeclinesToReturnPlaysAnotherMatchAndIsNotAskedAgain) {
     Settle();
     Tap("Start");
     EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
+}
+
+TEST_F(WayIntoAMatch, TwoDevicesOfAPlayerDoNotDisturbEachOthersSearch) {
+    ComeHome();
+    Ask("POST", "/practice/matches/", R"({"filling": 100000})");
+    const std::string tablet =
+        server.Do([&] { return server.players.Own({me, "tablet"})["credentials"]["access"].String(); });
+    const auto searching = engine::SocketIoPort::Make();
+    bool isThere = false;
+    searching->joined.Add(&world, [&](std::string) { isThere = true; });
+    searching->Connect(server.Address(), {.headers = {{"authorization", tablet}}});
+    searching->Join("/");
+    ASSERT_TRUE(RunUntil([&] { return isThere; }));
+    const engine::Json lobby = Ask("POST", "/api/match/type/21/join_matchmaking/", "", tablet)["ticket"]["lobby_uuid"];
+    Tap("Start");
+    EXPECT_TRUE(Says("شاید روی دستگاهی دیگر")) << log;
+    Picture("practice_searches_elsewhere");
+    foundation::Popups().CloseAllPopups();
+
+    // Where nobody else comes, this one's home page would have ended the search.
+    ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
+    ASSERT_TRUE(ComesHome());
+    Settle(2);
+    Ask("POST", "/practice/matches/", R"({"filling": 0})");
+    searching->Emit("join_match_make_lobby", {engine::Json{{"match_uuid", lobby}}});
+    ASSERT_TRUE(RunUntil([&] { return Ask("GET", "/practice/matches/").Size() == 1; })) << log;
+    Settle(2);
+    EXPECT_EQ(world.ActiveScene(), "Meta") << "only the tablet is called to the table";
 }
 
 TEST_F(WayIntoAMatch, AGoldenNameThatItsPlayerHidesIsPlainAtTheTable) {

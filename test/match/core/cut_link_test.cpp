@@ -81,7 +81,7 @@ protected:
     /// The server makes a match for us, and the game goes to its scene.
     void MakeOwnMatch(const std::string& type, std::int64_t master = 0) {
         followed = id;
-        practice.Do([&] { rooms->Make(id, type, {ownId}, practice.players.People(), master); });
+        practice.Do([&] { rooms->Make(id, type, {{ownId}}, practice.players.People(), master); });
         Await([&] { return world.ActiveScene() == kScene; });
     }
     /// After the end of a match.
@@ -95,7 +95,7 @@ protected:
         followed = Guid::New();
         practice.Do([&] {
             rooms->ChangeRules({{"seed", seed}});
-            rooms->Make(followed, "simple", {ownId}, practice.players.People());
+            rooms->Make(followed, "simple", {{ownId}}, practice.players.People());
         });
         Await([&] { return world.ActiveScene() == kScene; });
     }
@@ -479,7 +479,7 @@ struct SpectatorsCutLink : LinkedMatch {
         const auto other = practice.SignUp("other")["id"].Int();
         practice.Do([&] {
             rooms->ChangeRules({{"patience", 0}});
-            rooms->Make(followed, "server_authoritative", {other}, practice.players.People());
+            rooms->Make(followed, "server_authoritative", {{other}}, practice.players.People());
             rooms->ChangeRules({{"patience", practice::MatchRules().patience}});
         });
         AdvanceServer(0);

@@ -47,6 +47,13 @@ protected:
         player.token = player.own["credentials"]["access"].String();
         return player;
     }
+    /// The player's game on another device, or the same one started anew.
+    Player SignIn(const Player& known) {
+        const Json pair{{"username", known.own["username"]}, {"password", known.own["credentials"]["token"]}};
+        Player player{.own = Ask("POST /api/player/signin/username/", pair).json};
+        player.token = player.own["credentials"]["access"].String();
+        return player;
+    }
     void Hear(Player& player, const std::string& packet) {
         Message message = RpcProtocolV2_0::UnpackMessage(packet);
         if (auto* seat = message.Body<ClientMatchToken>()) player.seat = *seat;
@@ -75,22 +82,23 @@ protected:
     void Sit(Player& player) {
         player.send(JoinToRoomRequest{.matchId = player.seat.matchId, .jointClient = player.seat.token});
     }
+    std::unique_ptr<SocketIoPort> OpenSocket(const Player& player, const std::string& space) {
+        auto socket = SocketIoPort::Make();
+        auto joined = std::make_shared<bool>();
+        socket->joined.Add(&Root(), [joined](std::string) { *joined = true; });
+        socket->received.Add(&Root(), [&](const SocketIoPort::Message& message) { log.push_back(message.event); });
+        socket->Connect(server.Address(),
+                        {.headers = {{"authorization", player.token}}, .query = {{"token", player.token}}});
+        socket->Join(space);
+        EXPECT_TRUE(RunUntil([&] { return *joined; }));
+        return socket;
+    }
     /// By way of the match-maker, as the game does it.
     void FindMatch(std::vector<Player*> players, int type = 21) {
         std::vector<std::unique_ptr<SocketIoPort>> sockets;
         std::vector<Json> tickets;
-        int made = 0;
         for (auto* player : players) {
-            auto& socket = sockets.emplace_back(SocketIoPort::Make());
-            bool joined = false;
-            socket->joined.Add(&Root(), [&](std::string) { joined = true; });
-            socket->received.Add(&Root(), [&](const SocketIoPort::Message& m) {
-                log.push_back(m.event);
-                made += m.event == "match_made";
-            });
-            socket->Connect(server.Address(), {.headers = {{"authorization", player->token}}});
-            socket->Join("/");
-            EXPECT_TRUE(RunUntil([&] { return joined; }));
+            sockets.push_back(OpenSocket(*player, "/"));
             auto answer =
                 Ask(fmt::format("POST /api/match/type/{}/join_matchmaking/?version=1&team={}", type, player->team), {},
                     player->token);
@@ -102,7 +110,8 @@ protected:
         for (std::size_t i = 0; i < sockets.size(); ++i)
             sockets[i]->Emit("join_match_make_lobby", {Json{{"match_uuid", tickets[i]}}});
         EXPECT_TRUE(RunUntil([&] {
-            return made > 0 && std::ranges::all_of(players, [](auto* p) { return !p->seat.matchId.IsEmpty(); });
+            return std::ranges::count(log, "match_made") &&
+                   std::ranges::all_of(players, [](auto* p) { return !p->seat.matchId.IsEmpty(); });
         }));
     }
     /// The match goes on in steps, each of which the player has heard before the next begins.
@@ -262,28 +271,16 @@ TEST_F(PracticeMatches, AnEmoteIsPaidOnceAndOnlyWhenItFlies) {
 
 TEST_F(PracticeMatches, TwoWhoSearchAtAboutTheSameTimeSitAtOneTable) {
     Ask("POST /practice/matches/", {{"filling", 7}});
-    auto connect = [&](const Player& player, const std::string& space) {
-        auto socket = SocketIoPort::Make();
-        auto joined = std::make_shared<bool>();
-        socket->joined.Add(&Root(), [joined](std::string) { *joined = true; });
-        socket->Connect(server.Address(),
-                        {.headers = {{"authorization", player.token}}, .query = {{"token", player.token}}});
-        socket->Join(space);
-        EXPECT_TRUE(RunUntil([&] { return *joined; }));
-        return socket;
-    };
     auto search = [&](const Player& player) {
         return Ask("POST /api/match/type/21/join_matchmaking/", {}, player.token).json["ticket"];
     };
     Player sara = SignUp("sara"), omid = SignUp("omid");
     ConnectUdp(sara);
     ConnectUdp(omid);
-    const auto atHome = connect(omid, "/social"), searching = connect(sara, "/");
+    const auto atHome = OpenSocket(omid, "/social"), searching = OpenSocket(sara, "/");
     const Json lobby = search(sara)["lobby_uuid"];
-    bool inLobby = false;
-    searching->received.Add(&Root(), [&](const SocketIoPort::Message&) { inLobby = true; });
     searching->Emit("join_match_make_lobby", {Json{{"match_uuid", lobby}}});
-    ASSERT_TRUE(RunUntil([&] { return inLobby; }));
+    ASSERT_TRUE(RunUntil([&] { return !log.empty(); }));
     auto passSecond = [&] {
         for (int step = 0; step < 5; ++step) {
             loop.Frame(0.2);
@@ -399,11 +396,9 @@ TEST_F(PracticeMatches, WhoFallsOutComesBackToWhatIsGoingOn) {
     EXPECT_TRUE(RunUntil([&] { return sara.Heard<SendMessageResponse>(); }));
 }
 
-TEST_F(PracticeMatches, ASeatHasOneDeviceAndTheOtherIsToldSo) {
-    Player phone = SignUp("sara"), tablet{.own = phone.own, .token = phone.token};
-    ConnectUdp(phone);
-    FindMatch({&phone});
-    ConnectUdp(tablet);
+TEST_F(PracticeMatches, OnlyTheDeviceThatSearchedIsCalledAndASeatHasOneAtATime) {
+    const Player sara = SignUp("sara");
+    Player phone = SignIn(sara), tablet = SignIn(sara);
     const auto isTold = [&](Player& device) {
         return RunUntil([&] {
             const auto* cancelled = device.Heard<CancelGameNotification>(Envelope::None);
@@ -418,35 +413,76 @@ TEST_F(PracticeMatches, ASeatHasOneDeviceAndTheOtherIsToldSo) {
                    device.Heard<StartGameSuccessResponseModel>(Envelope::Rejoin);
         });
     };
-    // Both have been told of the new match. The one that comes later plays.
-    ASSERT_TRUE(RunUntil([&] { return !tablet.seat.token.IsEmpty(); }));
-    ASSERT_TRUE(sitsDown(phone));
-    ASSERT_TRUE(sitsDown(tablet));
-    EXPECT_TRUE(isTold(phone));
-
-    // The tablet falls asleep, the phone goes on in its place, and the tablet can't win the seat back.
-    tablet.udp->Close();
     const auto findSeat = [&](Player& device) {
         device.heard.clear();
         device.send(QueryForRunningMatches{.clientId = Guid::New()});
         EXPECT_TRUE(RunUntil([&] { return device.Heard<RunningMatchesResponse>(Envelope::None); }));
         const auto& found = *device.Heard<RunningMatchesResponse>(Envelope::None);
-        device.seat.token = found.clientId;
+        if (!found.runningMatches.empty())
+            device.seat = {.matchId = found.runningMatches[0].matchGuid, .token = found.clientId};
         return found.runningMatches.size() == 1;
     };
-    ASSERT_TRUE(RunUntil([&] { return findSeat(phone); }));
-    ASSERT_TRUE(sitsDown(phone));
+    ConnectUdp(phone);
     ConnectUdp(tablet);
-    tablet.heard.clear();
-    Sit(tablet);
-    EXPECT_TRUE(isTold(tablet));
-    phone.heard.clear();
-    EXPECT_TRUE(PlayUntil(phone, [&] { return phone.Heard<DayAnnouncementResponse>(); })) << "its table isn't silent";
+    FindMatch({&phone});
+    EXPECT_FALSE(findSeat(tablet)) << "the phone is on its way to the table";
+    ConnectUdp(tablet);
+    EXPECT_FALSE(findSeat(tablet));
+    EXPECT_TRUE(tablet.seat.token.IsEmpty());
+
+    // The phone's link breaks, its token is renewed, and in the end its game is started anew.
+    const ClientMatchToken call = phone.seat;
+    const Json refresh{{"refresh", phone.own["credentials"]["refresh"]}};
+    for (const std::string& token : {Ask("POST /api/player/token/refresh/", refresh).json["access"].String(),
+                                     SignIn(phone).own["credentials"]["jwt"].String()}) {
+        phone.seat = {};
+        phone.token = token;
+        ConnectUdp(phone);
+        EXPECT_TRUE(RunUntil([&] { return phone.seat.token == call.token; }));
+    }
+    ASSERT_TRUE(sitsDown(phone));
     EXPECT_FALSE(findSeat(tablet));
 
+    // It falls asleep, the tablet goes on in its place, and the phone can't win the seat back.
     phone.udp->Close();
-    EXPECT_TRUE(RunUntil([&] { return findSeat(tablet); }));
-    EXPECT_TRUE(sitsDown(tablet));
+    ASSERT_TRUE(RunUntil([&] { return findSeat(tablet); }));
+    ASSERT_TRUE(sitsDown(tablet));
+    ConnectUdp(phone);
+    phone.heard.clear();
+    Sit(phone);
+    EXPECT_TRUE(isTold(phone));
+    tablet.heard.clear();
+    EXPECT_TRUE(PlayUntil(tablet, [&] { return tablet.Heard<DayAnnouncementResponse>(); })) << "its table isn't silent";
+    EXPECT_FALSE(findSeat(phone));
+
+    tablet.udp->Close();
+    EXPECT_TRUE(RunUntil([&] { return findSeat(phone); }));
+    EXPECT_TRUE(sitsDown(phone));
+}
+
+TEST_F(PracticeMatches, AConnectedDeviceThatSearchesIsTheOnlyOneHeeded) {
+    Ask("POST /practice/matches/", {{"filling", 100000}});
+    const Player sara = SignUp("sara"), phone = SignIn(sara), tablet = SignIn(sara);
+    const auto ask = [&](const Player& device, const std::string& call) {
+        return Ask("POST /api/match/type/21/" + call + "_matchmaking/", {}, device.token).status;
+    };
+    const auto isWaiting = [&] {
+        return Ask("GET /api/match/type/match_make_info/", {}, sara.token).json["matchmaking_info"]["player"].Size() ==
+               1;
+    };
+    auto searching = OpenSocket(phone, "/");
+    EXPECT_EQ(ask(phone, "join"), 202);
+    EXPECT_EQ(ask(tablet, "leave"), 204);
+    EXPECT_EQ(ask(tablet, "join"), 208);
+    EXPECT_TRUE(isWaiting());
+    EXPECT_EQ(ask(SignIn(phone), "leave"), 204);
+    EXPECT_FALSE(isWaiting()) << "the same phone after a restart";
+
+    EXPECT_EQ(ask(phone, "join"), 202);
+    searching.reset();  // and it never comes back
+    EXPECT_TRUE(RunUntil([&] { return ask(tablet, "join") == 202; }));
+    EXPECT_EQ(ask(tablet, "leave"), 204);
+    EXPECT_FALSE(isWaiting());
 }
 
 TEST_F(PracticeMatches, AGameMasterAndAPlayerMeetAtOneTableAndTheGameMasterIsPaid) {

@@ -13,7 +13,7 @@ protected:
     Reply Call(const std::string& call, const Json& body = {}) { return Ask(call, body, token); }
     void Skip(int hours) {
         ASSERT_EQ(Ask("POST /practice/clock/", {{"hours", hours}}).status, 200);
-        token = server.Do([&] { return server.players.Own(player); })["credentials"]["access"].String();
+        token = server.Do([&] { return server.players.Own({player}); })["credentials"]["access"].String();
     }
     std::int64_t Coins() {
         return server.Do([&] { return server.players.Amount(player, "coin"); });
