@@ -223,12 +223,21 @@ Picture Texture::FitToScreen() const {
     constexpr int kLeastSide = 32, kLeastPixels = 96 * 96;
     if (!isSmall || columns_ != width_ || std::min(width_, height_) < kLeastSide || width_ * height_ < kLeastPixels)
         return shared_from_this();
+    return Halve();
+}
+
+const Texture& Texture::Halved() const {
+    std::call_once(isHalved_, [this] { half_ = Halve(); });
+    return *half_;
+}
+
+Picture Texture::Halve() const {
     // A last odd row or column counts twice.
-    const int columns = (width_ + 1) / 2, rows = (height_ + 1) / 2, pairs = width_ / 2;
+    const int columns = (columns_ + 1) / 2, rows = (Rows() + 1) / 2, pairs = columns_ / 2;
     PixelList pixels(std::size_t(columns) * std::size_t(rows));
     for (int y = 0; y < rows; ++y) {
-        const Pixel* upper = Pixels() + std::ptrdiff_t(2 * y) * width_;
-        const Pixel* lower = 2 * y + 1 < height_ ? upper + width_ : upper;
+        const Pixel* upper = Pixels() + std::ptrdiff_t(2 * y) * columns_;
+        const Pixel* lower = 2 * y + 1 < Rows() ? upper + columns_ : upper;
         Pixel* row = pixels.data() + std::ptrdiff_t(y) * columns;
         for (int x = 0; x < pairs; ++x)
             row[x] = Average(upper[2 * x], upper[2 * x + 1], lower[2 * x], lower[2 * x + 1]);
