@@ -1,3 +1,5 @@
+#include <zlib.h>
+
 #include <cstdio>
 
 #include <jpeglib.h>
@@ -5,8 +7,10 @@
 #include "engine/draw/prepared_pictures.h"
 #include "engine/draw/sprite.h"
 #include "engine/kernel/background_work.h"
+#include "engine/kernel/decode_budget.h"
 #include "engine/kernel/resources.h"
 #include "test/support/game_test.h"
+#include "test/support/slow_decoding.h"
 
 using namespace engine;
 
@@ -72,6 +76,24 @@ std::string ProgressiveJpeg(int scans) {
     return file;
 }
 
+/// One pixel of 16 bits, which isn't read by our own decoder, up to its data.
+std::string DeepPngHeader() { return Bytes("89504e470d0a1a0a0000000d49484452000000010000000110060000004f8518ca"); }
+
+/// Its data goes on behind the pixel.
+std::string EndlessPng() {
+    constexpr int kUncompressed = 0;
+    const std::string pixels(500'000, 0);
+    std::string data(compressBound(pixels.size()), 0);
+    uLongf size = data.size();
+    compress2(reinterpret_cast<Bytef*>(data.data()), &size, reinterpret_cast<const Bytef*>(pixels.data()),
+              pixels.size(), kUncompressed);
+    data.resize(size);
+    const std::string chunk = "IDAT" + data;
+    const auto sum = std::uint32_t(crc32(0, reinterpret_cast<const Bytef*>(chunk.data()), uInt(chunk.size())));
+    return DeepPngHeader() + Bytes(fmt::format("{:08x}", size)) + chunk + Bytes(fmt::format("{:08x}", sum)) +
+           Bytes("0000000049454e44ae426082");
+}
+
 struct Textures : test::GameTest {};
 
 TEST_F(Textures, DecodeEveryKind) {
@@ -134,8 +156,7 @@ TEST_F(Textures, SurviveBrokenFiles) {
 }
 
 TEST_F(Textures, WhatAPngOnlyTellsIsNotRead) {
-    const std::string header =  // one pixel of 16 bits, which isn't read by our own decoder
-        Bytes("89504e470d0a1a0a0000000d49484452000000010000000110060000004f8518ca");
+    const std::string header = DeepPngHeader();
     const std::string rest =
         Bytes("0000001149444154789c63f8ffbf818181e1ff7f0014f7047d10ec590b0000000049454e44ae426082");
     const std::string text = Bytes("00000003") + "tEXtnot its checksum";
@@ -154,6 +175,14 @@ TEST_F(Textures, AJpegMayNotGoOverItsPixelsWithoutEnd) {
     EXPECT_EQ(Texture::Decode(file)->Width(), 8) << "in a small picture they cost nothing";
     file.replace(file.find("\xFF\xC2") + 5, 4, "\x0F\xA0\x1F\x40");  // 8000 x 4000
     EXPECT_THROW(Texture::Decode(file), std::runtime_error);
+}
+
+TEST_F(Textures, APngThatGoesOnBehindItsPixelsRunsOutOfTime) {
+    const std::string endless = EndlessPng();
+    EXPECT_NO_THROW(Texture::Decode(endless));
+    const test::SlowDecoding slow;
+    EXPECT_THROW(Texture::Decode(endless), OverBudget);
+    EXPECT_NO_THROW(Texture::Decode(Files().at("png")));
 }
 
 TEST_F(Textures, ArtThatNothingShowsIsForgottenAfterMuchOtherArt) {
