@@ -1,9 +1,11 @@
 #include <zlib.h>
 
 #include <cstdio>
+#include <fstream>
 
 #include <jpeglib.h>
 
+#include "engine/device/store.h"
 #include "engine/draw/prepared_pictures.h"
 #include "engine/draw/sprite.h"
 #include "engine/kernel/background_work.h"
@@ -201,17 +203,25 @@ TEST_F(Textures, ArtThatNothingShowsIsForgottenAfterMuchOtherArt) {
 
 TEST_F(Textures, ArtInPreparationIsNotDecodedAgain) {
     const auto nextId = [] { return Texture::FromPixels(1, 1, {0})->Id(); };
+    const std::string art = fmt::format("new_{}", nextId());  // the game's own may be known from other tests
+    std::filesystem::create_directories(Folders::Cache() / "art");
+    std::ofstream(Folders::Cache() / "art" / (art + ".png")) << Files().at("png");
+    Resources::AddRoot(Folders::Cache());
+    ASSERT_TRUE(BackgroundWork::WaitForAll(10));  // they may have left pictures in preparation, too
+
     const std::uint64_t before = nextId();
     for (int i = 0; i < 5; ++i)
-        PreparePictures({"watermelon", "watermelon"});
+        PreparePictures({art, art});
     ASSERT_TRUE(BackgroundWork::WaitForAll(10));
-    EXPECT_EQ(Sprite::Named("watermelon").name, "watermelon");
+    EXPECT_EQ(Sprite::Named(art).name, art);
     EXPECT_EQ(nextId() - before, 2u) << "one picture, and the one that counts";
 }
 
 TEST_F(Textures, MissingArtIsLoggedOnceAndShowsSomething) {
-    EXPECT_TRUE(Sprite::Named("no_such_picture"));
-    EXPECT_TRUE(Sprite::Named("no_such_picture"));
+    const std::string missing =
+        fmt::format("no_such_picture_{}", Texture::FromPixels(1, 1, {0})->Id());  // new each time
+    EXPECT_TRUE(Sprite::Named(missing));
+    EXPECT_TRUE(Sprite::Named(missing));
     EXPECT_EQ(TakeErrors().size(), 1u);
     EXPECT_EQ(Sprite::Named("coin").Size().x, 256);
 }
