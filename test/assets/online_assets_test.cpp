@@ -8,6 +8,7 @@
 #include "foundation/util/log.h"
 #include "test/assets/assets_test.h"
 #include "test/assets/packs.h"
+#include "test/support/slow_decoding.h"
 
 using namespace assets;
 using test::Files;
@@ -58,11 +59,13 @@ TEST_F(OnlineAssetsTest, AFileStaysUntilItsVersionOrTheCatalogueChanges) {
     EXPECT_EQ(Kept(), (std::set<std::string>{"TestCache/a.bin", "TestCache/a.src"}));
     EXPECT_EQ(Get("b")->FailureReason, "");  // not in the catalogue: nothing to say
 
-    // A file that broke on the device is downloaded anew
-    std::ofstream(Cache() / "a.bin") << "broken";
-    NewLoader();
-    loader->SetEntries({{"a", {.Url = a.Url, .Version = "2"}}});
-    EXPECT_EQ(SizeOf(Get("a")->Sprite), 4);
+    // A file that broke on the device is downloaded anew, whatever it claims to be since
+    for (std::string broken : {"broken", "GIF89a\xFF\xFF\xFF\xFF..."}) {
+        std::ofstream(Cache() / "a.bin") << broken;
+        NewLoader();
+        loader->SetEntries({{"a", {.Url = a.Url, .Version = "2"}}});
+        EXPECT_EQ(SizeOf(Get("a")->Sprite), 4) << broken;
+    }
 
     // So is one whose decoding ended the program
     std::ofstream(Cache() / "a.decoding") << "";
@@ -184,6 +187,7 @@ TEST_F(OnlineAssetsTest, OnlyThePicturesOfTheAtlasAreDecodedEachOnce) {
 TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
     std::string huge = Png(3);
     huge.replace(16, 8, std::string("\0\0\x7F\0\0\0\x7F\0", 8));  // 32512 pixels wide and high
+    huge.replace(29, 4, "\xC3\x13\xED\xB2");                      // and the checksum says so, too
     http.On("GET", "/huge.png", {.body = huge});
     http.On("GET", "/long.png", {.fault = engine::HttpResponse::Fault::TooLarge});
     http.On("GET", "/wide.png", {.body = std::string("GIF89a\x01\x08\x01\x08\0\0\0;", 14)});  // 2049 x 2049
@@ -212,6 +216,23 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
     http.On("GET", "/huge.png", {.body = Png(3)});
     loader->AddEntry("huge", {.Url = "http://a.example/huge.png", .Version = "2"});
     EXPECT_EQ(SizeOf(Get("huge")->Sprite), 3);
+}
+
+TEST_F(OnlineAssetsTest, APictureThatWasDamagedOnItsWayIsDownloadedAgain) {
+    std::string damaged = Png(3);
+    damaged[17] ^= 0x01;  // one bit of its width: 65539 pixels
+    http.Once("GET", "/a.png", {.body = damaged});
+    http.On("GET", "/a.png", {.body = Png(3)});
+    loader->AddEntry("a", {.Url = "http://a.example/a.png"});
+    EXPECT_EQ(SizeOf(Get("a")->Sprite), 3);
+}
+
+TEST_F(OnlineAssetsTest, APackThatTakesLongForNothingIsRefused) {
+    Files files;
+    for (int i = 0; i < 100; ++i)
+        files.emplace_back(std::to_string(i), "");
+    const test::SlowDecoding slow;
+    EXPECT_THAT(OnlineAssetAssembler().Assemble("a", Zip(files), {}).FailureReason, testing::HasSubstr("too long"));
 }
 
 TEST_F(OnlineAssetsTest, AStickerIsMovedToTheMiddle) {

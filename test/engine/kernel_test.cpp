@@ -5,6 +5,7 @@
 #include "engine/kernel/record.h"
 #include "engine/kernel/template.h"
 #include "test/support/game_test.h"
+#include "test/support/slow_decoding.h"
 
 using namespace engine;
 
@@ -770,6 +771,14 @@ TEST(DecodeBudgetTest, IsSharedByAllThatIsDecodedWithinIt) {
     }
     const DecodeBudget next;
     EXPECT_TRUE(DecodeBudget::TryTake(kMost));
+}
+
+TEST(DecodeBudgetTest, WhoNeverLooksAtTheTimeIsFoundOutAtTheEnd) {
+    const test::SlowDecoding slow;
+    const DecodeBudget budget;
+    EXPECT_FALSE(budget.IsExceeded());
+    while (threadClock() < 60) {}
+    EXPECT_TRUE(budget.IsExceeded());
 }
 
 TEST(JsonTest, ASmallTextCanNotTakeAllMemory) {

@@ -132,18 +132,17 @@ void OnlineAssetLoader::KeepPreloaded(const Stored& file, const Asset& asset) {
     ForgetUnused();
 }
 
-/// An empty asset when the cache has no such file, or a broken one.
+/// An empty asset when the cache has no such file, or a broken one. What takes too much is not refused for that: it
+/// didn't when it was stored, so it may have been damaged since.
 engine::Task<Asset> OnlineAssetLoader::ReadFromStore(const std::string& assetId, const std::string& stamp) {
     auto* entry = FindEntry(assetId);
     const auto hint = entry ? entry->Kind : OnlineContentKind::Unknown;
     return foundation::Background::Run([store = Store(), assembler = assembler_, assetId, stamp, hint] {
-        const engine::DecodeBudget budget;
         Asset asset = NullAsset(assetId);
         store.Decode(assetId, stamp, [&](const std::string& bytes) {
             asset = std::make_shared<const BaseAsset>(assembler.Assemble(assetId, bytes, hint));
             return bool(*asset);
         });
-        if (budget.IsExceeded()) store.Refuse(assetId, stamp);
         return asset;
     });
 }

@@ -55,6 +55,7 @@ std::vector<std::pair<std::string, std::string>> Unpack(std::string_view zipByte
     std::vector<std::pair<std::string, std::string>> files;
     std::size_t total = 0;
     for (zip_uint64_t i = 0; i < zip_uint64_t(count); ++i) {
+        engine::DecodeBudget::CheckTime();  // all files may share one place, which takes long and gives nothing
         const char* name = zip_get_name(archive.get(), i, 0);
         std::string path = name ? name : "";
         std::ranges::replace(path, '\\', '/');

@@ -1,4 +1,6 @@
 #pragma once
+#include <mutex>
+
 #include "engine/draw/color.h"
 
 namespace engine {
@@ -13,6 +15,8 @@ public:
     /// Itself, or on a small screen a copy that takes a quarter of the memory: its size stays, but it keeps one pixel
     /// for every four. Small pictures stay as they are.
     std::shared_ptr<const Texture> FitToScreen() const;
+    /// Such a copy for what is drawn smaller, made when it is first asked for.
+    const Texture& Halved() const;
     /// Tells the largest size that the window may get. Pictures are fitted to that.
     static void SetLargestScreen(double width, double height);
     static bool IsScreenSmall();
@@ -29,9 +33,13 @@ public:
 
 private:
     Texture(int width, int height, int columns, std::vector<std::uint32_t> pixels);
+    std::shared_ptr<const Texture> Halve() const;
+
     int width_, height_, columns_;
     std::vector<std::uint32_t> pixels_;
     std::uint64_t id_;
+    mutable std::once_flag isHalved_;
+    mutable std::shared_ptr<const Texture> half_;
 };
 
 /// A part of a texture, as an image shows it. Empty when there is nothing to show.

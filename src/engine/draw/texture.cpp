@@ -1,4 +1,5 @@
 #include <cairo.h>
+#include <libdeflate.h>
 #include <webp/decode.h>
 
 #include <atomic>
@@ -50,7 +51,7 @@ void ReservePixels(std::int64_t width, std::int64_t height, int copies) {
 }
 
 Picture DecodePng(std::string_view bytes) {
-    constexpr std::size_t kHeaderSize = 33, kHeaderName = 12, kWidthOffset = 16, kHeightOffset = 20;
+    constexpr std::size_t kHeaderSize = 33, kHeaderName = 12, kWidthOffset = 16, kHeightOffset = 20, kChecksum = 29;
     if (bytes.size() < kHeaderSize) RefusePicture("the PNG file is cut off");
     if (!bytes.substr(kHeaderName).starts_with("IHDR")) RefusePicture("the PNG file doesn't begin with its size");
     auto number = [&](std::size_t at) {
@@ -59,6 +60,8 @@ Picture DecodePng(std::string_view bytes) {
             value = value << 8 | (unsigned char)bytes[at + i];
         return value;
     };
+    if (libdeflate_crc32(0, &bytes[kHeaderName], kChecksum - kHeaderName) != number(kChecksum))
+        RefusePicture("the PNG file's header is damaged");
     const std::int64_t statedWidth = number(kWidthOffset), statedHeight = number(kHeightOffset);
     ReservePixels(statedWidth, statedHeight, 1);
     if (auto pixels = DecodePlainPng(bytes, int(statedWidth), int(statedHeight)))
@@ -68,13 +71,14 @@ Picture DecodePng(std::string_view bytes) {
     std::string_view unread = needed;
     auto read = [](void* from, unsigned char* to, unsigned length) {
         auto& left = *static_cast<std::string_view*>(from);
-        if (left.size() < length) return CAIRO_STATUS_READ_ERROR;
+        if (left.size() < length || !DecodeBudget::HasTime()) return CAIRO_STATUS_READ_ERROR;
         std::memcpy(to, left.data(), length);
         left.remove_prefix(length);
         return CAIRO_STATUS_SUCCESS;
     };
     std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
         cairo_image_surface_create_from_png_stream(read, &unread), cairo_surface_destroy);
+    DecodeBudget::CheckTime();
     if (auto status = cairo_surface_status(surface.get())) RefusePicture(cairo_status_to_string(status));
     int width = cairo_image_surface_get_width(surface.get()), height = cairo_image_surface_get_height(surface.get());
     bool opaque = cairo_image_surface_get_format(surface.get()) == CAIRO_FORMAT_RGB24;
@@ -223,12 +227,21 @@ Picture Texture::FitToScreen() const {
     constexpr int kLeastSide = 32, kLeastPixels = 96 * 96;
     if (!isSmall || columns_ != width_ || std::min(width_, height_) < kLeastSide || width_ * height_ < kLeastPixels)
         return shared_from_this();
+    return Halve();
+}
+
+const Texture& Texture::Halved() const {
+    std::call_once(isHalved_, [this] { half_ = Halve(); });
+    return *half_;
+}
+
+Picture Texture::Halve() const {
     // A last odd row or column counts twice.
-    const int columns = (width_ + 1) / 2, rows = (height_ + 1) / 2, pairs = width_ / 2;
+    const int columns = (columns_ + 1) / 2, rows = (Rows() + 1) / 2, pairs = columns_ / 2;
     PixelList pixels(std::size_t(columns) * std::size_t(rows));
     for (int y = 0; y < rows; ++y) {
-        const Pixel* upper = Pixels() + std::ptrdiff_t(2 * y) * width_;
-        const Pixel* lower = 2 * y + 1 < height_ ? upper + width_ : upper;
+        const Pixel* upper = Pixels() + std::ptrdiff_t(2 * y) * columns_;
+        const Pixel* lower = 2 * y + 1 < Rows() ? upper + columns_ : upper;
         Pixel* row = pixels.data() + std::ptrdiff_t(y) * columns;
         for (int x = 0; x < pairs; ++x)
             row[x] = Average(upper[2 * x], upper[2 * x + 1], lower[2 * x], lower[2 * x + 1]);

@@ -3,6 +3,13 @@
 #include <ctime>
 
 namespace engine {
+
+double (*threadClock)() = [] {
+    timespec used{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+    return double(used.tv_sec) + double(used.tv_nsec) / 1e9;
+};
+
 namespace {
 
 struct Spent {
@@ -13,28 +20,22 @@ struct Spent {
 };
 thread_local Spent spent;
 
-double ThreadSeconds() {
-    timespec used{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return double(used.tv_sec) + double(used.tv_nsec) / 1e9;
-}
-
 bool IsTimeUp() {
     const double allowed = DecodeBudget::MaxSeconds + double(spent.bytes) / DecodeBudget::BytesPerSecond;
-    return ThreadSeconds() - spent.startedAt > allowed;
+    return threadClock() - spent.startedAt > allowed;
 }
 
 }  // namespace
 
 DecodeBudget::DecodeBudget() : isOutermost_(!spent.isOpen) {
-    if (isOutermost_) spent = {.isOpen = true, .startedAt = ThreadSeconds()};
+    if (isOutermost_) spent = {.isOpen = true, .startedAt = threadClock()};
 }
 
 DecodeBudget::~DecodeBudget() {
     if (isOutermost_) spent = {};
 }
 
-bool DecodeBudget::IsExceeded() const { return spent.isExceeded; }
+bool DecodeBudget::IsExceeded() const { return !HasTime(); }
 
 bool DecodeBudget::TryTake(std::size_t bytes) {
     constexpr std::size_t kTimedBytes = 1 << 20;  // asking for the time takes longer than to count
@@ -50,8 +51,10 @@ void DecodeBudget::Take(std::size_t bytes) {
     if (!TryTake(bytes)) Exceed("it takes too much memory or time");
 }
 
+bool DecodeBudget::HasTime() { return !spent.isOpen || !(spent.isExceeded || IsTimeUp()); }
+
 void DecodeBudget::CheckTime() {
-    if (spent.isOpen && (spent.isExceeded || IsTimeUp())) Exceed("it takes too long");
+    if (!HasTime()) Exceed("it takes too long");
 }
 
 void DecodeBudget::Exceed(const std::string& why) {

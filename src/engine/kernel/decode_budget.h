@@ -5,6 +5,9 @@
 
 namespace engine {
 
+/// The processor time of this thread, in seconds. Tests replace it.
+extern double (*threadClock)();
+
 /// The file takes more than it may, and would do so each time. One that is merely broken fails with another error.
 struct OverBudget : std::runtime_error {
     using std::runtime_error::runtime_error;
@@ -31,12 +34,13 @@ public:
     /// Without a budget on this thread these do nothing. Once it is exceeded, each further call fails too.
     static void Take(std::size_t bytes);
     static void CheckTime();
-    /// The same as `Take` for code that can't throw. It may be called for every small value.
+    /// The same for code that can't throw. `TryTake` may be called for every small value.
     static bool TryTake(std::size_t bytes);
+    static bool HasTime();
     /// For a limit that one decoder has of its own.
     [[noreturn]] static void Exceed(const std::string& why);
 
-    /// Also true when a decoder has caught the error and made something of the rest.
+    /// Also true when a decoder has caught the error and made something of the rest, or never looked at the time.
     bool IsExceeded() const;
 
 private:

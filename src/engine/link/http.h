@@ -15,7 +15,7 @@ struct HttpRequest {
     std::vector<FormPart> form;  // sent in place of the body
     double timeout = 15;         // real seconds for the whole request; 0 for no limit
     int stallTimeout = 30;       // real seconds without a byte sent or received
-    std::size_t mostBytes = 256u << 20;
+    std::size_t mostBytes = 16u << 20;
     bool verify = true;
 };
 struct HttpResponse {

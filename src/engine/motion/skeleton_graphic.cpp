@@ -10,6 +10,7 @@ namespace {
 // In square layout units. A figure from outside may lay thousands of large pictures over each other.
 constexpr double kScreen = 1080 * 1920;
 constexpr double kMostDrawn = 16 * kScreen;
+constexpr double kTrianglePrice = 10'000;  // however small it is
 
 double Magnification(const Affine& space) { return std::abs(space.a * space.d - space.b * space.c); }
 
@@ -21,6 +22,17 @@ double FilledArea(const std::vector<Vec2>& corners, const std::vector<std::size_
         area += std::abs(b.x * c.y - b.y * c.x) / 2;
     }
     return area;
+}
+
+/// With about as many pixels as are drawn of it, so that plain sampling leaves its edges smooth. `share` of the texture
+/// fills so many pixels.
+const Texture& FitToDrawing(const Texture& whole, double share, double pixels) {
+    constexpr double kMostReduced = 1.5;  // in each direction
+    const Texture* texture = &whole;
+    while (std::min(texture->Columns(), texture->Rows()) > 1 &&
+           share * texture->Columns() * texture->Rows() > pixels * kMostReduced * kMostReduced)
+        texture = &texture->Halved();
+    return *texture;
 }
 
 }  // namespace
@@ -268,8 +280,6 @@ void SkeletonGraphic::Draw(Painter& painter) {
 /// Each triangle takes its part of the texture, a little beyond its edges so that no gap shows.
 void SkeletonGraphic::DrawMesh(Painter& painter, std::size_t slot, Color tint, double magnification, double& left) {
     const auto& mesh = *pose_->slots[slot].attachment;
-    auto other = textures_.find(mesh.page);
-    const Texture& texture = other == textures_.end() ? *mesh.sprite.texture : *other->second;
     auto corners = pose_->Corners(slot);
     Vec2 low = corners.front(), high = low;
     for (Vec2& corner : corners) {
@@ -278,9 +288,16 @@ void SkeletonGraphic::DrawMesh(Painter& painter, std::size_t slot, Color tint, d
         high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
     }
     // All of its box is drawn, also what lies off the screen.
-    const double drawn = (high.x - low.x) * (high.y - low.y) + FilledArea(corners, mesh.triangles);
-    if (!(drawn * magnification <= left)) return;
-    left -= drawn * magnification;
+    const double filled = FilledArea(corners, mesh.triangles);
+    const double price = ((high.x - low.x) * (high.y - low.y) + filled) * magnification +
+                         kTrianglePrice * double(mesh.triangles.size() / 3);
+    if (!(price <= left)) return;
+    left -= price;
+
+    auto other = textures_.find(mesh.page);
+    const Texture& whole = other == textures_.end() ? *mesh.sprite.texture : *other->second;
+    const Texture& texture =
+        FitToDrawing(whole, FilledArea(mesh.texels, mesh.triangles), filled * Magnification(painter.Space()));
     const Vec2 size{double(texture.Columns()), double(texture.Rows())};
     painter.Direct({low.x, low.y, high.x - low.x, high.y - low.y}, [&](cairo_t* cairo) {
         auto* surface = cairo_image_surface_create_for_data(
@@ -309,6 +326,7 @@ void SkeletonGraphic::DrawMesh(Painter& painter, std::size_t slot, Color tint, d
             const cairo_matrix_t matrix{back.a, back.b, back.c, back.d, back.x, back.y};
             cairo_set_source_surface(cairo, surface, 0, 0);
             cairo_pattern_set_matrix(cairo_get_source(cairo), &matrix);
+            cairo_pattern_set_filter(cairo_get_source(cairo), CAIRO_FILTER_BILINEAR);
             cairo_fill(cairo);
         }
         cairo_surface_destroy(surface);

@@ -17,10 +17,10 @@ const std::vector<std::string> kSecretEndings = {"password", "token", "otp",    
 const std::string kSecretEnding = "(" + engine::Join(kSecretEndings, "|") + ")";
 
 /// Long responses have thousands of names, which a regular expression would search for longer than a frame lasts.
-bool IsSecretName(const std::string& name) {
+bool IsSecretName(std::string_view name) {
     return std::ranges::any_of(kSecretEndings, [&](const std::string& ending) {
         return name.size() >= ending.size() &&
-               engine::EqualsIgnoringCase(std::string_view(name).substr(name.size() - ending.size()), ending);
+               engine::EqualsIgnoringCase(name.substr(name.size() - ending.size()), ending);
     });
 }
 
@@ -43,10 +43,16 @@ bool CarriesSecret(const engine::Json& json) {
            });
 }
 
+/// For a truncated body: whether such a name stands before a quotation mark.
+bool NamesSecret(std::string_view text) {
+    for (auto quote = text.find('"'); quote != text.npos; quote = text.find('"', quote + 1))
+        if (IsSecretName(text.substr(0, quote))) return true;
+    return false;
+}
+
 bool IsSecret(const std::string& text) {
-    static const std::regex member(kSecretEnding + "\"", std::regex::icase);  // for a truncated body
     auto json = engine::Json::TryParse(text);
-    return json ? CarriesSecret(*json) : std::regex_search(text, member);
+    return json ? CarriesSecret(*json) : NamesSecret(text);
 }
 bool IsSecret(const HTTPRequest& request) {
     return IsSecret(request.body) ||

@@ -1,12 +1,18 @@
+#include <zlib.h>
+
 #include <cstdio>
+#include <fstream>
 
 #include <jpeglib.h>
 
+#include "engine/device/store.h"
 #include "engine/draw/prepared_pictures.h"
 #include "engine/draw/sprite.h"
 #include "engine/kernel/background_work.h"
+#include "engine/kernel/decode_budget.h"
 #include "engine/kernel/resources.h"
 #include "test/support/game_test.h"
+#include "test/support/slow_decoding.h"
 
 using namespace engine;
 
@@ -72,6 +78,24 @@ std::string ProgressiveJpeg(int scans) {
     return file;
 }
 
+/// One pixel of 16 bits, which isn't read by our own decoder, up to its data.
+std::string DeepPngHeader() { return Bytes("89504e470d0a1a0a0000000d49484452000000010000000110060000004f8518ca"); }
+
+/// Its data goes on behind the pixel.
+std::string EndlessPng() {
+    constexpr int kUncompressed = 0;
+    const std::string pixels(500'000, 0);
+    std::string data(compressBound(pixels.size()), 0);
+    uLongf size = data.size();
+    compress2(reinterpret_cast<Bytef*>(data.data()), &size, reinterpret_cast<const Bytef*>(pixels.data()),
+              pixels.size(), kUncompressed);
+    data.resize(size);
+    const std::string chunk = "IDAT" + data;
+    const auto sum = std::uint32_t(crc32(0, reinterpret_cast<const Bytef*>(chunk.data()), uInt(chunk.size())));
+    return DeepPngHeader() + Bytes(fmt::format("{:08x}", size)) + chunk + Bytes(fmt::format("{:08x}", sum)) +
+           Bytes("0000000049454e44ae426082");
+}
+
 struct Textures : test::GameTest {};
 
 TEST_F(Textures, DecodeEveryKind) {
@@ -134,8 +158,7 @@ TEST_F(Textures, SurviveBrokenFiles) {
 }
 
 TEST_F(Textures, WhatAPngOnlyTellsIsNotRead) {
-    const std::string header =  // one pixel of 16 bits, which isn't read by our own decoder
-        Bytes("89504e470d0a1a0a0000000d49484452000000010000000110060000004f8518ca");
+    const std::string header = DeepPngHeader();
     const std::string rest =
         Bytes("0000001149444154789c63f8ffbf818181e1ff7f0014f7047d10ec590b0000000049454e44ae426082");
     const std::string text = Bytes("00000003") + "tEXtnot its checksum";
@@ -156,6 +179,14 @@ TEST_F(Textures, AJpegMayNotGoOverItsPixelsWithoutEnd) {
     EXPECT_THROW(Texture::Decode(file), std::runtime_error);
 }
 
+TEST_F(Textures, APngThatGoesOnBehindItsPixelsRunsOutOfTime) {
+    const std::string endless = EndlessPng();
+    EXPECT_NO_THROW(Texture::Decode(endless));
+    const test::SlowDecoding slow;
+    EXPECT_THROW(Texture::Decode(endless), OverBudget);
+    EXPECT_NO_THROW(Texture::Decode(Files().at("png")));
+}
+
 TEST_F(Textures, ArtThatNothingShowsIsForgottenAfterMuchOtherArt) {
     const Sprite shown = Sprite::Named("coin");
     PreparePictures({"gem"});
@@ -172,17 +203,25 @@ TEST_F(Textures, ArtThatNothingShowsIsForgottenAfterMuchOtherArt) {
 
 TEST_F(Textures, ArtInPreparationIsNotDecodedAgain) {
     const auto nextId = [] { return Texture::FromPixels(1, 1, {0})->Id(); };
+    const std::string art = fmt::format("new_{}", nextId());  // the game's own may be known from other tests
+    std::filesystem::create_directories(Folders::Cache() / "art");
+    std::ofstream(Folders::Cache() / "art" / (art + ".png")) << Files().at("png");
+    Resources::AddRoot(Folders::Cache());
+    ASSERT_TRUE(BackgroundWork::WaitForAll(10));  // they may have left pictures in preparation, too
+
     const std::uint64_t before = nextId();
     for (int i = 0; i < 5; ++i)
-        PreparePictures({"watermelon", "watermelon"});
+        PreparePictures({art, art});
     ASSERT_TRUE(BackgroundWork::WaitForAll(10));
-    EXPECT_EQ(Sprite::Named("watermelon").name, "watermelon");
+    EXPECT_EQ(Sprite::Named(art).name, art);
     EXPECT_EQ(nextId() - before, 2u) << "one picture, and the one that counts";
 }
 
 TEST_F(Textures, MissingArtIsLoggedOnceAndShowsSomething) {
-    EXPECT_TRUE(Sprite::Named("no_such_picture"));
-    EXPECT_TRUE(Sprite::Named("no_such_picture"));
+    const std::string missing =
+        fmt::format("no_such_picture_{}", Texture::FromPixels(1, 1, {0})->Id());  // new each time
+    EXPECT_TRUE(Sprite::Named(missing));
+    EXPECT_TRUE(Sprite::Named(missing));
     EXPECT_EQ(TakeErrors().size(), 1u);
     EXPECT_EQ(Sprite::Named("coin").Size().x, 256);
 }

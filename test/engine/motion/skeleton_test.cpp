@@ -232,13 +232,15 @@ TEST_F(SkeletonTest, WhatCannotBeReadShowsItsLargestPicture) {
 }
 
 TEST_F(SkeletonTest, OneFigureFillsTheScreenOnlySoOften) {
-    constexpr int kWidth = 1080, kHeight = 1920, kSlots = 300;
-    const std::string forms[] = {R"("width": 1080, "height": 1920)",
-                                 R"("type": "mesh", "uvs": [0, 0, 1, 0, 1, 1], "triangles": [0, 1, 2],
-                                    "vertices": [-540, -960, 540, -960, 540, 960])"};
-    for (auto& form : forms) {
+    constexpr int kWidth = 1080, kHeight = 1920;
+    const std::string mesh = R"("type": "mesh", "uvs": [0, 0, 1, 0, 1, 1], )";
+    const std::pair<int, std::string> figures[] = {
+        {300, R"("width": 1080, "height": 1920)"},
+        {300, mesh + R"("vertices": [-540, -960, 540, -960, 540, 960], "triangles": [0, 1, 2])"},
+        {60, mesh + R"("vertices": [0, 0, 9, 0, 9, 9], "triangles": [0, 1, 2)" + Repeated(", 0, 1, 2", 249) + "]"}};
+    for (auto& [count, form] : figures) {
         std::string slots, skin;
-        for (int i = 0; i < kSlots; ++i) {
+        for (int i = 0; i < count; ++i) {
             slots += fmt::format(R"({}{{"name": "{}", "bone": "root", "attachment": "body"}})", i ? "," : "", i);
             skin += fmt::format(R"({}"{}": {{"body": {{{}}}}})", i ? "," : "", i, form);
         }
@@ -252,6 +254,25 @@ TEST_F(SkeletonTest, OneFigureFillsTheScreenOnlySoOften) {
         EXPECT_GE(steps.size(), 10u);
         EXPECT_LE(steps.size(), 16u);
     }
+}
+
+TEST_F(SkeletonTest, AMeshThatIsDrawnSmallerStaysSmooth) {
+    constexpr int kSide = 40;
+    std::vector<std::uint32_t> stripes;
+    for (int i = 0; i < 100 * 100; ++i)
+        stripes.push_back(i % 2 == 0 ? 0xFFFFFFFF : 0xFF000000);
+    auto files = FigureFiles(
+        R"({"bones": [{"name": "a"}], "slots": [{"name": "s", "bone": "a", "attachment": "body"}],
+        "skins": {"default": {"s": {"body": {"type": "mesh", "uvs": [0,0, 1,0, 1,1, 0,1], "triangles": [0,1,2, 0,2,3],
+            "vertices": [-6.5,10, 6.5,10, 6.5,-10, -6.5,-10]}}}}})");
+    files.pictures.back().texture = Texture::FromPixels(100, 100, stripes);
+    auto& shown = Add<SkeletonGraphic>();
+    shown.SetData(SkeletonData::Build(files));
+    std::vector<std::uint32_t> pixels(kSide * kSide);
+    Painter painter(pixels.data(), kSide, kSide, kSide * 4, 1);
+    shown.Draw(painter);
+    for (int x = 16; x < 24; ++x)
+        EXPECT_NEAR(int(pixels[kSide * kSide / 2 + std::size_t(x)] & 0xFF), 128, 20) << x;
 }
 
 TEST_F(SkeletonTest, PlaysQueuesAndAnnounces) {

@@ -47,6 +47,12 @@ TEST_F(Http, HttpNamesTheCauseOfAFailure) {
     }
 }
 
+TEST_F(Http, OnlyWhoAsksForALargeResponseGetsIt) {
+    auto http = HttpPort::Make();
+    EXPECT_EQ(Call(*http, {.url = Url("/huge")}).fault, Fault::TooLarge);
+    EXPECT_EQ(Call(*http, {.url = Url("/huge"), .mostBytes = 32u << 20}).body.size(), 17u << 20);
+}
+
 TEST_F(Http, RequestsThatWaitTheirTurnTimeOutAsLateOnes) {  // not as if their host had no name
     auto http = HttpPort::Make();
     std::vector<Fault> faults;

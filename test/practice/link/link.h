@@ -34,6 +34,7 @@ struct Link : GameTest {
         if (request.path == "/hang") return {.delay = 60};
         if (request.path == "/drop") return {.drop = true};
         if (request.path == "/big") return {.body = std::string(300'000, 'x')};
+        if (request.path == "/huge") return {.body = std::string(17 << 20, 'x')};
         return {.status = 404, .body = "{}"};
     }
     static int Echo(const practice::WebRequest& request, const std::shared_ptr<practice::WebSocket>& socket) {
