@@ -53,6 +53,20 @@ TEST_F(PracticeGroups, AnAdminLetsInAndRemovesMembersButNotTheOwner) {
     EXPECT_EQ(As(ali, "GET {}/").status, 404);
 }
 
+TEST_F(PracticeGroups, AnInvitedPlayerWhoAsksToJoinIsLetInOnce) {
+    const auto ask = [&] { return As(third, "GET {}/send_join_request/"); };
+    As(sara, "POST {}/update_settings/", {{"minimum_cup", 100}});
+    EXPECT_EQ(ask().json["code"], Json("not_enough_cups"));
+    As(sara, "POST {}/invite/", {{"zolvane_id", third["zolvane_id"]}});
+    server.Change("group_rules.json", "type.members_limit", 2);
+    EXPECT_EQ(ask().json["code"], Json("group_full"));
+    server.Change("group_rules.json", "type.members_limit", 3);
+    EXPECT_EQ(ask().json["members_count"], Json(3));
+
+    As(sara, "POST {}/kick/", About(third));
+    EXPECT_EQ(ask().json["code"], Json("not_enough_cups")) << "the invitation is used up";
+}
+
 TEST_F(PracticeGroups, GiftsPayForLevelsOptionsAndTheShop) {
     const Json ofGroup{{"group", group}, {"group_id", group}};
     const Json changes{{"is_searchable", true}, {"image", {{"current", "6"}}}};

@@ -71,6 +71,18 @@ TEST_F(BasePopupTest, TheSecondTapOfADoubleTapDoesNothing) {
     }
 }
 
+TEST_F(BasePopupTest, ATapBesideOneWithAFieldKeepsWhatWasTyped) {
+    auto& popup = Open<Popup_Rate>();
+    Templates::Build("Input", popup.GetNode().At("Panel/Body"));
+    Settle();
+    Pointer::Tap(Vec2{270, 20});
+    Settle();
+    EXPECT_EQ(popups->CurrentPopup(), &popup);
+    PressBack();
+    Settle();
+    EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
+}
+
 TEST_F(BasePopupTest, OneThatMustBeAnsweredStays) {
     auto& popup = Open<Popup_Rate>();
     popup.DisableBackgroundClose().DisableBackButton();

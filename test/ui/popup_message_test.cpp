@@ -217,6 +217,20 @@ TEST_F(PopupMessage, LongHelpIsLaidOutInRows) {
     EXPECT_LT(guide.GetNode().At("Panel").rect.Size().y, 1300) << "the popup ends where its rows do";
 }
 
+TEST_F(PopupMessage, HelpInEnglishBeginsOnTheLeftWithItsHeadings) {
+    auto& guide = Open<Popup_Guide>().Setup({.Content = "Two ways:\nOpen a room."});
+    guide.ShowPoints({});
+    engine::Texts::SetLocale("en");
+    Settle();
+    std::vector<double> begins;
+    for (auto* line : guide.GetNode().FindAll<engine::Label>(false))
+        if (line->Text() == "Two ways:" || line->Text() == "Open a room.")
+            begins.push_back(line->BlockCorner().x + line->Block()->Ink().x);
+    ASSERT_EQ(begins.size(), 2u);
+    EXPECT_NEAR(begins[0], begins[1], 5);
+    engine::Texts::SetLocale("fa");
+}
+
 TEST_F(PopupMessage, TextsFollowTheLanguage) {
     EXPECT_EQ(PopupTexts::title_notEnoughCoinConfirmButtontitle.Key(),
               "Global.Popup.Messages.Title.NotEnoughCoinConfirmButtontitle");

@@ -326,23 +326,40 @@ void TextInput::KeepCaretInView() {
     rect.position = *labelHome_ + moved;
 }
 
+/// An empty field's caret stands before the hint where it would lie on it.
+static double ClearOfHint(double x, double width, const Label& hint, const Node& caret) {
+    const double corner = caret.rect.FromWorld(hint.GetNode().rect.ToWorld() * hint.BlockCorner()).x;
+    const Area ink = hint.Block()->Ink();
+    if (x < corner + ink.x || x > corner + ink.Right()) return x;
+    return BeginsAtRight(hint) ? corner + ink.Right() + width : corner + ink.x - width;
+}
+
+Area TextCaret::Place(const TextInput& input) const {
+    const Label& label = *input.label;
+    const Vec2 corner = CornerOf(label);
+    const auto at = label.Block()->CaretAt(input.ToDisplayIndex(input.caret));
+    const double width = input.caret_width;
+    double x = corner.x + at.x;
+    if (const Label* hint = input.placeholder.Get(); hint && hint->GetNode().ActiveSelf())
+        x = ClearOfHint(x, width, *hint, GetNode());
+    return {x - width / 2, corner.y - at.top - at.height, width, at.height};
+}
+
+/// Of the text, in the own space: the own node fills the label's.
+Vec2 TextCaret::CornerOf(const Label& label) { return label.BlockCorner() - label.GetNode().rect.Local().Center(); }
+
 void TextCaret::Draw(Painter& painter) {
     auto* input = GetNode().FindAbove<TextInput>();
     if (!input || !input->Focused() || !input->label) return;
-    Label& label = *input->label;
-    auto block = label.Block();
-    Vec2 corner = label.BlockCorner() - label.GetNode().rect.Local().Center();  // the own node fills the label's
+    const Vec2 corner = CornerOf(*input->label);
     auto [from, to] = std::minmax(input->caret, input->selection);
     if (from != to)
-        for (Area& area : block->Selection(input->ToDisplayIndex(from), input->ToDisplayIndex(to)))
+        for (Area& area : input->label->Block()->Selection(input->ToDisplayIndex(from), input->ToDisplayIndex(to)))
             painter.Fill({corner.x + area.x, corner.y - area.y - area.h, area.w, area.h},
                          input->caret_color.WithAlpha(0.35));
     double since = Loop::Get().real.now - input->touchedAt_;
     if (input->caret_blink > 0 && std::fmod(since * input->caret_blink, 1) >= 0.5) return;
-    auto at = block->CaretAt(input->ToDisplayIndex(input->caret));
-    painter.Fill(
-        {corner.x + at.x - input->caret_width / 2, corner.y - at.top - at.height, input->caret_width, at.height},
-        input->caret_color);
+    painter.Fill(Place(*input), input->caret_color);
 }
 
 }  // namespace engine

@@ -71,6 +71,10 @@ public:
     static const TypeOf<TextCaret> type;
     TextCaret() { catches_touches = false; }
     void Draw(Painter& painter) override;
+    Area Place(const TextInput& input) const;  // of the caret, in the own space
+
+private:
+    static Vec2 CornerOf(const Label& label);
 };
 
 }  // namespace engine

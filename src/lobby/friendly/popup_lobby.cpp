@@ -102,6 +102,7 @@ void Popup_Lobby::Setup(SetupLobby identifier) {
     else
         ShowOwner(Data<foundation::ProfileName>(), Data<foundation::AvatarID>());
     UpdateLobbyPanel();
+    foundation::SetData<foundation::OpenedUsingLobbyDeepLink>("");  // also one that another lobby refused
 }
 
 bool Popup_Lobby::IsNotOwner() const { return !LobbyService().AmIOwnerOfALobby(); }

@@ -1,5 +1,6 @@
 #include "ui/popups/base_popup.h"
 
+#include "engine/view/text_input.h"
 #include "ui/popups/popup_scrims.h"
 #include "ui/toasts/toasts.h"
 #include "ui/util/presenter_utility.h"
@@ -31,6 +32,9 @@ private:
     double openedAt_ = 0;
 };
 
+/// A tap beside a field is meant to put a phone's keyboard away, and mustn't throw away what was typed.
+bool HasField(const Node& popup) { return !popup.FindAll<TextInput>(/*inactive=*/false).empty(); }
+
 }  // namespace
 
 void BasePopup::OnCreate() {
@@ -38,7 +42,7 @@ void BasePopup::OnCreate() {
     if (Node* scrim = GetNode().Look("Scrim"); scrim && !backgroundButton) backgroundButton = scrim->Find<Button>();
     if (isBackgroundClickable && backgroundButton)
         backgroundButton->clicked.Add(this, [this, &opening = GetNode().Add<Opening>()] {
-            if (!opening.MayBeDoubleTap()) Close({}, kCloseDelay);
+            if (!opening.MayBeDoubleTap() && !HasField(GetNode())) Close({}, kCloseDelay);
         });
 }
 

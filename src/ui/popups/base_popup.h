@@ -6,8 +6,8 @@
 
 namespace ui {
 
-/// Base of all popups: animates its opening and closing, and closes on a tap beside it. Where one dims the screen,
-/// those below it fade out until it closes. src/ui/README.md shows how to write one.
+/// Base of all popups: animates its opening and closing, and closes on a tap beside it, unless it has a field to type
+/// in. Where one dims the screen, those below it fade out until it closes. src/ui/README.md shows how to write one.
 class BasePopup : public foundation::Page {
 public:
     static const engine::TypeOf<BasePopup> type;

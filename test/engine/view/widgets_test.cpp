@@ -508,6 +508,23 @@ TEST_F(Typing, InAnotherLanguageTheCaretStaysAtItsLetter) {
     Texts::SetLocale("fa");
 }
 
+TEST_F(Typing, TheCaretOfAnEmptyFieldLiesOnNoLetterOfTheHint) {
+    Label& hint = node.AddChild("hint").Add<Label>();
+    hint.GetNode().rect.Stretch();
+    input.placeholder = &hint;
+    const auto& caret = *node.FindBelow<TextCaret>();
+    for (const char* text : {"کد هدیه", "Gift code"}) {
+        hint.SetText(text);
+        hint.style.align = label.style.align = Align::Center;
+        loop.Frame();
+        const Area letters = hint.Block()->Ink(), place = caret.Place(input);
+        const double begin = hint.BlockCorner().x + letters.x;
+        EXPECT_TRUE(place.x >= begin + letters.w || place.Right() <= begin) << text;
+    }
+    Keyboard::Type("12");
+    EXPECT_NEAR(caret.Place(input).Center().x, label.BlockCorner().x + CaretX(), 1) << "the hint has gone";
+}
+
 TEST_F(Typing, SubmitsAndEndsOnce) {
     std::string told;
     input.submitted.Add(&input, [&](std::string text) { told += "submit:" + text + " "; });

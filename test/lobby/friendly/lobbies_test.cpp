@@ -64,6 +64,16 @@ struct FriendlyLobbyTest : test::HomeTest {
     void FollowLink(int lobby) {
         engine::Device::linkOpened.Raise("gloamtide://game?join_lobby?id!" + std::to_string(lobby));
     }
+    /// Its lobby refuses the player, who then has coins again.
+    void FollowLinkWithoutCoins() {
+        const int lobby = LetOtherOpenALobby();
+        server.players.Give(me, "coin", -2000);
+        FollowLink(lobby);
+        ASSERT_TRUE(RunUntil([] { return Popups().GetOpenPopupCount() > 0; }));
+        ExpectNothingIsLeft();
+        Popups().CloseAllPopups();
+        server.players.Give(me, "coin", 2000);
+    }
     /// As the other person.
     std::pair<int, Json> Ask(const std::string& method, const std::string& path, const Json& body = Json::Object()) {
         std::optional<engine::HttpResponse> response;
@@ -210,13 +220,7 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
 
 TEST_F(FriendlyLobbyTest, ALinkThatWasRefusedForWantOfCoinsIsTriedAgainWhenHomeLoadsNext) {
     ComeHome();
-    const int lobby = LetOtherOpenALobby();
-    server.players.Give(me, "coin", -2000);
-    FollowLink(lobby);
-    ASSERT_TRUE(RunUntil([] { return Popups().GetOpenPopupCount() > 0; }));
-    ExpectNothingIsLeft();
-    Popups().CloseAllPopups();
-    server.players.Give(me, "coin", 2000);
+    FollowLinkWithoutCoins();
     Raise(MainMenuLoaded_GameStartupEvent());
     ASSERT_TRUE(RunUntil(IsInLobby));
     LobbyService().LeaveLobby();
@@ -224,6 +228,18 @@ TEST_F(FriendlyLobbyTest, ALinkThatWasRefusedForWantOfCoinsIsTriedAgainWhenHomeL
     Raise(MainMenuLoaded_GameStartupEvent());
     Settle(2);
     EXPECT_FALSE(IsInLobby()) << "it has been followed";
+}
+
+TEST_F(FriendlyLobbyTest, ARefusedLinkIsForgottenInTheNextLobby) {
+    ComeHome();
+    FollowLinkWithoutCoins();
+    OpenLobby();
+    PressBack();
+    Tap("بله");
+    ExpectNothingIsLeft();
+    Raise(MainMenuLoaded_GameStartupEvent());
+    Settle(2);
+    EXPECT_FALSE(IsInLobby());
 }
 
 TEST_F(FriendlyLobbyTest, AFailureAtAnyStepOfCreatingLeavesNothingBehind) {

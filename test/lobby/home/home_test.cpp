@@ -160,6 +160,23 @@ TEST_F(HomeTest, FeaturesHangThingsOnIt) {
     EXPECT_FALSE(Has("Inbox"));
 }
 
+TEST_F(HomeTest, AnIconIsOpenedByItsWholeCaptionAndByNoneOfAnothers) {
+    std::string opened;
+    for (const std::string name : {"a", "b"})
+        board->Show(
+            {.name = name, .picture = "gift", .text = "جایزه", .action = {board.Get(), [&, name] { opened += name; }}});
+    loop.Frame();
+    Layout::Update();
+    for (auto& icon : scene->At("Pages/Home/Right/Content").Children()) {
+        const Area square = icon->rect.Local(), caption = icon->At("Text").rect.Local();
+        Pointer::Tap(LocalToScreen(*icon, {square.Center().x, square.Top() - 1}));
+        Settle(1);
+        Pointer::Tap(LocalToScreen(icon->At("Text"), {caption.Center().x, caption.y + 1}));
+        Settle(1);
+    }
+    EXPECT_EQ(opened, "aabb");
+}
+
 TEST_F(HomeTest, IconsWithoutRoomLieBehindOneThatShowsTheirNews) {
     std::string opened;
     for (const std::string name : {"a", "b", "c", "d", "e"})

@@ -1,10 +1,13 @@
 // What stays open while the match goes on.
+#include "match/core/views/message_dialog_view.h"
 #include "match/roles/popups/gameplay_popup_view.h"
+#include "match/roles/votes/vote_results.h"
 #include "match/seats/menu/bubble_option_views.h"
 #include "match/seats/notebook/notebook_view.h"
 #include "match/seats/report/in_game_report_submit_requester_service.h"
 #include "match/seats/report/in_game_report_view.h"
 #include "match/seats/widgets/action_views.h"
+#include "match/seats/widgets/seat_marks.h"
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/cards.h"
 #include "match/transport/contract/challenges.h"
@@ -44,6 +47,10 @@ struct OpenViews : test::MatchTest {
             return view && !view->IsClosing();
         else
             return view && view->IsOpen();
+    }
+    template <class V> bool IsMarked(int seat) {
+        auto* mark = The<PlayerInfoVornViewFactory>().TryGetView<V>(seat);
+        return mark && mark->GetNode().Active();
     }
     void Confirm() {
         auto* dialog = world.Find<GameplayPopupView>();
@@ -109,6 +116,18 @@ TEST_F(OpenViews, EndOnlyWithThePhasesThatCloseThem) {
          },
          [&] { return IsOpen<InGameReportView>(); },
          {SecretVote, Dusk, Dawn, NightReport, Handshake}},
+        {"a game master's warning",
+         [&] { Tell(GameMasterPrivateWarningResponse()); },
+         [&] { return IsOpen<MessageDialogView>(); },
+         {Speech, VoteCall, HandVote, Defence, SecretVoteCall, SecretVote, Night, End}},
+        {"a defendant's hammer",
+         [&] { Tell(VoteDefendantIndicatorResponse{.LastDefendantId = 7}); },
+         [&] { return IsMarked<ProsecutionHammerView>(7); },
+         {VoteResult, Farewell, Night, End}},
+        {"a silenced player's mark",
+         [&] { TellAgain(NightActionResultResponse{.PsychiatristMutedPlayer = 7}); },
+         [&] { return IsMarked<PlayerSilenceView>(7); },
+         {LastMoveCard, Dusk, NightReport, Chaos, End}},
     };
     for (auto& row : rows) {
         SCOPED_TRACE(row.what);

@@ -6,6 +6,7 @@
 #include "match/flow/phases/current_phase.h"
 #include "match/live/spectator/spectator_remote_config_cache.h"
 #include "match/live/vip/reduv_od_vip_ports.h"
+#include "match/seats/reactions/pings.h"
 #include "match/transport/contract/spectators.h"
 #include "matchside/tv/reduv_od_vip_remote_config_cache.h"
 #include "practice/match/table.h"
@@ -196,6 +197,18 @@ TEST_F(VipTagging, IsOfferedOnlyWhereMatchAndTypeAllowIt) {
         types.tvAvailable = type;
         Start(match);
         EXPECT_EQ(Shows(kOffer), match && type);
+    }
+}
+
+TEST_F(VipTagging, TheOfferCoversNoPingOfTheUpperSeats) {
+    test::SwitchReactionsOn();
+    Start();
+    const engine::Area offer = Root().Named("CtaRoot")->rect.WorldBounds();
+    for (const PingType type : {PingType::Accuse, PingType::Vindicate}) {
+        Tell(PlayerPingResponse{.PlayerId = 0, .ReceiverId = 5, .PingType = type});
+        Settle();
+        const auto& pings = world.Find<PingingIndicatorView>()->GetNode();
+        EXPECT_FALSE(offer.Overlaps(pings.Children().back()->At("Badge/Background").rect.WorldBounds()));
     }
 }
 

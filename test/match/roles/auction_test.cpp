@@ -4,6 +4,7 @@
 #include "match/seats/widgets/identity_views.h"
 #include "match/transport/contract/requests.h"
 #include "test/support/played_match_test.h"
+#include "test/support/reactions.h"
 
 namespace match {
 namespace {
@@ -59,6 +60,21 @@ TEST_F(Auction, TheBubbleCoversNoFace) {
         for (auto* face : world.FindAll<AvatarIconView>())
             EXPECT_FALSE(bubble.Overlaps(face->GetNode().rect.WorldBounds())) << face->GetNode().Path();
     }
+}
+
+TEST_F(Auction, ItsMessageLeavesTheOwnRoleReadableInOnesTurn) {
+    test::SwitchReactionsOn();  // their buttons lift the role
+    EnterMatch();
+    TellAgain(StartMessage());
+    TellAgain(RoleDistributionResponse{.Role = RoleType::DetectiveRoleType});
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(0, 120)});
+    RunFor(6);
+    OpenAuction();
+    TapIcon();
+    Bid(0, 140);
+    RunFor(1.5);
+    const auto boundsOf = [&](const char* node) { return Root().Named(node)->rect.WorldBounds(); };
+    EXPECT_FALSE(boundsOf("ToastView").Overlaps(boundsOf("RoleDescriptionText")));
 }
 
 TEST_F(Auction, APlayerBuysIsOutbidBuysAgainAndWins) {

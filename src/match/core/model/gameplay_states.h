@@ -74,9 +74,9 @@ struct PlayerExitState : InGameShopState {};  // the way out
 struct GameMasterActionPermissionGrantedState : GameplayState {
     static constexpr Phases closedBy{Phase::GameMasterSpeech, Phase::VoteCall, Phase::Night, Phase::End};
 };
-struct GameMasterModeMessagesState : GameplayState {  // until the next turn or vote
-    static constexpr Phases closedBy =
-        kSpeeches | Phases{Phase::VoteCall, Phase::HandVote, Phase::SecretVoteCall, Phase::SecretVote, Phase::End};
+struct GameMasterModeMessagesState : GameplayState {  // until the next turn, vote or night
+    static constexpr Phases closedBy = kSpeeches | Phases{Phase::VoteCall,   Phase::HandVote, Phase::SecretVoteCall,
+                                                          Phase::SecretVote, Phase::Night,    Phase::End};
 };
 
 }  // namespace match
