@@ -43,6 +43,19 @@ TEST_F(LateOutcomes, AGroupThatWasLeftClosesOnlyItsOwnScreens) {
     }
 }
 
+TEST_F(LateOutcomes, AGroupIsInTheListAlthoughTheProfileItWasJoinedFromHasClosed) {
+    ComeHome();
+    Tap("Chat");
+    social::groups::ShowGroupProfile(4);
+    Settle(1);
+    LoseAnswer("GET /api/social/group/{id}/send_join_request/", "GET /api/social/group/", "پیوستن");
+    PressBack();
+    server.Heal();
+    EXPECT_TRUE(Says("«پیوستن به گروه» انجام شد"));
+    Settle(1);
+    EXPECT_TRUE(Has("Group_4"));
+}
+
 TEST_F(LateOutcomes, AfterAFriendshipThePlayersProfileOffersANewOne) {
     ComeHome();
     Tap("Friends");
