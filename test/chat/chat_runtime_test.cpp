@@ -1,5 +1,7 @@
 #include "engine/kernel/strings.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/services/event_manager.h"
 #include "foundation/util/utility.h"
 #include "social/clans/chat/chat_feature_bootstrap.h"
 #include "social/clans/chat/clan_chat_activation_service.h"
@@ -322,6 +324,30 @@ TEST_F(ChatRuntime, ResponsesAfterClosingAreDropped) {
     chat->Close();
     EXPECT_EQ(Await(page).Outcome, ChatPageNavigationOutcome::AppliedFromCache);
     EXPECT_EQ(Shown(chat->Session), "");
+}
+
+TEST_F(ChatRuntime, WhatIsOnItsWayWhenAMatchBeginsComesBackOnlyIfItFails) {
+    for (const bool isKnownInTheMatch : {true, false}) {
+        server.RejectNextSend();
+        chat->SendTypedTextAsync("lost").Forget();
+        chat->SendTypedTextAsync("arrives").Forget();
+        ChatFeatureBootstrap::CloseForMatch();
+        world.Clear();
+        if (isKnownInTheMatch) Wait();
+        chat = AddBootstrap().Context();
+        EXPECT_FALSE(chat->TakeUnsentText()) << "the page may hold it";
+        Wait();
+        EXPECT_EQ(chat->TakeUnsentText(), "lost") << isKnownInTheMatch;
+        EXPECT_FALSE(chat->TakeUnsentText()) << isKnownInTheMatch;
+        EXPECT_EQ(server.Messages().back().AsText()->Text, "arrives");
+    }
+    chat->SendTypedTextAsync("of another account").Forget();
+    world.Clear();
+    foundation::ServiceLocator::Register(engine::Make<foundation::BasicEventManager>());
+    foundation::ServiceLocator::Register(engine::Make<foundation::DataManager>());
+    foundation::EndAccount();
+    ChatFeatureBootstrap::OpenActive(kClan);
+    EXPECT_FALSE(AddBootstrap().Context()->IsSending());
 }
 
 TEST_F(ChatRuntime, ResumingFillsTheGapBeforeLiveMessages) {

@@ -283,6 +283,20 @@ TEST_F(FriendsTab, ARequestFromAnotherScreenShowsOnThePlaymatesRow) {
     EXPECT_TRUE(Shows("ارسال شد"));
 }
 
+TEST_F(FriendsTab, WhoAgreedAndThenEndedTheFriendshipCanBeAskedAgain) {
+    using State = AddFriendRequesterService::State;
+    auto& requests = foundation::ServiceLocator::Find<AddFriendRequesterService>();
+    http.On("POST", kAddFriend, Json::Object());
+    Result(requests.SendRequest({.playerId = "100"}));
+    EXPECT_EQ(requests.StateOf(100), State::Sent);
+    http.On("GET", kFriends, Players(100, 1));
+    OpenPage();
+    http.On("GET", kFriends, Players(100, 0));
+    EXPECT_TRUE(Result(tab->Build({.ForceRebuild = true})));
+    EXPECT_EQ(requests.StateOf(100), State::Idle);
+    EXPECT_EQ(requests.StateOfPlaymate(100), State::Idle);
+}
+
 TEST_F(FriendsTab, FiveFriendsCanBePinnedAndAFormerFriendDoesNotCount) {
     http.On("GET", kFriends, Players(100, 7));
     foundation::ReplaceData<foundation::PinnedPlayer>({999});

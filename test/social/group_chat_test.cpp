@@ -216,6 +216,48 @@ TEST_F(GroupChat, ATextThatCouldNotBeSentWaitsForTheNextVisit) {
     EXPECT_EQ(Shown(), Lines{"first"});
 }
 
+TEST_F(GroupChat, WhatWasOnItsWayAsTheLinkBrokeComesBackAfterTheChatWasLeftUnlessItArrived) {
+    practice::groups::Group wolves = practice::groups::LoadGroup(server, 900);
+    wolves.id = 901;
+    practice::groups::SaveGroup(server, wolves);
+    const auto written = [] { return View()->GetNode().FindBelow<TextInput>()->Text(); };
+    auto& hears = server.Space("/social").events["chat"];
+    const auto hearing = hears;
+    for (const bool isReopenedFirst : {false, true}) {
+        int heard = 0;
+        hears = [&](auto& sender, const auto& arguments) {
+            if (++heard < 3) return Json();
+            Socket().DisconnectSocket();  // the third arrives, but its answer doesn't
+            return hearing(sender, arguments);
+        };
+        for (const char* text : {"one", "two", "three"})
+            Write(text);
+        ASSERT_TRUE(RunUntil([&] { return heard == 3; }));
+        hears = hearing;
+        PressBack();
+        if (isReopenedFirst) {
+            Tap("Group_900");
+            EXPECT_EQ(Shown(), (Lines{"three", "one", "two", "three", "one?", "two?"}));
+        }
+        Socket().ConnectToSocket();
+        Settle(2);
+        if (!isReopenedFirst) {
+            Tap("Group_901");
+            EXPECT_EQ(written(), "");
+            PressBack();
+            Tap("Group_900");
+        }
+        for (const char* text : {"one", "two"}) {
+            EXPECT_EQ(written(), text) << isReopenedFirst;
+            View()->OnSend();
+            Settle();
+        }
+        EXPECT_EQ(written(), "");
+    }
+    EXPECT_EQ(Shown(), (Lines{"three", "one", "two", "three", "one", "two"}));
+    EXPECT_EQ(ali->heard, Shown());
+}
+
 TEST_F(GroupChat, PrivateTextsThatCouldNotBeSentComeBackInOrderHoweverTheChatWasLeft) {
     const Json others[] = {aliAccount, server.SignUp("sara")};
     for (const Json& other : others) {

@@ -87,6 +87,21 @@ TEST_F(SocialPopups, WhoWasAskedOrIsAFriendIsNotAskedAgain) {
     EXPECT_TRUE(Has("BtnPrivateChat"));
 }
 
+TEST_F(SocialPopups, WhoWasAskedBeforeThisStartOrWasAFriendCanBeAsked) {
+    http.On("POST", kAddFriend, Json::Object());
+    foundation::MergeData<foundation::SentFriendRequest>({100});
+    for (std::size_t requests = 1; requests <= 2; ++requests) {
+        RequestProfile(100);
+        Tap("FriendStatus");
+        Settle();
+        EXPECT_EQ(http.Count("POST", kAddFriend), requests);
+        foundation::Popups().CloseAllPopups();
+        Settle();
+        // Who has agreed and then ended the friendship is only missing in the next list.
+        foundation::ServiceLocator::Find<AddFriendRequesterService>().EndFriendship(100);
+    }
+}
+
 TEST_F(SocialPopups, AReportIsThankedForOnlyWhenTheServerTookIt) {
     RequestProfile(100);
     http.Once("POST", "/api/report/", Json::Object(), 500);

@@ -7,6 +7,8 @@ namespace {
 
 bool IsConfirmed(const ChatMessage& message) { return message.ServerMessageId.has_value(); }
 
+bool IsPending(const ChatMessage& message) { return message.DeliveryState == ChatMessageDeliveryState::Pending; }
+
 bool CanBeBoundary(const ChatMessage& message) { return IsConfirmed(message) && !message.AsClanEvent(); }
 
 void RequireHistoryMessage(const ChatMessage& message) {
@@ -23,6 +25,14 @@ ChatHistorySettings::ChatHistorySettings(int newestPageLimit, int maxTimelineIte
     : NewestPageLimit(newestPageLimit), MaxTimelineItems(maxTimelineItems) {
     if (newestPageLimit < 1) throw std::out_of_range("Newest page limit must be positive.");
     if (maxTimelineItems < 1) throw std::out_of_range("Max timeline items must be positive.");
+}
+
+bool ChatSession::IsSending() const { return std::ranges::any_of(timeline_, IsPending); }
+
+bool ChatSession::Awaits(const ChatClientMessageId& clientMessageId) const {
+    return std::ranges::any_of(timeline_, [&](const ChatMessage& message) {
+        return !IsConfirmed(message) && message.ClientMessageId == clientMessageId;
+    });
 }
 
 const ChatMessage* ChatSession::FindConfirmed(std::string_view serverMessageId) const {
@@ -47,8 +57,7 @@ std::optional<ChatServerMessageId> ChatSession::TryGetNewestConfirmedMessageId()
 
 void ChatSession::Clear() {
     ++generation_;
-    timeline_.clear();
-    confirmedServerMessageIds_.clear();
+    KeepOnlyPending();
     containsNewestMessageInTimeline_ = false;
     hasNewerMessagesAvailable_ = false;
     Cleared.Raise();
@@ -58,8 +67,7 @@ void ChatSession::Clear() {
 void ChatSession::LoadNewestPage(const ChatMessages& messages) {
     std::ranges::for_each(messages, RequireHistoryMessage);
     const bool changed = hasNewerMessagesAvailable_ || !messages.empty() || !timeline_.empty();
-    std::erase_if(timeline_, [](auto& message) { return message.DeliveryState != ChatMessageDeliveryState::Pending; });
-    confirmedServerMessageIds_.clear();
+    KeepOnlyPending();
     DropPendingCopiesOf(messages);
 
     ChatMessages page;
@@ -176,6 +184,11 @@ void ChatSession::SortConfirmedByServerId() {
     std::ranges::sort(sorted, {}, &ChatMessage::ServerMessageId);
     std::ranges::move(sorted, confirmed.begin());
     Changed.Raise();
+}
+
+void ChatSession::KeepOnlyPending() {
+    std::erase_if(timeline_, std::not_fn(IsPending));
+    confirmedServerMessageIds_.clear();
 }
 
 ChatSession::Position ChatSession::PendingAt(const ChatClientMessageId& clientMessageId) {

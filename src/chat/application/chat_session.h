@@ -46,6 +46,10 @@ public:
     engine::Event<> Changed, Cleared;
     engine::Event<const ChatMessage&> SendingFailed;  // once for each message
 
+    /// It holds messages that are on their way.
+    bool IsSending() const;
+    /// It holds that message, and the server has not confirmed it.
+    bool Awaits(const ChatClientMessageId& clientMessageId) const;
     /// Null when the timeline doesn't hold it. Valid until the next change.
     const ChatMessage* FindConfirmed(std::string_view serverMessageId) const;
     // These three serve paging, and so skip clan events, whose ids the server doesn't take as cursors.
@@ -53,6 +57,7 @@ public:
     bool HasConfirmedAfter(const ChatServerMessageId& messageId) const;
     std::optional<ChatServerMessageId> TryGetNewestConfirmedMessageId() const;
 
+    /// Leaves only the messages that are on their way.
     void Clear();
     /// Replaces the confirmed messages and drops the failed ones. Those still on their way stay, at the end.
     void LoadNewestPage(const ChatMessages& messages);
@@ -71,6 +76,7 @@ public:
 
 private:
     using Position = ChatMessages::iterator;
+    void KeepOnlyPending();
     Position PendingAt(const ChatClientMessageId& clientMessageId);
     Position ConfirmedAt(const ChatServerMessageId& serverMessageId);
     Position Erase(Position position);

@@ -55,7 +55,6 @@ std::optional<ChatMessage> ChatSendingUseCase::AddPending(ChatMessageContent con
 
 Task<> ChatSendingUseCase::ApplyResponse(ChatClientMessageId id, Task<SendChatMessageResult> response) {
     ChatSession& session = ports_.session;
-    const int generation = session.Generation();
     SendChatMessageResult result;
     try {
         result = co_await response;
@@ -63,10 +62,9 @@ Task<> ChatSendingUseCase::ApplyResponse(ChatClientMessageId id, Task<SendChatMe
         session.MarkPendingFailed(id);  // a late confirmation still replaces it
         throw;
     }
-    if (generation != session.Generation()) co_return;
     if (!result.IsAccepted)
         session.MarkPendingFailed(id);
-    else if (result.ConfirmedMessage)
+    else if (result.ConfirmedMessage && session.Awaits(id))
         session.AddOrReconcileConfirmed(*result.ConfirmedMessage);
 }
 

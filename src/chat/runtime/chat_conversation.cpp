@@ -89,13 +89,23 @@ Task<> ChatConversation::SubmitEditAsync(std::string text) {
 void ChatConversation::KeepUnsentTextsAs(const std::string& name) {
     auto& kept = (*KeptUnsentTexts::Get().byConversation)[name];
     if (!kept) kept = std::make_shared<UnsentTexts>();
+    if (kept != unsentTexts_) DropPending();
+    name_ = name;
     unsentTexts_ = kept;
+    isLeft_ = false;
+}
+
+/// What is still on its way belongs to the name until now.
+void ChatConversation::DropPending() {
+    for (const ChatMessage& message : ChatMessages(Session.Timeline()))
+        Session.MarkPendingFailed(message.ClientMessageId);
+    if (!Session.Timeline().empty()) Session.Clear();
 }
 
 void ChatConversation::Leave() {
     CancelEditing();
     Leaving.Raise();
-    unsentTexts_ = std::make_shared<UnsentTexts>();
+    isLeft_ = true;
 }
 
 void ChatConversation::KeepUnsentText(const ChatMessage& message) {
@@ -126,8 +136,9 @@ void ChatConversation::WithdrawArrivedTexts() {
 }
 
 std::optional<std::string> ChatConversation::TakeUnsentText() {
-    if (unsentTexts_->empty() || !Availability().IsSendingEnabled) return {};
+    if (isLeft_ || unsentTexts_->empty() || !Availability().IsSendingEnabled) return {};
     const UnsentText unsent = unsentTexts_->front();
+    if (unsent.ClientId && historyState_ == ChatHistoryState::Loading) return {};  // the page may hold it
     unsentTexts_->erase(unsentTexts_->begin());
     if (unsent.ReplyTo) {
         replyingTo_ = unsent.ReplyTo;

@@ -49,6 +49,11 @@ public:
     /// True while what was missed comes in by pages, which a reader at the bottom follows.
     virtual bool IsCatchingUp() const { return false; }
 
+    /// It has messages that are on their way.
+    bool IsSending() const { return Session.IsSending(); }
+    /// Under which its unsent texts are kept; empty when they end with it.
+    const std::string& Name() const { return name_; }
+
     // Writing. A reply goes out with the next text.
     bool BeginReply(const std::string& id);
     void CancelReply() { TakeReply(); }
@@ -106,7 +111,7 @@ protected:
     /// From here on, unsent texts are kept under this name. They outlive the conversation and matches, and end with the
     /// account.
     void KeepUnsentTextsAs(const std::string& name);
-    /// Leaves them behind.
+    /// Gives none of them back until they are kept anew.
     void Leave();
     virtual engine::Task<> LoadNewestPage() = 0;
     virtual ChatMessageReply QuoteOf(const ChatMessage& message) const { return ReplyQuoteOf(message); }
@@ -123,6 +128,7 @@ protected:
 private:
     void SetHistoryState(ChatHistoryState state);
     void OnCleared();
+    void DropPending();
     void KeepUnsentText(const ChatMessage& message);
     bool HasArrived(const UnsentText& unsent) const;
     void WithdrawArrivedTexts();
@@ -130,7 +136,9 @@ private:
     ChatHistoryState historyState_ = ChatHistoryState::Ready;
     std::optional<ChatMessage> editing_;
     std::optional<ChatMessageReply> replyingTo_;
+    std::string name_;
     std::shared_ptr<UnsentTexts> unsentTexts_ = std::make_shared<UnsentTexts>();
+    bool isLeft_ = false;
     std::optional<UnsentText> returned_;  // the last that was given back
     std::vector<ChatReactionType> reactionTypes_;
     bool isSavingEdit_ = false;

@@ -35,7 +35,10 @@ void ChatScreen::SubscribeToChat() {
     chat_->Session.Cleared.Add(this, [this] { stickerPicker->Hide(); });
     chat_->Leaving.Add(this, &ChatScreen::EmptyInput);
     chat_->UnsentTextArrived.Add(this, &ChatScreen::WithdrawReturnedText);
-    chat_->HistoryStateChanged.Add(this, &ChatScreen::RefreshEmptyState);
+    chat_->HistoryStateChanged.Add(this, [this] {
+        RefreshEmptyState();
+        ReturnUnsentText();
+    });
     chat_->ComposerChanged.Add(this, &ChatScreen::OnComposerChanged);
     chat_->ReactionTypesChanged.Add(this, [this] {
         reactionChoices_->SetTypes(chat_->ReactionTypes());

@@ -93,7 +93,6 @@ CreateChatViewComponent* CreateChatViewComponent::FindOpen(ui::Identifiers::Chat
 }
 
 void CreateChatViewComponent::Operation() {
-    RegisterSocketIoEvents();
     ShowRoom();
     if (dto.Chat->notSeenMessagesCount > 0 || !dto.Chat->notSeenMessages.empty()) ReadChat();
     ShowHudAndNavigator(false);

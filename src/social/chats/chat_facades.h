@@ -78,7 +78,6 @@ public:
 protected:
     void Operation() override;
 
-    virtual void RegisterSocketIoEvents() {}
     /// Marks the room's unseen messages as read. Called only when it has some.
     virtual void ReadChat() = 0;
 

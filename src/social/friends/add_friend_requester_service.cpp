@@ -11,15 +11,16 @@ namespace social {
 
 Task<FriendRequestResult> AddFriendRequesterService::SendRequest(FriendAddress to) {
     const int playerId = std::atoi(to.playerId.c_str());  // 0 when only the server can tell who it is
-    if (playerId) pending_->insert(playerId);
+    if (playerId) (*states_)[playerId] = State::Sending;
     std::optional<FriendRequestResult> result;
     try {
         result = co_await AskServer(to);
     } catch (const Cancelled&) {  // nothing was sent, since the outcome of another request is still sought
     }
     if (playerId) {
-        pending_->erase(playerId);
-        if (result && *result) foundation::MergeData<SentFriendRequest>({playerId});
+        const bool isSent = result && *result;
+        (*states_)[playerId] = isSent ? State::Sent : State::Idle;
+        if (isSent) foundation::MergeData<SentFriendRequest>({playerId});
         if (result && result->isFriendAlready) foundation::MergeData<foundation::Friends>({playerId});
         ended.Raise(playerId);
     }
@@ -28,14 +29,20 @@ Task<FriendRequestResult> AddFriendRequesterService::SendRequest(FriendAddress t
 }
 
 AddFriendRequesterService::State AddFriendRequesterService::StateOf(int playerId) const {
-    if (pending_->contains(playerId)) return State::Sending;
-    const bool wasSent = std::ranges::count(foundation::Data<SentFriendRequest>(), playerId) > 0;
-    return wasSent ? State::Sent : State::Idle;
+    const auto found = states_->find(playerId);
+    return found == states_->end() ? State::Idle : found->second;
 }
 
-void AddFriendRequesterService::Forget(int playerId) {
+AddFriendRequesterService::State AddFriendRequesterService::StateOfPlaymate(int playerId) const {
+    const bool wasSent = std::ranges::count(foundation::Data<SentFriendRequest>(), playerId) > 0;
+    return wasSent && StateOf(playerId) == State::Idle ? State::Sent : StateOf(playerId);
+}
+
+void AddFriendRequesterService::EndFriendship(int playerId) {
+    states_->erase(playerId);
     foundation::ServiceLocator::Find<foundation::DataManager>().GetFieldOfType<SentFriendRequest>().RemoveValue(
         playerId);
+    friendshipEnded.Raise(playerId);
 }
 
 Task<FriendRequestResult> AddFriendRequesterImplementation::AskServer(FriendAddress to) {

@@ -1,5 +1,5 @@
 #pragma once
-#include <set>
+#include <map>
 
 #include "engine/kernel/callback.h"
 #include "engine/kernel/task.h"
@@ -27,17 +27,21 @@ public:
     enum class State { Idle, Sending, Sent };
 
     engine::Task<FriendRequestResult> SendRequest(FriendAddress to);
+    /// Since the game's start. No call tells what has become of an earlier request, and a second one does no harm.
     State StateOf(int playerId) const;
+    /// On the row of a playmate, where a request stays sent for good.
+    State StateOfPlaymate(int playerId) const;
     /// A former friend may be asked again.
-    void Forget(int playerId);
+    void EndFriendship(int playerId);
 
-    engine::Event<int> ended;  // the request to that player
+    engine::Event<int> ended;            // the request to that player
+    engine::Event<int> friendshipEnded;  // with that player
 
 protected:
     virtual engine::Task<FriendRequestResult> AskServer(FriendAddress to) = 0;
 
 private:
-    foundation::PerAccount<std::set<int>> pending_;
+    foundation::PerAccount<std::map<int, State>> states_;  // by player; without an entry it is Idle
 };
 
 class AddFriendRequesterImplementation final : public AddFriendRequesterService {

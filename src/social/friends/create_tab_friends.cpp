@@ -122,7 +122,11 @@ void CreateTab_FriendsService::OnBuilt(const CreateTabDto& request) {
 void CreateTab_FriendsService::Store(FriendLists lists) {
     lists_ = std::move(lists);
     ++listsVersion_;
-    foundation::ReplaceData<foundation::Friends>(PlayerIdsOf(lists_->friends));
+    const std::vector<int> known = foundation::Data<foundation::Friends>(), now = PlayerIdsOf(lists_->friends);
+    foundation::ReplaceData<foundation::Friends>(now);
+    for (const int player : known)
+        if (!std::ranges::count(now, player))
+            foundation::ServiceLocator::Find<AddFriendRequesterService>().EndFriendship(player);
     FriendsUpdated.Raise(lists_->friends);
 }
 

@@ -86,9 +86,9 @@ const TypeOf<SuggestedFriendRequestButton> SuggestedFriendRequestButton::type{
 
 void SuggestedFriendRequestButton::Bind(int playerId, Lifetime& use) {
     auto& requests = foundation::ServiceLocator::Find<AddFriendRequesterService>();
-    Show(requests.StateOf(playerId));
+    Show(requests.StateOfPlaymate(playerId));
     button->clicked.Add(&use, [this, &requests, playerId] {
-        if (requests.StateOf(playerId) != State::Idle) {
+        if (requests.StateOfPlaymate(playerId) != State::Idle) {
             net::OpenCall::RemindPlayer();
             return SocialMotion::Refuse(GetNode());
         }
@@ -98,8 +98,8 @@ void SuggestedFriendRequestButton::Bind(int playerId, Lifetime& use) {
     });
     requests.ended.Add(&use, [this, &requests, playerId](int endedFor) {
         if (endedFor != playerId) return;
-        Show(requests.StateOf(playerId));
-        if (requests.StateOf(playerId) == State::Sent)
+        Show(requests.StateOfPlaymate(playerId));
+        if (requests.StateOfPlaymate(playerId) == State::Sent)
             SocialMotion::Bounce(GetNode());
         else
             SocialMotion::Refuse(GetNode());

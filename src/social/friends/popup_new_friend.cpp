@@ -20,6 +20,7 @@ namespace {
 
 Task<std::string> SendFriendRequestTo(FriendAddress to) {
     const auto result = co_await SocialServerManager::Get().AddFriend(to);
+    if (result.isLate) throw Cancelled();  // a toast tells it, and the form may hold another name by now
     co_return result.error;
 }
 

@@ -18,7 +18,7 @@ namespace {
 void OnFriendRemoved(int playerId) {
     auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
     data.GetFieldOfType<foundation::Friends>().RemoveValue(playerId);
-    foundation::ServiceLocator::Find<AddFriendRequesterService>().Forget(playerId);
+    foundation::ServiceLocator::Find<AddFriendRequesterService>().EndFriendship(playerId);
     SocialManager* manager = SocialManager::TryGet();
     if (const ChatRoom room = manager ? manager->chatManager->FindChat(std::to_string(playerId)) : nullptr) {
         room->isFriend = false;

@@ -82,9 +82,11 @@ void GroupHeader::Show(const GroupResponse& group) {
     Tween::FillTo(*xpBar, fill, kFillSeconds).SetEase(Ease::Linear);
 }
 
+const TypeOf<GroupPopup> GroupPopup::type{"Features.Groups.GroupPopup", {Base<SocialBasePopup>()}};
+
 const TypeOf<Popup_Donation> Popup_Donation::type{
     "Features.Groups.Popup_Donation",
-    {Base<SocialBasePopup>(), Field("tabs", &Popup_Donation::tabs), Field("viewPanels", &Popup_Donation::viewPanels),
+    {Base<GroupPopup>(), Field("tabs", &Popup_Donation::tabs), Field("viewPanels", &Popup_Donation::viewPanels),
      Field("firstTab", &Popup_Donation::firstTab), Operation("ShowFirstTab", &Popup_Donation::ShowFirstTab)}};
 
 void Popup_Donation::OnCreate() {

@@ -40,8 +40,20 @@ private:
     engine::Ref<engine::Label> groupLevel;
 };
 
+/// A popup about the opened group. It closes when the player is no longer in that group.
+class GroupPopup : public SocialBasePopup {
+public:
+    static const engine::TypeOf<GroupPopup> type;
+
+    int GroupId() const { return groupId_; }
+    void OnStart() override { groupId_ = OpenedGroupId(); }  // an override calls it first
+
+private:
+    int groupId_ = 0;
+};
+
 /// The popup of the gifts. It only switches its panels, so the group's shop builds on it.
-class Popup_Donation : public SocialBasePopup {
+class Popup_Donation : public GroupPopup {
 public:
     static const engine::TypeOf<Popup_Donation> type;
 

@@ -178,17 +178,24 @@ Popup_Profile& Popup_Profile::Setup(const LoadedProfile& profile, const ProfileO
     card->ShowCounts(profile);
     card->ShowAchievements(profile);
 
-    ShowFriendControls(origin);
-    ServiceLocator::Find<AddFriendRequesterService>().ended.Add(this, [this, origin](int player) {
-        if (player == player_.ID) ShowFriendControls(origin);
+    origin_ = origin;
+    ShowFriendControls();
+    auto& requests = ServiceLocator::Find<AddFriendRequesterService>();
+    requests.ended.Add(this, [this](int player) {
+        if (player == player_.ID) ShowFriendControls();
+    });
+    requests.friendshipEnded.Add(this, [this](int player) {
+        if (player != player_.ID) return;
+        origin_.rowType.reset();  // it was a friend's
+        ShowFriendControls();
     });
     reportOption->SetActive(true);
     return *this;
 }
 
-void Popup_Profile::ShowFriendControls(const ProfileOrigin& origin) {
+void Popup_Profile::ShowFriendControls() {
     const bool isFriend = std::ranges::count(Data<foundation::Friends>(), player_.ID) > 0;
-    const auto controls = FriendControls::For(player_, isFriend, origin);
+    const auto controls = FriendControls::For(player_, isFriend, origin_);
     friendStatus->SetActive(controls.addFriend);
     unfriendBtn->SetActive(controls.unfriend);
     btnPrivateChat->SetActive(controls.chat);

@@ -81,7 +81,7 @@ private:
     void ShowStoredProfile();
     void ShowOwnName(bool isThemeVisible);
     void ShowAvatarChoice(bool shown);
-    void ShowFriendControls(const ProfileOrigin& origin);
+    void ShowFriendControls();
     engine::Task<> AskForNamePrice();
     engine::Task<> SendFriendRequest();
     engine::Task<> Report();
@@ -105,6 +105,7 @@ private:
     engine::Ref<account::ProfileGoldenNameTogglePresenter> profileGoldenNameTogglePresenter;
 
     PlayerProfile player_;
+    ProfileOrigin origin_;
     bool itsMe_ = false;
     bool isChoosingAvatar_ = false;
 };

@@ -367,6 +367,41 @@ TEST_F(ClanChat, ATextThatCouldNotBeSentOutlivesAMatchButStaysInItsClan) {
     EXPECT_EQ(input.CurrentText(), "");
 }
 
+TEST_F(ClanChat, WhatIsOnItsWayWhenAMatchBeginsComesBackOnlyIfItNeverArrived) {
+    foundation::Popups().CloseAllPopups();
+    world.Find<ui::NavigationController>()->NavigateToPage(ui::GamePages::CLAN);
+    Settle(2);
+    auto& input = world.Find<chat::ChatScreen>()->InputBar();
+    const auto sendAsAMatchBegins = [&](const Lines& texts) {
+        for (const std::string& text : texts) {
+            input.SetText(text);
+            input.SendClicked.Raise();
+        }
+        ChatFeatureBootstrap::CloseForMatch();
+        RunFor(3);
+        server.Heal();
+        ChatFeatureBootstrap::OpenActive(int(clan));
+        RunFor(1);
+    };
+    server.Fail("POST /api/clan/chat/", practice::Fault::Parse("503"));
+    sendAsAMatchBegins({"دوم", "سوم"});
+    for (const char* text : {"دوم", "سوم"}) {
+        EXPECT_EQ(input.CurrentText(), text);
+        input.SendClicked.Raise();
+        RunFor(1);
+    }
+    server.Fail("POST /api/clan/chat/", practice::Fault::Parse("drop"));
+    sendAsAMatchBegins({"چهارم", "پنجم"});
+    EXPECT_EQ(input.CurrentText(), "");
+    EXPECT_EQ(Shown(), (Lines{"اول", "دوم", "سوم", "چهارم", "پنجم"}));
+    EXPECT_EQ(Stored(), Shown());
+
+    server.Fail("POST /api/clan/chat/", {.status = 503, .late = 9});
+    Chat().SendTypedTextAsync("the game ends first").Forget();
+    engine::World::Get().Find<ChatFeatureBootstrap>()->GetNode().Destroy();
+    RunFor(1);
+}
+
 TEST_F(ClanChat, ARefusedTextIsToldWhy) {
     Chat().SendTypedTextAsync(std::string(1001, 'a')).Forget();
     EXPECT_TRUE(Says("متن خیلی بلند است"));

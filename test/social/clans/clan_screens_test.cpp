@@ -183,6 +183,22 @@ TEST_F(ClanScreensTest, AFormWhoseWorkIsToldLateCloses) {
     EXPECT_FALSE(Has("Continue")) << "the name exists: it is the clan's own";
 }
 
+TEST_F(ClanScreensTest, WhoHearsLateOfJoiningIsNotOfferedItAgain) {
+    OpenPage();
+    Tap("گرگ‌های البرز ALB عمومی ۶/۲۰");
+    server.Fail("POST /v1/api/clan/{id}/join/", Fault::Parse("drop x1"));
+    server.Fail("GET /v1/api/clan/me/", Fault::Parse("503"));
+    Tap("Membership");
+    EXPECT_TRUE(RunUntil([&] { return Shows("جواب سرور نرسید"); }, 10));
+    EXPECT_TRUE(Has("Membership"));
+    server.Heal();
+    EXPECT_TRUE(Says("«پیوستن به اتحاد» انجام شد"));
+    Settle(2);
+    EXPECT_EQ(OpenPopups(), 1u) << "the player may be reading it";
+    EXPECT_FALSE(Has("Membership"));
+    Picture("joined_late");
+}
+
 TEST_F(ClanScreensTest, ARequestStaysUntilItIsAnswered) {
     const std::int64_t clan = FoundClan();
     OpenPage();

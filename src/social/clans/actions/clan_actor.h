@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/enums.h"
 #include "engine/kernel/task.h"
 #include "social/clans/actions/notifiers.h"
 #include "social/clans/model/permissions.h"
@@ -25,9 +26,14 @@ protected:
     /// Ends the action with its notification.
     template <class N, class Data, class... Outcome>
     void Tell(const RequesterResult<Data>& result, const Outcome&... outcome) const {
+        TellOf<N>(engine::EnumName(action_.kind), result, outcome...);
+    }
+    /// The same, where the kind doesn't say what was done.
+    template <class N, class Data, class... Outcome>
+    static void TellOf(const std::string& action, const RequesterResult<Data>& result, const Outcome&... outcome) {
         if (!result.isLate) return Notifier<N>().Notify({outcome}...);
         Notifier<N>().NotifyLate({outcome}...);
-        Notifier<LateClanOutcomeNotifier>().Notify({action_.kind, result.IsSucceed()});
+        Notifier<LateClanOutcomeNotifier>().Notify({action, result.IsSucceed()});
     }
     void LogAction() const { ClanActionLogger::Log(action_); }
     /// Why the price can't be paid: it is unknown, or the wallet holds too little.

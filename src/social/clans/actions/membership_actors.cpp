@@ -56,10 +56,11 @@ Task<> ClanJoiner::OpenToJoinCLanJoiner(int clanId) {
 }
 
 Task<> ClanJoiner::RequestToJoinClanJoiner(int clanId) {
+    const std::string asking = "AskToJoinClan";
     BeginRecord();
     const auto result = co_await ClanCreateJoiningRequestRequester::RequestToCreateJoinRequest(clanId);
-    if (!result.IsSucceed()) co_return Tell<ClanJoinFailureNotifier>(result, result.failure);
-    Tell<ClanJoinSucceedNotifier>(result, SucceedKind::JoinRequestSentSucceeded);
+    if (!result.IsSucceed()) co_return TellOf<ClanJoinFailureNotifier>(asking, result, result.failure);
+    TellOf<ClanJoinSucceedNotifier>(asking, result, SucceedKind::JoinRequestSentSucceeded);
 }
 
 void ClanJoiner::ClosedToJoinClanJoiner() {

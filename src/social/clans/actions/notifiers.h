@@ -29,7 +29,7 @@ private:
 
 /// Of an action that ended after the player was let go.
 struct LateClanOutcome {
-    ClanActionKind action{};
+    std::string action;  // one of the texts clans.action
     bool isDone = false;
 };
 struct LateClanOutcomeNotifier final : ClanActionNotifier<const LateClanOutcome&> {};

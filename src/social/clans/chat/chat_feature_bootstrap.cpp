@@ -1,5 +1,6 @@
 #include "social/clans/chat/chat_feature_bootstrap.h"
 
+#include "chat/runtime/left_conversations.h"
 #include "foundation/application/account_lifetime.h"
 
 namespace social::clans {
@@ -72,11 +73,19 @@ void ChatFeatureBootstrap::OnCreate() {
     if (initializeOnAwake) Initialize();
 }
 
+void ChatFeatureBootstrap::OnDestroy() {
+    if (context_) context_->Close();
+    LeftConversations::Add(std::move(context_));
+}
+
 void ChatFeatureBootstrap::Initialize() {
-    context_ = nullptr;
-    context_ = ChatFeatureCompositionRoot::Get().Create(configuration, factories_);
     auto& active = ActiveChat::Get();
-    if (*active.wantedClan != 0 && active.Context() == context_.get()) context_->Open(*active.wantedClan);
+    const int clan = *active.wantedClan;
+    context_ = nullptr;
+    if (configuration.transportMode == ChatTransportMode::Real)
+        context_ = LeftConversations::Take<ChatFeatureRuntimeContext>(ChatFeatureRuntimeContext::NameFor(clan));
+    if (!context_) context_ = ChatFeatureCompositionRoot::Get().Create(configuration, factories_);
+    if (clan != 0 && active.Context() == context_.get()) context_->Open(clan);
 }
 
 }  // namespace social::clans

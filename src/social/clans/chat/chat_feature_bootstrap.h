@@ -39,7 +39,7 @@ public:
     void ConfigureTransportFactories(ChatFeatureCompositionRoot::Factories value) { factories_ = std::move(value); }
 
     void OnCreate() override;
-    void OnDestroy() override { context_ = nullptr; }
+    void OnDestroy() override;
 
 private:
     bool initializeOnAwake = true;

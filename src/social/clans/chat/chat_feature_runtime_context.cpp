@@ -20,6 +20,9 @@ ChatFeatureRuntimeContext::ChatFeatureRuntimeContext(const ChatFeatureRuntimeCon
                                .CanReactToMessages = gateways_.ReactionGateway != nullptr};
     if (gateways_.ReactionGateway) ReactInputPort.emplace(Session, *gateways_.ReactionGateway, reactToasts_);
     SocketReconnected.Add(&CatchUp, &CatchUpChatHistoryUseCase::FetchMissedAndChanged);
+    Session.Changed.Add(this, [this] {  // a message may arrive after the chat was closed, and comes with its next page
+        if (lifecycleOwnsInitialHistory_ && !isOpen_ && Session.TryGetNewestConfirmedMessageId()) Session.Clear();
+    });
 }
 
 void ChatFeatureRuntimeContext::AttachSocket(engine::Own<ChatSocketLifecycle> socketLifecycle) {
@@ -31,9 +34,9 @@ void ChatFeatureRuntimeContext::AttachSocket(engine::Own<ChatSocketLifecycle> so
 void ChatFeatureRuntimeContext::Open(int clanId) {
     if (!lifecycleOwnsInitialHistory_ || !socketLifecycle_ || !socketLifecycle_->Open()) return;
     isOpen_ = true;
-    KeepUnsentTextsAs(fmt::format("clan {}", clanId));
+    KeepUnsentTextsAs(NameFor(clanId));
+    LoadFirstPage().Forget();  // before the screen asks for unsent texts, since the page may hold them
     Opened.Raise();
-    LoadFirstPage().Forget();
 }
 
 void ChatFeatureRuntimeContext::Close() {

@@ -40,8 +40,10 @@ public:
                               engine::Own<ChatTransportStrategy> transport);
     void AttachSocket(engine::Own<ChatSocketLifecycle> socketLifecycle);
 
+    static std::string NameFor(int clanId) { return fmt::format("clan {}", clanId); }
     /// In real mode: opens the socket and loads the newest page.
     void Open(int clanId);
+    /// What is on its way still goes out.
     void Close();
     bool IsOpen() const { return isOpen_; }
     /// False in fake mode, where the screen loads the first page.

@@ -31,10 +31,6 @@ SocialDirectChatController::SocialDirectChatController(int conversationId, Direc
     gateway_.Refused.Add(this, &SocialDirectChatController::OnRefused);
 }
 
-bool SocialDirectChatController::IsSending() const {
-    return std::ranges::count(Session.Timeline(), ChatMessageDeliveryState::Pending, &ChatMessage::DeliveryState) > 0;
-}
-
 // History
 
 void SocialDirectChatController::ShowKept(const DirectChatMessages& messages) {

@@ -30,8 +30,6 @@ public:
                                DirectChatReceipts& receipts);
 
     int ConversationId() const { return conversationId_; }
-    /// It has messages that are on their way.
-    bool IsSending() const;
 
     // History
     void ShowKept(const DirectChatMessages& messages);

@@ -3,7 +3,6 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
-#include "net/socket/socket_io_manager.h"
 #include "ui/navigation/navigation_events.h"
 
 namespace social::groups {
@@ -19,7 +18,8 @@ const TypeOf<CreateChatView_GroupService> CreateChatView_GroupService::type{
 
 void CreateChatView_GroupService::Operation() {
     foundation::SetData<foundation::LastOpenedGroup>(GroupId());
-    chat_ = Make<GroupConversation>(Id());
+    chat_ = chat::LeftConversations::Take<GroupConversation>(GroupConversation::NameFor(Id()));
+    if (!chat_) chat_ = Make<GroupConversation>(Id());
     header->ShowAppearance(SocialCacheDto::Find(Id()).value_or(SocialCacheDto{.Avatar = dto.Chat->avatar}));
     GroupServerManager::Get().retrieved.Add(this, &CreateChatView_GroupService::ShowDetails);
     OnUpdateLevelBar();
@@ -39,22 +39,6 @@ void CreateChatView_GroupService::Operation() {
     auto& lobbies = GroupLobbyHooks::Get();
     matchesButton->SetActive(lobbies.openMatches.Alive());
     lobbies.chatOpened.Raise(GroupId(), *lobbyNotice);
-}
-
-void CreateChatView_GroupService::RegisterSocketIoEvents() {
-    auto& socket = foundation::ServiceLocator::Find<net::SocketIOManager>();
-    socket.OnConnected.Add(this, [this] { chat_->CatchUpAsync().Forget(); });
-    socket.OnGetChatGroup.Add(this, [this](const net::SocketGroupMessageModel& message, const std::string&) {
-        if (message.GroupId == Id() && message.sender.uuid != ChatCache::MyId()) chat_->Receive(message);
-    });
-    socket.OnChatGroup.Add(this, [this](const std::string& room, const net::SocketGroupMessageModel& message) {
-        if (room == Id()) chat_->Acknowledge(message);
-    });
-    for (auto* notification : {&socket.OnNewMember, &socket.OnMemberLeft, &socket.OnGroupKiked,
-                               &socket.OnGroupLeveledUp, &socket.OnGroupPlayerDonated})
-        notification->Add(this, [this](const net::GroupEventResponse& event) {
-            if (event.GroupId() == GroupId()) chat_->Receive(MessageOfEvent(event));
-        });
 }
 
 void CreateChatView_GroupService::ReadChat() {

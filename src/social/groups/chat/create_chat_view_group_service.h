@@ -1,4 +1,5 @@
 #pragma once
+#include "chat/runtime/left_conversations.h"
 #include "chat/screen/chat_screen.h"
 #include "social/chats/chat_facades.h"
 #include "social/groups/chat/group_conversation.h"
@@ -17,13 +18,13 @@ public:
     const GroupResponse& Group() const { return group_; }
 
     void OnBack() override;
+    void OnDestroy() override { chat::LeftConversations::Add(std::move(chat_)); }
     void OnSend() override { chatScreen->SendTyped(); }
     void OnSendSticker(const std::string& stickerId) override;
     void OnUpdateLevelBar() override { GroupServerManager::Get().RetrieveGroup(GroupId()).Forget(); }
 
 private:
     void Operation() override;
-    void RegisterSocketIoEvents() override;
     void ReadChat() override;
     int GroupId() const { return std::atoi(Id().c_str()); }
     void ShowDetails(const GroupResponse& group);

@@ -1,6 +1,7 @@
 #include "social/groups/chat/group_conversation.h"
 
 #include "foundation/settings/player_name_localization.h"
+#include "net/http/send_once.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/groups/api/group_server_manager.h"
 #include "social/groups/group_static_texts.h"
@@ -47,7 +48,24 @@ GroupConversation::GroupConversation(std::string groupId)
                        "[GroupChat] "),
       groupId_(std::move(groupId)) {
     MaxMessageLength = kMaxMessageLength;
-    KeepUnsentTextsAs("group " + groupId_);
+    KeepUnsentTextsAs(NameFor(groupId_));
+    RegisterSocketIoEvents();
+}
+
+void GroupConversation::RegisterSocketIoEvents() {
+    auto& socket = foundation::ServiceLocator::Find<net::SocketIOManager>();
+    socket.OnConnected.Add(this, [this] { CatchUpAsync().Forget(); });
+    socket.OnGetChatGroup.Add(this, [this](const net::SocketGroupMessageModel& message, const std::string&) {
+        if (message.GroupId == groupId_ && message.sender.uuid != ChatCache::MyId()) Receive(message);
+    });
+    socket.OnChatGroup.Add(this, [this](const std::string& room, const net::SocketGroupMessageModel& message) {
+        if (room == groupId_) Acknowledge(message);
+    });
+    for (auto* notification : {&socket.OnNewMember, &socket.OnMemberLeft, &socket.OnGroupKiked,
+                               &socket.OnGroupLeveledUp, &socket.OnGroupPlayerDonated})
+        notification->Add(this, [this](const net::GroupEventResponse& event) {
+            if (std::to_string(event.GroupId()) == groupId_) Receive(MessageOfEvent(event));
+        });
 }
 
 ChatMessage GroupConversation::Map(const CachedMessage& message, std::optional<ChatClientMessageId> clientId) {
@@ -73,6 +91,21 @@ ChatMessages GroupConversation::MapAll(const std::vector<CachedMessage>& message
     return mapped;
 }
 
+/// The newest page. What was sent as the link broke keeps its client id there, and so meets its pending copy.
+ChatMessages GroupConversation::MapNewest(const std::vector<CachedMessage>& messages) {
+    ChatMessages unanswered = Unanswered(), mapped;
+    for (const CachedMessage& message : messages) {
+        const auto copy = FindConfirmed(message.id) ? unanswered.end() : CopyOf(message, unanswered);
+        if (copy == unanswered.end()) {
+            mapped.push_back(Map(message));
+        } else {
+            mapped.push_back(Map(message, copy->ClientMessageId));
+            unanswered.erase(copy);
+        }
+    }
+    return mapped;
+}
+
 std::string GroupConversation::GiftOf(const std::string& messageId) const {
     const auto found = giftPictures_.find(messageId);
     return found == giftPictures_.end() ? "" : found->second;
@@ -81,7 +114,7 @@ std::string GroupConversation::GiftOf(const std::string& messageId) const {
 // History
 
 void GroupConversation::ShowKept(const std::vector<CachedMessage>& messages) {
-    Session.LoadNewestPage(MapAll(messages));
+    Session.LoadNewestPage(MapNewest(messages));
 }
 
 void GroupConversation::Receive(const CachedMessage& message) { Session.ReceiveLiveConfirmed(Map(message)); }
@@ -96,7 +129,8 @@ Task<ChatMessages> GroupConversation::LoadHistoryAsync(ChatHistoryQuery query) {
     const std::string offset = query.OffsetMessageId ? query.OffsetMessageId->Value : "";
     auto page = co_await GroupServerManager::Get().ListChats({groupId_, offset, query.Limit});
     if (!page) throw std::runtime_error(page.text);
-    co_return MapAll(ChatHistoryModelGroup(groupId_, *page));
+    const auto messages = ChatHistoryModelGroup(groupId_, *page);
+    co_return offset.empty() ? MapNewest(messages) : MapAll(messages);
 }
 
 Task<> GroupConversation::LoadNewestPage() {
@@ -105,29 +139,24 @@ Task<> GroupConversation::LoadNewestPage() {
 }
 
 Task<> GroupConversation::CatchUpAsync() {
-    const ChatMessages shown = Session.Timeline();
+    const ChatMessages shown = Session.Timeline(), sentBefore = Unanswered();
     auto answer = co_await GroupServerManager::Get().ListChats({groupId_});
+    while (!answer && !net::IsRefusal(answer) && !sentBefore.empty()) {
+        co_await engine::RealSeconds(net::OpenCall::kQuestionPause);
+        answer = co_await GroupServerManager::Get().ListChats({groupId_});
+    }
     if (!answer) co_return;
 
-    // What was sent as the link broke is in the page, or has never arrived.
-    ChatMessages unanswered = Unanswered(), page;
-    for (const CachedMessage& message : ChatHistoryModelGroup(groupId_, *answer)) {
-        const auto copy = FindConfirmed(message.id) ? unanswered.end() : CopyOf(message, unanswered);
-        if (copy == unanswered.end()) {
-            page.push_back(Map(message));
-        } else {
-            page.push_back(Map(message, copy->ClientMessageId));
-            unanswered.erase(copy);
-        }
-    }
+    const ChatMessages page = MapNewest(ChatHistoryModelGroup(groupId_, *answer));
     const auto isShown = [this](const ChatMessage& message) { return FindConfirmed(message.ServerMessageId->Value); };
     if (std::ranges::any_of(page, isShown))
         Session.LoadHistoryPage(page, ChatHistoryDirection::Next, {.reachedNewestBoundary = true});
     else
         Session.LoadNewestPage(page);
     RemoveDeleted(shown, page);
-    for (const ChatMessage& lost : unanswered)
-        Session.MarkPendingFailed(lost.ClientMessageId);
+    // What was sent as the link broke is in the page, or has never arrived.
+    for (const ChatMessage& message : sentBefore)
+        Session.MarkPendingFailed(message.ClientMessageId);
 }
 
 /// Removes what the newest page should hold and doesn't.

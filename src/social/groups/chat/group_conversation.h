@@ -14,15 +14,10 @@ struct ReportMessageMenu {
 class GroupConversation final : public chat::ChatConversation, private chat::ChatHistoryGateway {
 public:
     explicit GroupConversation(std::string groupId);
+    static std::string NameFor(const std::string& groupId) { return "group " + groupId; }
 
     /// The messages that the room keeps, oldest first.
     void ShowKept(const std::vector<CachedMessage>& messages);
-    /// Of another member, or a notice.
-    void Receive(const CachedMessage& message);
-    /// The server's copy of a message that was sent from this device.
-    void Acknowledge(const CachedMessage& message);
-    /// The socket repeats nothing that was said while it was down.
-    engine::Task<> CatchUpAsync();
     /// The picture of a gift; empty for any other message.
     std::string GiftOf(const std::string& messageId) const;
 
@@ -38,11 +33,19 @@ public:
 private:
     static constexpr int kMaxTimelineItems = 5000;  // the server gives only older pages, so nothing is trimmed
 
+    void RegisterSocketIoEvents();
+    /// Of another member, or a notice.
+    void Receive(const CachedMessage& message);
+    /// The server's copy of a message that was sent from this device.
+    void Acknowledge(const CachedMessage& message);
+    /// The socket repeats nothing that was said while it was down.
+    engine::Task<> CatchUpAsync();
     engine::Task<chat::ChatMessages> LoadHistoryAsync(chat::ChatHistoryQuery query) override;
     engine::Task<> LoadNewestPage() override;
     engine::Task<bool> EditAsync(chat::EditChatMessageCommand) override { co_return false; }
     chat::ChatMessage Map(const CachedMessage& message, std::optional<chat::ChatClientMessageId> clientId = {});
     chat::ChatMessages MapAll(const std::vector<CachedMessage>& messages);
+    chat::ChatMessages MapNewest(const std::vector<CachedMessage>& messages);
     void Send(const std::string& text, chat::ChatMessageContent content);
     chat::ChatMessages Unanswered() const;
     static chat::ChatMessages::iterator CopyOf(const CachedMessage& message, chat::ChatMessages& unanswered);

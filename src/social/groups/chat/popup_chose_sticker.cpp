@@ -76,13 +76,12 @@ const TypeOf<StickerChooser> StickerChooser::type{
     "Features.Groups.SetupChooseSticker_GroupService",
     {Field("list", &StickerChooser::list), Field("grid", &StickerChooser::grid)}};
 
-class Popup_ChoseSticker final : public SocialBasePopup {
+class Popup_ChoseSticker final : public GroupPopup {
 public:
     static const TypeOf<Popup_ChoseSticker> type;
 };
 
-const TypeOf<Popup_ChoseSticker> Popup_ChoseSticker::type{"Features.Groups.Popup_ChoseSticker",
-                                                          {Base<SocialBasePopup>()}};
+const TypeOf<Popup_ChoseSticker> Popup_ChoseSticker::type{"Features.Groups.Popup_ChoseSticker", {Base<GroupPopup>()}};
 
 void OpenStickers() { foundation::Popups().OpenPopup<Popup_ChoseSticker>(); }
 

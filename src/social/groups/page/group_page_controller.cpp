@@ -375,10 +375,8 @@ void EnterGroup(int groupId) {
 
 void ForgetGroup(int groupId) {
     if (GroupManager* rooms = GroupManager::TryGet()) rooms->RemoveRoom(std::to_string(groupId));
-    auto* page = World::Get().Find<GroupPageController>();
-    if (page && page->isFocused && groupId == OpenedGroupId())
-        for (SocialBasePopup* popup : World::Get().FindAll<SocialBasePopup>())
-            popup->Closing();
+    for (GroupPopup* popup : World::Get().FindAll<GroupPopup>())
+        if (popup->GroupId() == groupId) popup->Closing();
     if (auto* chat = OpenGroupChat(); chat && chat->Id() == std::to_string(groupId)) return chat->OnBack();
     RebuildGroupsList();
 }

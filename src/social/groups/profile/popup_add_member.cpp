@@ -26,12 +26,12 @@ const TypeOf<GroupJoinRequestItem> GroupJoinRequestItem::type{
      Field("answer", &GroupJoinRequestItem::answer)}};
 
 /// Invites a player, and lists those who have asked to join.
-class Popup_AddMember final : public SocialBasePopup {
+class Popup_AddMember final : public GroupPopup {
 public:
     static const TypeOf<Popup_AddMember> type;
 
     void OnStart() override {
-        groupId_ = OpenedGroupId();
+        GroupPopup::OnStart();
         inviteForm->sendInvitation = {this, &Popup_AddMember::Invite};
         requests_ = ui::MakePagedList<GroupJoinRequestItem, GroupJoinRequest>(
             *list, {this, &Popup_AddMember::LoadRequests},
@@ -51,12 +51,12 @@ private:
     }
 
     Task<std::string> Invite(FriendAddress to) {
-        const auto response = co_await GroupServerManager::Get().SendInviteToPlayer(groupId_, to);
+        const auto response = co_await GroupServerManager::Get().SendInviteToPlayer(GroupId(), to);
         co_return response ? "" : MessageError(response.text);
     }
 
     Task<ui::PageResult<GroupJoinRequest>> LoadRequests(std::string) {
-        auto response = co_await GroupServerManager::Get().ReceivedJoinRequests(groupId_);
+        auto response = co_await GroupServerManager::Get().ReceivedJoinRequests(GroupId());
         if (!response) co_return std::nullopt;
         if (!response->empty()) Extend(true);
         co_return ui::ListPage<GroupJoinRequest>{*response};
@@ -73,23 +73,22 @@ private:
 
     Task<bool> Send(Answer answer, int playerId) {
         const ui::Loading loading(Texts::Get("busy.sending"));
-        const auto response = co_await (GroupServerManager::Get().*answer)(groupId_, playerId);
+        const auto response = co_await (GroupServerManager::Get().*answer)(GroupId(), playerId);
         if (!response) co_return response.isLate;
         requests_->Edit([&](auto& all) { std::erase_if(all, [&](auto& one) { return one.user.id == playerId; }); });
-        GroupServerManager::Get().RetrieveGroup(groupId_).Forget();
+        GroupServerManager::Get().RetrieveGroup(GroupId()).Forget();
         co_return true;
     }
 
     Ref<SendSocialRequestBtn> inviteForm;
     Ref<ui::ListView> list;
     Ref<Node> arrow;
-    int groupId_ = 0;
     Own<ui::PagedList<GroupJoinRequestItem, GroupJoinRequest>> requests_;
 };
 
 const TypeOf<Popup_AddMember> Popup_AddMember::type{
     "Features.Groups.Popup_AddMember",
-    {Base<SocialBasePopup>(), Field("inviteForm", &Popup_AddMember::inviteForm), Field("list", &Popup_AddMember::list),
+    {Base<GroupPopup>(), Field("inviteForm", &Popup_AddMember::inviteForm), Field("list", &Popup_AddMember::list),
      Field("arrow", &Popup_AddMember::arrow), Operation("changeSize", &Popup_AddMember::changeSize)}};
 
 void OpenAddMember() { foundation::Popups().OpenPopup<Popup_AddMember>(); }

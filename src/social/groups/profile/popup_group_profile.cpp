@@ -1,6 +1,7 @@
 // A group's profile: its members and their roles, joining and leaving.
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/world.h"
 #include "engine/view/text_input.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
@@ -43,6 +44,14 @@ Task<bool> AskToJoin(int groupId) {
     co_return true;
 }
 
+/// Goes on after the popup has closed, too.
+Task<bool> JoinOpenGroup(int groupId) {
+    const ui::Loading loading(Texts::Get("busy.joining"));
+    if (!co_await GroupServerManager::Get().JoinGroup(groupId, GroupAccessibilityType::open)) co_return false;
+    EnterGroup(groupId);
+    co_return true;
+}
+
 Task<> PartFromGroup(int groupId, Parting parting) {
     const bool deletes = parting == Parting::Delete;
     const ui::Loading loading(Texts::Get(deletes ? "busy.removing" : "busy.leaving"));
@@ -53,6 +62,9 @@ Task<> PartFromGroup(int groupId, Parting parting) {
         co_return;
     }
     if (deletes) GroupStaticTexts::Toast("SuccesfullyDeletedGroup");
+    if (!response.isLate)  // the search that has led here closes as well
+        for (SocialBasePopup* popup : World::Get().FindAll<SocialBasePopup>())
+            popup->Closing();
     ForgetGroup(groupId);
 }
 
@@ -89,7 +101,7 @@ static Task<bool> SaveNickname(std::string nickname, MenuItemBtnDto about) {
     co_return !response.isLate;
 }
 
-class Popup_GroupMemberNickname final : public SocialBasePopup {
+class Popup_GroupMemberNickname final : public GroupPopup {
 public:
     static const TypeOf<Popup_GroupMemberNickname> type;
 
@@ -112,7 +124,7 @@ private:
 
 const TypeOf<Popup_GroupMemberNickname> Popup_GroupMemberNickname::type{
     "Features.Groups.Popup_GroupMemberNickname",
-    {Base<SocialBasePopup>(), Field("inputField", &Popup_GroupMemberNickname::inputField),
+    {Base<GroupPopup>(), Field("inputField", &Popup_GroupMemberNickname::inputField),
      Operation("Confirm", &Popup_GroupMemberNickname::Confirm)}};
 
 struct GroupMemberDto {
@@ -300,17 +312,12 @@ private:
         }
     }
 
-    Task<> GroupBtn_GroupProfileJoinOpenService() {
-        const ui::Loading loading(Texts::Get("busy.joining"));
-        if (!co_await GroupServerManager::Get().JoinGroup(groupId_, GroupAccessibilityType::open)) co_return;
-        EnterGroup(groupId_);
-        co_await Load();
-    }
+    Task<> GroupBtn_GroupProfileJoinOpenService() { return LoadAfter(JoinOpenGroup(groupId_)); }
+    Task<> GroupBtn_GroupProfileJoinRequestOnlyService() { return LoadAfter(AskToJoin(groupId_)); }
 
-    Task<> GroupBtn_GroupProfileJoinRequestOnlyService() {
-        const auto asked = AskToJoin(groupId_);
-        asked.StopWith(foundation::AccountLifetime());
-        if (co_await asked) co_await Load();
+    Task<> LoadAfter(Task<bool> joining) {
+        joining.StopWith(foundation::AccountLifetime());
+        if (co_await joining) co_await Load();
     }
 
     void GroupBtn_GroupProfileLeaveService() {
@@ -347,13 +354,12 @@ const TypeOf<GroupProfile> GroupProfile::type{
      Operation("Leave", &GroupProfile::GroupBtn_GroupProfileLeaveService),
      Operation("OpenShop", &GroupProfile::GroupProfileBtn_ShopService)}};
 
-class Popup_GroupProfile final : public SocialBasePopup {
+class Popup_GroupProfile final : public GroupPopup {
 public:
     static const TypeOf<Popup_GroupProfile> type;
 };
 
-const TypeOf<Popup_GroupProfile> Popup_GroupProfile::type{"Features.Groups.Popup_GroupProfile",
-                                                          {Base<SocialBasePopup>()}};
+const TypeOf<Popup_GroupProfile> Popup_GroupProfile::type{"Features.Groups.Popup_GroupProfile", {Base<GroupPopup>()}};
 
 void ShowGroupProfile(int groupId) {
     SetData<foundation::LastOpenedGroup>(groupId);

@@ -9,7 +9,7 @@ namespace social::groups {
 
 const TypeOf<Popup_EditGroupName> Popup_EditGroupName::type{
     "Features.Groups.Popup_EditGroupName",
-    {Base<SocialBasePopup>(), Field("inputField", &Popup_EditGroupName::inputField),
+    {Base<GroupPopup>(), Field("inputField", &Popup_EditGroupName::inputField),
      Field("costText", &Popup_EditGroupName::costText),
      Operation("Confirm", &Popup_EditGroupName::GroupBtn_EditNameService)}};
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/view/text_input.h"
-#include "social/popups/social_base_popup.h"
+#include "social/groups/group_views.h"
 #include "ui/popups/answers.h"
 
 namespace social::groups {
@@ -10,7 +10,7 @@ struct EditGroupNameDto {
 };
 
 /// Answers with the new name, which the settings send.
-class Popup_EditGroupName final : public SocialBasePopup, public ui::Answers<EditGroupNameDto> {
+class Popup_EditGroupName final : public GroupPopup, public ui::Answers<EditGroupNameDto> {
 public:
     static const engine::TypeOf<Popup_EditGroupName> type;
 

@@ -14,7 +14,7 @@ using foundation::Popups;
 namespace social::groups {
 
 /// Answers with the avatar's id, or with an empty one.
-class Popup_ChangeGroupAvatar final : public SocialBasePopup, public ui::Answers<std::string> {
+class Popup_ChangeGroupAvatar final : public GroupPopup, public ui::Answers<std::string> {
 public:
     static const TypeOf<Popup_ChangeGroupAvatar> type;
 
@@ -29,7 +29,7 @@ private:
 
 const TypeOf<Popup_ChangeGroupAvatar> Popup_ChangeGroupAvatar::type{
     "Features.Groups.Popup_ChangeGroupAvatar",
-    {Base<SocialBasePopup>(), Field("avatars", &Popup_ChangeGroupAvatar::avatars),
+    {Base<GroupPopup>(), Field("avatars", &Popup_ChangeGroupAvatar::avatars),
      Operation("Confirm", &Popup_ChangeGroupAvatar::GroupBtn_ConfirmChangeAvatarService)}};
 
 /// The switch of an option that the group's level may not have unlocked yet.
@@ -71,7 +71,7 @@ static Task<bool> SaveSettings(UpdateGroupRequestDto changes) {
 
 using GroupSettingDto = GroupResponse;
 
-class Popup_GroupSetting final : public SocialBasePopup {
+class Popup_GroupSetting final : public GroupPopup {
 public:
     static const TypeOf<Popup_GroupSetting> type;
 
@@ -137,7 +137,7 @@ using Setting = Popup_GroupSetting;
 
 const TypeOf<Setting> Setting::type{
     "Features.Groups.Popup_GroupSetting",
-    {Base<SocialBasePopup>(), Field("groupName", &Setting::groupName), Field("groupAvatar", &Setting::groupAvatar),
+    {Base<GroupPopup>(), Field("groupName", &Setting::groupName), Field("groupAvatar", &Setting::groupAvatar),
      Field("info", &Setting::info), Field("groupTypeDropDown", &Setting::groupTypeDropDown),
      Field("cupCountDropDown", &Setting::cupCountDropDown), Field("isSearchable", &Setting::isSearchable),
      Field("hideMembers", &Setting::hideMembers), Field("deleteButton", &Setting::deleteButton),

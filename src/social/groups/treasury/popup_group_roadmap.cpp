@@ -168,13 +168,12 @@ private:
 const TypeOf<Roadmap_GroupService> Roadmap_GroupService::type{"Features.Groups.Roadmap_GroupService",
                                                               {Field("list", &Roadmap_GroupService::list)}};
 
-class Popup_GroupRoadmap final : public SocialBasePopup {
+class Popup_GroupRoadmap final : public GroupPopup {
 public:
     static const TypeOf<Popup_GroupRoadmap> type;
 };
 
-const TypeOf<Popup_GroupRoadmap> Popup_GroupRoadmap::type{"Features.Groups.Popup_GroupRoadmap",
-                                                          {Base<SocialBasePopup>()}};
+const TypeOf<Popup_GroupRoadmap> Popup_GroupRoadmap::type{"Features.Groups.Popup_GroupRoadmap", {Base<GroupPopup>()}};
 
 void OpenRoadmap() { foundation::Popups().OpenPopup<Popup_GroupRoadmap>(); }
 

@@ -1,7 +1,6 @@
 #include "social/clans/screens/common/late_clan_outcome_presenter.h"
 
 #include "engine/device/texts.h"
-#include "engine/kernel/enums.h"
 #include "rewards/result/wallet_refresh.h"
 #include "social/clans/screens/common/screen_flows.h"
 #include "social/clans/server/clan_data_getter_requester_service.h"
@@ -23,7 +22,7 @@ LateClanOutcomePresenter::LateClanOutcomePresenter() {
 }
 
 void LateClanOutcomePresenter::Present(const LateClanOutcome& outcome) {
-    ui::ToastLateOutcome(engine::Texts::Get("clans.action." + engine::EnumName(outcome.action)), outcome.isDone);
+    ui::ToastLateOutcome(engine::Texts::Get("clans.action." + outcome.action), outcome.isDone);
     if (outcome.isDone) RefreshQuietly().Forget();
 }
 

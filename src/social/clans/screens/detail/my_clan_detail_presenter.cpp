@@ -16,15 +16,20 @@ public:
 
     void OnCreate() override {
         Propagator<ManageClanDataPropagator>().Register(this, &MyClanDetailPresenter::PropagateData);
-        const auto showNewMember = [this](int) {
-            if (const auto data = ClanDataGenerator::GenerateClanMainData()) PropagateData(*data);
-        };
-        Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(this, showNewMember, Hears::Both);
+        Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(this, [this](int) { ShowChanged(); });
+        // Other changes close the popup, unless they are told late.
+        Notifier<LateClanOutcomeNotifier>().RegisterListener(this, [this](const LateClanOutcome& outcome) {
+            if (outcome.isDone) ShowChanged();
+        });
         detail->membershipButton->SetClick(this, &MyClanDetailPresenter::AskToLeave);
         settingsButton->SetClick(this, [] { Setuper<ClanEditClanClanDataSetupper>().Setup(); });
     }
 
 private:
+    void ShowChanged() {
+        if (const auto data = ClanDataGenerator::GenerateClanMainData()) PropagateData(*data);
+    }
+
     void PropagateData(const ClanMainData& data) {
         settingsButton->GetNode().SetActive(data.userClanRole == ClanRole::Leader);
         PresentOwnClan(*detail->profile, data);

@@ -18,7 +18,7 @@ using namespace engine;
 namespace social::clans {
 
 /// Joins the clan, or asks to. Once tapped, it waits until that has failed or the player is let go. In a closed clan's
-/// popup a notice takes its place.
+/// popup a notice takes its place, and in that of the player's own clan nothing does.
 class OtherClanDetailButtonPresentation final : public Component {
 public:
     static const TypeOf<OtherClanDetailButtonPresentation> type;
@@ -32,12 +32,20 @@ public:
         buttonText->SetKey(policy == AddEveryonePolicy ? "clans.detail.join" : "clans.detail.request");
         JoinButton().SetClick(this, [this, id = clan.identification.id, policy] {
             JoinButton().interactable = false;
+            wasTapped_ = true;
             ShowOverlay();
             Actor<ClanJoiner>().JoinClan(id, policy);
         });
         Notifier<ClanJoinFailureNotifier>().RegisterListener(
             this, [this](const ClanActionFailureResult&) { JoinButton().interactable = true; }, Hears::Both);
         foundation::Listen<net::OutcomeIsSought>(this, [this] { JoinButton().interactable = true; });
+        // After a late success the popup is still open.
+        Notifier<ClanJoinSucceedNotifier>().RegisterListener(
+            this, [this](const ClanActionSucceedResult&) { JoinButton().interactable = !wasTapped_; }, Hears::Late);
+        foundation::Listen<UserClanState>(this, [this, id = clan.identification.id] {
+            const auto& own = Container<ClanContainer>().RetrieveClan();
+            if (own && own->id == id) GetNode().SetActive(false);
+        });
     }
 
 private:
@@ -45,6 +53,7 @@ private:
 
     Ref<Label> buttonText;
     Ref<Node> closedNotice;
+    bool wasTapped_ = false;
 };
 const TypeOf<OtherClanDetailButtonPresentation> OtherClanDetailButtonPresentation::type{
     "Features.Clan.OtherClanDetailButtonPresentation",
