@@ -92,9 +92,10 @@ payment::PackagePtr PaymentPackageOf(const ShopPackageModel& package, bool isGif
         AddPackageType<payment::LimitedOfferPackageType, payment::LimitedOfferGiftPackageType>(*made, isGift);
     else
         AddPackageType<payment::CurrencyPackageType, payment::CurrencyGiftPackageType>(*made, isGift);
-    auto* discounted = package.GetAttribute<ShopPackageDiscountedCostAttribute>();
-    if (auto* price = discounted ? discounted->Cost->As<NormalCost>() : nullptr)
-        made->Add(payment::ShopPackageDiscountedPriceAttribute{.Amount = price->Currency->Amount});
+    if (auto* discounted = package.GetAttribute<ShopPackageDiscountedCostAttribute>()) {
+        auto* price = discounted->Cost->As<NormalCost>();  // it may be free
+        made->Add(payment::ShopPackageDiscountedPriceAttribute{.Amount = price ? price->Currency->Amount : 0});
+    }
     if (auto* sku = package.GetAttribute<ShopPackageSkuAttribute>())
         made->Add(payment::ShopPackageSkuAttribute{.Sku = sku->Sku});
     return made;
