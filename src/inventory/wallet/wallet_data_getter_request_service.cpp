@@ -58,7 +58,8 @@ bool WalletFetchProvider::IsFresh() const {
 }
 
 engine::Task<bool> WalletDataGetterRequestService::Refresh() {
-    if (co_await Load()) co_return true;
+    const foundation::LoadOutcome outcome = co_await Load();
+    if (outcome || outcome.isRefused) co_return bool(outcome);
     newestMissed_ = requestsSent_;
     if (!catchingUp_ || catchingUp_->Done()) {
         catchingUp_ = CatchUp();
@@ -71,7 +72,10 @@ engine::Task<> WalletDataGetterRequestService::CatchUp() {
     constexpr double kLongestPause = 30;
     for (foundation::RetryPause pause(kLongestPause); newestShown_ <= newestMissed_;) {
         co_await pause.Next();
-        if (newestShown_ <= newestMissed_ && co_await Load()) foundation::Raise(foundation::WalletDataWasUpdated());
+        if (newestShown_ > newestMissed_) co_return;
+        const foundation::LoadOutcome outcome = co_await Load();
+        if (outcome.isRefused) co_return;
+        if (outcome) foundation::Raise(foundation::WalletDataWasUpdated());
     }
 }
 

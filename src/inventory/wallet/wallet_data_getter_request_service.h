@@ -45,8 +45,8 @@ class WalletDataGetterRequestService final : public engine::Object, public found
 public:
     using Callback = engine::Callback<void()>;
 
-    /// False when the server could not be asked. Then everything stays as it was until it answers: it is asked again in
-    /// the background, and the counters follow.
+    /// False when the server could not be asked. Then everything stays as it was until it answers: unless it refuses,
+    /// it is asked again in the background, and the counters follow.
     engine::Task<bool> Refresh();
     /// The same for whoever repeats it, as the start does.
     engine::Task<foundation::LoadOutcome> Load() { return *(latest_ = Fetch()); }
