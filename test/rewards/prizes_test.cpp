@@ -90,7 +90,7 @@ TEST_F(DailyPrize, WaitsForANewPlayersFirstMatchAndEndsWithTheAccount) {
     PlayerSessionSegment::Get().OnMetaLoaded(true);
     EXPECT_TRUE(IsOfferedAtHome());
     EndAccount();
-    EXPECT_EQ(Data<DailyRewardLastShownTime>() + Data<DailyRewardDataCache>(), "");
+    EXPECT_EQ(Data<DailyRewardDataCache>(), "");
     EXPECT_FALSE(ServiceLocator::Find<daily::DailyRewardFeatureController>().IsDailyRewardEnabled());
 }
 
@@ -133,6 +133,20 @@ TEST_F(DailyPrize, AFailedClaimIsNotShownAsWonAndADoubleTapClaimsOnce) {
     EXPECT_TRUE(Shows("۳۳۳"));
     EXPECT_EQ(http.Count("GET", kClaim), 4u);
     EXPECT_FALSE(IsOfferedAtHome());
+}
+
+TEST_F(DailyPrize, IsNotOfferedWhileTheOutcomeOfItsClaimIsSought) {
+    ASSERT_TRUE(IsOfferedAtHome());
+    http.Once("GET", kClaim, {.status = 500});
+    http.On("GET", kList, {.status = 0});
+    Tap("Claim");
+    Settle(8);
+    PressBack();
+    EXPECT_FALSE(IsOfferedAtHome());
+    http.On("GET", kList, Streak(2));
+    Settle(10);
+    EXPECT_TRUE(IsOfferedAtHome()) << "it wasn't claimed";
+    TakeErrors();
 }
 
 TEST_F(DailyPrize, ThePrizeIsTheOneThatTheServerCounted) {

@@ -142,7 +142,7 @@ void ApplicationManagerSceneController::RequestToChangeSlideToMetaHome(bool auto
     // The strip stays, and must know its page to slide home in one step.
     FlagsHolder::Get().MustFindMatchAutomatically = autoStartMatch;
     ui::PageStripState::Get().OnNavigatePage = {};
-    Popups().CloseAllPopups();
+    Popups().CloseAllClosablePopup();
     Raise(ui::ReturnToHomeEvent(), this);
 }
 

@@ -290,14 +290,14 @@ void FriendlyMatchJoinFlowHandlerService::DeleteSession() {
 void FriendlyMatchJoinFlowHandlerService::EndLobbyWithMessage(const std::string& textKey) {
     if (!customMatch || customMatch->HasStarted()) return;
     LeaveLobby();
-    Popups().CloseAllPopups();
+    Popups().CloseAllClosablePopup();
     ShowLobbyMessage(Texts::Get("friendly.system_message"), Texts::Get(textKey));
 }
 
 void FriendlyMatchJoinFlowHandlerService::OnMatchFindFail(const std::string& source) {
     PlaySound(SoundType::HardError);
     LeaveLobby();
-    Popups().CloseAllPopups();
+    Popups().CloseAllClosablePopup();
     ShowMatchFindFailure(source, [] { Raise(ui::ReturnToHomeEvent()); });
 }
 

@@ -20,7 +20,7 @@ constexpr double kMatchSceneDelaySeconds = 1;
 
 void GiveUpLobby(const std::string& title, const std::string& text) {
     LobbyService().LeaveLobby();
-    Popups().CloseAllPopups();
+    Popups().CloseAllClosablePopup();
     ui::Popup_Message::Show({.Title = title, .Content = text});
 }
 

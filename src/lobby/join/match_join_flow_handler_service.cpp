@@ -107,7 +107,7 @@ std::string CalculateMatchMakedCount() {
 
 bool ShowJoinRefusal(const net::RawReply& reply, bool asGameMaster) {
     if (reply.code == "not_enough_credits") {
-        Popups().CloseAllPopups();
+        Popups().CloseAllClosablePopup();
         SetData<NotEnoughCreditPopupShowed>(true);
         Raise(analytics::NotEnoughCredit("coin"));
         ui::Popup_Message::Show({.Title = PopupTexts::title_notEnoughCredits,

@@ -136,7 +136,7 @@ Task<> RunningMatch::OfferAtHome() {
 
 Task<> RunningMatch::OfferAfter(Task<> left) {
     co_await left;
-    Popups().CloseAllPopups();
+    Popups().CloseAllClosablePopup();
     declined_ = {};  // this server insists
     if (!co_await Ask())
         ui::Popup_Message::Show(

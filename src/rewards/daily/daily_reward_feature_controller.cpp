@@ -45,7 +45,8 @@ bool DailyRewardFeatureController::IsDailyRewardEnabled() const {
 }
 
 bool DailyRewardFeatureController::CanOffer() const {
-    return !IsToday(Data<DailyRewardLastClaimTime>()) && IsDailyRewardEnabled() &&
+    const bool isBeingClaimed = claim_ && !claim_->Done();
+    return !isBeingClaimed && !IsToday(Data<DailyRewardLastClaimTime>()) && IsDailyRewardEnabled() &&
            PlayerSessionSegment::Get().CanShowPostFirstMatchPopups() &&
            ServiceLocator::Find<ui::FeatureActivationService>().IsPopupActive(ui::MetaPopups::DAILY_REWARD);
 }
@@ -61,7 +62,8 @@ Task<> DailyRewardFeatureController::CheckOffer() {
 Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     using Outcome = DailyRewardClaim::Outcome;
     Raise(analytics::DailyRewardClaimFunnel(), this);
-    const DailyRewardClaim claim = co_await ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
+    claim_ = ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
+    const DailyRewardClaim claim = co_await *claim_;
     if (claim.outcome == Outcome::Failed) {
         if (!claim.isTold) ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
         co_return false;

@@ -3,7 +3,7 @@
 
 namespace rewards::daily {
 
-/// Offers the daily reward once a day, when the home page loads.
+/// Offers the daily reward whenever the home page loads, until the day's is claimed.
 class DailyRewardFeatureController final : public engine::Object, public foundation::Service {
 public:
     static void Install();
@@ -16,6 +16,8 @@ public:
 private:
     engine::Task<> CheckOffer();
     bool CanOffer() const;
+
+    std::optional<engine::Task<DailyRewardClaim>> claim_;
 };
 
 }  // namespace rewards::daily

@@ -107,7 +107,6 @@ DailyRewardDataGetterRequestService::DailyRewardDataGetterRequestService() {
     WhenAccountEnds({this, [] {
                          SetData<DailyRewardDataCache>("");
                          SetData<DailyRewardLastClaimTime>("");
-                         SetData<DailyRewardLastShownTime>("");
                      }});
 }
 

@@ -92,8 +92,7 @@ private:
     engine::Ref<engine::Node> cardParent;
 };
 
-/// Both tracks, and the button that claims today's packages. It is offered once a day, so the claim is the only way
-/// out.
+/// Both tracks, and the button that claims today's packages, which is the only way out.
 class Popup_DailyReward final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_DailyReward> type;

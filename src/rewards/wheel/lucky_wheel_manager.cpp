@@ -54,7 +54,7 @@ Task<> LuckyWheelManager::LoadAndOpen() {
                                  .Kind = ui::DialogKind::Error});
         co_return;
     }
-    Popups().CloseAllPopups();
+    Popups().CloseAllClosablePopup();
     Popups().OpenPopup<Popup_LuckyWheelPresenter>()->Setup();
     Raise(analytics::VisitLuckyWheel(), this);
 }

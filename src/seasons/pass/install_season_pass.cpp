@@ -9,6 +9,7 @@
 #include "seasons/pass/offer/subscribe_requester.h"
 #include "seasons/pass/season_pass_currency_meta_presenter.h"
 #include "seasons/pass/season_pass_page_presenters.h"
+#include "seasons/pass/views/popup_season_pass_main_page.h"
 #include "seasons/pass/views/season_pass_gauges.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 
@@ -17,10 +18,17 @@ using namespace foundation;
 namespace seasons {
 namespace {
 
-/// The purchase may have been a ticket, which opens rewards.
+/// The purchase may have been a ticket, which opens rewards. Over the open season pass the general news has to wait.
 engine::Task<> ReloadAfterLatePurchase() {
+    const auto before = CurrentSeason();
     co_await ServiceLocator::Find<SeasonPassDataGetterRequestService>().SendSeasonPassDataGetterRequest();
     ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
+    const auto season = CurrentSeason();
+    if (!before || !season || season->subscriptionTypes.size() <= before->subscriptionTypes.size()) co_return;
+    const SubscriptionType plan = *season->subscriptionTypes.rbegin();
+    SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Raise(
+        season->name, SeasonPassDataGenerator::GenerateSeasonPassSubscriptionData(*season, plan));
+    if (Popups().GetPopup<Popup_SeasonPassMainPage>()) TellOfTicket(plan);
 }
 
 void AddSeasonScore(int amount) {

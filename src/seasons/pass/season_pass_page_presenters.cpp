@@ -86,7 +86,7 @@ void SeasonPassMainPagePresenter::Setup() {
 }
 
 void SeasonPassMainPagePresenter::OpenAnew() {
-    Popups().CloseAllPopups();
+    Popups().CloseAllClosablePopup();
     Setup();
 }
 

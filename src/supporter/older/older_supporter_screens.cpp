@@ -248,7 +248,7 @@ void Popup_SupporterPanelApproval::Setup(const SupporterRowData& row) {
 Task<> Popup_SupporterPanelApproval::Publish() {
     if (!co_await PostSupporterData(supporterData_, /*visible=*/true)) co_return;
     ui::Toast(ui::ToastKey::SupporterUnderReview);
-    Popups().CloseAllPopups();
+    Popups().CloseAllClosablePopup();
 }
 
 }  // namespace supporter

@@ -1,6 +1,7 @@
 #include "app/scenes/meta_entrance.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "rewards/wheel/lucky_wheel_manager.h"
 #include "test/support/home_test.h"
 #include "test/support/shipped_data.h"
 #include "ui/loading/popup_loading.h"
@@ -66,6 +67,26 @@ TEST_F(FirstPopups, OpenOnceTheLoadingPictureIsGone) {
         ASSERT_FALSE(IsFirstOpen());
     }
     EXPECT_TRUE(RunUntil(IsFirstOpen));
+}
+
+TEST_F(FirstPopups, ComeAlsoWhenThePlayerIsFaster) {
+    server.Fail(kEventPicture, {.late = 2});  // the others wait for it
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    Settle();
+    foundation::ServiceLocator::Find<rewards::LuckyWheelManager>().OpenWheel();
+    const auto isOpen = [](const std::string& name) {
+        auto* popup = foundation::Popups().CurrentPopup();
+        return popup && popup->GetType()->ShortName() == name;
+    };
+    ASSERT_TRUE(RunUntil([&] { return isOpen("Popup_LuckyWheelPresenter"); }));
+    const auto closeOthers = [&] {
+        if (isOpen("Popup_DailyReward")) return true;
+        if (IsFirstOpen()) foundation::Popups().ClosePopup(foundation::Popups().CurrentPopup(), 0);
+        return false;
+    };
+    Settle(3);
+    EXPECT_TRUE(RunUntil(closeOthers, 10)) << log;
 }
 
 TEST_F(FirstPopups, WaitForNothingThatTakesTooLong) {

@@ -6,6 +6,7 @@
 #include "seasons/pass/loading/season_pass_data_getter_request_service.h"
 #include "seasons/pass/loading/season_pass_requests.h"
 #include "seasons/pass/model/season_pass_use_cases.h"
+#include "seasons/pass/offer/popup_season_pass_ticket_offer.h"
 #include "seasons/pass/season_pass_currency_meta_presenter.h"
 #include "seasons/pass/season_pass_page_presenters.h"
 #include "seasons/pass/views/popup_season_pass_main_page.h"
@@ -273,6 +274,44 @@ TEST_F(SeasonPassTest, ALateTicketShowsInTheBadge) {
     status.Save(server, me);
     Raise(shop::payment::LatePurchaseDelivered());
     EXPECT_TRUE(RunUntil([] { return Data<SeasonPassUnclaimedRewardAmount>() == 3; }));
+}
+
+TEST_F(SeasonPassTest, ATicketThatArrivesLateIsNotSoldAgain) {
+    OpenPage();
+    SeasonPassTicketOfferPagePresenter::Setup();
+    server.Fail("POST /api/player/verify/payment/", practice::Fault::Parse("503 busy"));
+    ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
+    ASSERT_TRUE(RunUntil([&] { return Has("Pay"); }));
+    Settle();
+    Tap("Pay");
+    ASSERT_TRUE(Says("خریدت را بررسی می‌کنیم"));
+    Settle();
+    PressBack();
+    Settle(1);
+    EXPECT_TRUE(Popups().GetPopup<Popup_SeasonPassTicketOffer>());
+    server.Heal();
+    EXPECT_TRUE(Says("بلیت نقره‌ای مال توست"));
+    Picture("season_late_ticket");
+    EXPECT_FALSE(Popups().GetPopup<Popup_SeasonPassTicketOffer>());
+    PressBack();
+    Settle();
+    EXPECT_FALSE(Has("خرید بلیت"));
+    PressBack();
+    EXPECT_TRUE(Says("خریدت رسید"));
+}
+
+TEST_F(SeasonPassTest, ATicketFromAnotherDeviceIsNotSoldAgain) {
+    OpenPage();
+    SeasonPassTicketOfferPagePresenter::Setup();
+    auto status = practice::SeasonStatus::Of(server, me);
+    status.plan = int(Paid);
+    status.Save(server, me);
+    ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
+    EXPECT_TRUE(Says("بلیت نقره‌ای مال توست"));
+    Settle(1);
+    EXPECT_FALSE(Popups().GetPopup<Popup_SeasonPassTicketOffer>());
+    EXPECT_TRUE(CurrentSeason()->DoesPlayerSubscribe(Paid));
+    EXPECT_TRUE(server.Calls("GET /store/product/").empty());
 }
 
 TEST_F(SeasonPassTest, ASeasonWithoutLevelsSaysSo) {

@@ -3,6 +3,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "inventory/cosmetics/cosmetic_spine.h"
 #include "practice/shop/sales.h"
+#include "rewards/daily/popup_daily_reward.h"
 #include "rewards/result/popup_reward_result.h"
 #include "shop/in_game/in_game_shop_controller_service.h"
 #include "shop/in_game/in_game_shop_packages.h"
@@ -14,6 +15,7 @@
 #include "shop/pages/received_gifts/received_gifts_controller_service.h"
 #include "shop/pages/starterpack/popup_starter_pack.h"
 #include "test/shop/payment/payment_test.h"
+#include "test/support/shipped_data.h"
 #include "ui/home/home_board.h"
 
 namespace shop {
@@ -278,6 +280,51 @@ TEST_F(StarterPack, APackageIsBoughtOnceAndTheNextStageFollows) {
     StartAgain();
     ASSERT_TRUE(OpensByItself<Popup_StarterPack>());
     EXPECT_EQ(engine::Preferences::Text("starter_pack_seen_stage_ids"), "701,702");
+}
+
+TEST_F(StarterPack, AnUnfinishedPurchaseThatArrivesClosesItUnlessAnotherRuns) {
+    ReopenWithNewData();
+    Break("POST /api/player/verify/starter-pack-payment/", "503 busy");
+    PressBuy();
+    TapWhenThere("Pay");
+    ASSERT_TRUE(Says("خریدت را بررسی می‌کنیم"));
+    Settle();
+    PressBack();
+    Settle();
+    EXPECT_TRUE(Popups().GetPopup<Popup_StarterPack>());
+    PressBuy();
+    Settle(1);
+    server.Heal();
+    EXPECT_TRUE(Says("خریدت را بررسی می‌کنیم")) << "the second purchase has waited for the first";
+    Settle(1);
+    EXPECT_FALSE(Popups().GetPopup<Popup_StarterPack>());
+    PressBack();
+    EXPECT_TRUE(Says("خریدت رسید"));
+    EXPECT_EQ(GemsGained(), 25);
+    EXPECT_EQ(Payments(), "consumed");
+}
+
+TEST_F(StarterPack, ItsPurchaseLeavesThePrizeThatWaitsBehindIt) {
+    test::UseShippedData(server, "prizes.json");
+    server.Change("starter_pack.json", "packages.0.lasts_hours", 5);
+    engine::Preferences::Set("starter_pack_seen_stage_ids", "701");
+    server.Fail("GET /api/daily_reward/", Fault::Parse("late 2"));  // so that the reminder is first
+    StartAgain();
+    ASSERT_TRUE(Says("فرصت رو از دست نده"));
+    Settle();
+    PressBack();
+    Settle();
+    ASSERT_TRUE(Popups().GetPopup<Popup_StarterPackPackageDetail>());
+    Popups().GetPopup<Popup_StarterPackPackageDetail>()->presentation->purchaseButton->Click();
+    TapWhenThere("Pay");
+    ASSERT_TRUE(Says("خرید"));
+    Settle(3);
+    PressBack();
+    ASSERT_TRUE(RunUntil([] { return Popups().GetPopup<rewards::Popup_RewardResult>(); }));
+    Settle(1);
+    EXPECT_FALSE(Popups().GetPopup<Popup_StarterPack>() || Popups().GetPopup<Popup_StarterPackPackageDetail>());
+    Popups().CurrentPopup()->Close();
+    EXPECT_TRUE(RunUntil([] { return Popups().GetPopup<rewards::daily::Popup_DailyReward>(); }));
 }
 
 TEST_F(StarterPack, ARewardInAnotherGameIsExplainedThreeTimes) {

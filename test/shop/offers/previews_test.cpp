@@ -1,5 +1,6 @@
 #include "shop/package/preview/purchase_preview_popups.h"
 #include "shop/pages/sections/section_data.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "test/shop/package/cards_test.h"
 
 namespace shop {
@@ -9,6 +10,7 @@ namespace {
 struct Previews : CardsTest {
     struct Manager final : foundation::AbstractGameSpecificPopupAndStateManager {};
     Previews() {
+        foundation::ServiceLocator::Register(engine::Make<foundation::BasicEventManager>());
         world.Lasting().AddChild("Manager").Add<Manager>().canvas = canvas;
         CardServices services = Services();
         services.previewOpener = nullptr;
@@ -92,6 +94,14 @@ TEST_F(Previews, AFailureReachesTheCardAsItIs) {
     EXPECT_FALSE(Preview());
     ASSERT_EQ(fake->heard, Heard{"failed"});
     EXPECT_TRUE(fake->failure->Is<InsufficientGemPurchaseFailureResult>());
+}
+
+TEST_F(Previews, ItClosesWhenItsPackageMayHaveArrivedLate) {
+    OpenFrom(Show(Offer(-10, 1000, 5)));
+    foundation::Raise(payment::LatePurchaseDelivered());
+    Settle();
+    EXPECT_FALSE(Preview());
+    EXPECT_TRUE(fake->paid.empty());
 }
 
 TEST_F(Previews, ADeclinedGiftLeavesItOpen) {

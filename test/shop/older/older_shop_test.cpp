@@ -142,6 +142,24 @@ TEST_F(OlderShopTest, TheOccasionalOfferWaitsForItsOutcomeAndALateOneRemovesItsI
     EXPECT_FALSE(Has("SpecialOffer"));
 }
 
+TEST_F(OlderShopTest, AnOfferThatArrivesLateIsNotSoldAgain) {
+    server.store.Set(player, "matches for offers", 3);
+    auto& popup = Popups().OpenPopup<Popup_SpecialOffer>()->Setup(Popup_SpecialOffer::Mode::Occasional);
+    Settle(2);
+    server.Fail("POST /api/player/verify/payment/", practice::Fault::Parse("503 busy"));
+    popup.Purchase();
+    TapWhenThere("Pay");
+    ASSERT_TRUE(Says("خریدت را بررسی می‌کنیم"));
+    Settle();
+    PressBack();
+    Settle();
+    EXPECT_TRUE(Popups().GetPopup<Popup_SpecialOffer>());
+    server.Heal();
+    EXPECT_TRUE(Says("خریدت رسید"));
+    EXPECT_FALSE(Popups().GetPopup<Popup_SpecialOffer>());
+    EXPECT_EQ(Payments(), "consumed");
+}
+
 TEST_F(OlderShopTest, AFreeOfferIsBoughtWithoutAPreview) {
     Json offer = OfferOf(1, R"({"start_offer_at": "1"})"), package = offer["advanced_offer_shop_package"];
     package.Set("id", 303);

@@ -266,9 +266,12 @@ TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     EXPECT_EQ(WhyNot(purchase), "خریدت را بررسی می‌کنیم");
     EXPECT_EQ(WhyNot(Buy(ForGems(11))), "خریدت را بررسی می‌کنیم");
     EXPECT_EQ(WhyNot(Buy(GemsForMoney())), "خریدت را بررسی می‌کنیم");
-    EXPECT_EQ(server.Calls(kBuyRoute).size(), 1u);
-
+    auto again = Buy(ForGems(11));
+    Settle(1);
     server.Heal();
+    EXPECT_EQ(WhyNot(again), "خریدت را بررسی می‌کنیم")
+        << "the player has yet to hear that it was bought";
+    EXPECT_EQ(server.Calls(kBuyRoute).size(), 1u);
     EXPECT_TRUE(Says("خریدت رسید")) << log;
     EXPECT_TRUE(ShowsServersWallet());
     EXPECT_EQ(server.store.Get(player, "wallet"), (Json{{"coin", 250}, {"gem", 7}}));
@@ -429,17 +432,25 @@ TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
 }
 
 TEST_F(Purchases, AnOpenPurchaseIsClosedBeforeTheNext) {
-    server.Fail(kVerifyRoute, Fault::Parse("500 broken"));
-    auto first = Buy(GemsForMoney());
-    TapWhenThere("Pay");
-    EXPECT_FALSE(Succeeds(first));
-    Settle(2);
-    EXPECT_EQ(Payments(), "paid");
-    server.Heal();
-    auto second = Buy(GemsForMoney());
-    TapWhenThere("Pay");
-    EXPECT_TRUE(Succeeds(second));
-    EXPECT_EQ(GemsGained(), 2 * kGems);
+    int bought = 0;
+    for (auto [fault, whyNot] : {std::pair("500 broken", "خریدت را بررسی می‌کنیم"),
+                                 std::pair("400 broken", "خرید قبلی هنوز باز است")}) {
+        server.Fail(kVerifyRoute, Fault::Parse(fault));
+        auto first = Buy(GemsForMoney());
+        TapWhenThere("Pay");
+        EXPECT_FALSE(Succeeds(first));
+        Settle(2);
+        EXPECT_TRUE(Payments().ends_with("paid"));
+        server.Heal();
+        EXPECT_EQ(WhyNot(Buy(GemsForMoney())), whyNot) << "the player has yet to hear that it has just arrived";
+        EXPECT_TRUE(Says("خریدت رسید"));
+        EXPECT_EQ(GemsGained(), ++bought * kGems);
+        foundation::Popups().CloseAllPopups();
+        auto second = Buy(GemsForMoney());
+        TapWhenThere("Pay");
+        EXPECT_TRUE(Succeeds(second));
+        EXPECT_EQ(GemsGained(), ++bought * kGems);
+    }
 
     auto third = Buy(GemsForMoney());
     ASSERT_TRUE(RunUntil([&] { return Has("Pay"); }));

@@ -66,7 +66,7 @@ private:
 };
 
 struct SeasonPassSubscribeRequester : foundation::Service {
-    /// True when the plan was paid for.
+    /// True when the plan is the player's, who may have had it before.
     virtual engine::Task<bool> RequestToSubscribe(SubscriptionType plan) = 0;
 };
 

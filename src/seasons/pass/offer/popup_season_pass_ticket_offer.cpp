@@ -4,6 +4,7 @@
 #include "engine/kernel/template.h"
 #include "seasons/pass/model/season_pass_use_cases.h"
 #include "seasons/pass/views/reward_item_views.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 
 using namespace engine;
 
@@ -185,6 +186,7 @@ const TypeOf<Popup_SeasonPassTicketOffer> Popup_SeasonPassTicketOffer::type{
 void Popup_SeasonPassTicketOffer::Setup(const SeasonPassTicketOfferPage& offerPage) {
     SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
         this, [this](auto&, auto&) { Close({}, kCloseDelay); });
+    foundation::Listen<shop::payment::LatePurchaseDelivered>(this, [this] { Close({}, kCloseDelay); });
     headerTitle->SetText(offerPage.HeaderTitleText);
     countdown->Start(offerPage.FinishDate);
     for (const auto& card : tierCards) {

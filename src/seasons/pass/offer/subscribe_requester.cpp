@@ -73,7 +73,16 @@ Task<payment::PurchaseResultPtr> PayForPlan(SeasonPassPricePackage package, Subs
     co_return result;
 }
 
-/// An upgrade gives the same ticket as a purchase from nothing, whose name it goes by.
+/// It may have been bought on another device. Without an answer, what is known holds.
+Task<bool> HasTicket(SubscriptionType plan) {
+    const ui::Loading loading("");
+    co_await ServiceLocator::Find<SeasonPassDataGetterRequestService>().RefreshSeasonPassPlayerStatus();
+    const auto season = CurrentSeason();
+    co_return season && season->DoesPlayerSubscribe(plan);
+}
+
+}  // namespace
+
 void TellOfTicket(SubscriptionType plan) {
     const auto ticket = SeasonPages().subscriptionPage.ResolvePricePackage(plan, {});
     ui::TellWhenSeen({.Title = Texts::Get("season.bought.title", {ticket ? ticket->packageName : ""}),
@@ -81,12 +90,14 @@ void TellOfTicket(SubscriptionType plan) {
                       .Kind = ui::DialogKind::GoodNews});
 }
 
-}  // namespace
-
 Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType plan) {
     if (!IsAnySeasonPassActive()) {
         SeasonPassMainPagePresenter::Get().OpenAnew();
         co_return false;
+    }
+    if (co_await HasTicket(plan)) {
+        TellOfTicket(plan);
+        co_return true;
     }
     const auto season = CurrentSeason();
     const auto package =

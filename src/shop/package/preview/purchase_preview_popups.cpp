@@ -8,6 +8,7 @@
 #include "shop/package/presenters/card_presenter.h"
 #include "shop/package/views/attribute_views.h"
 #include "shop/package/views/shop_package_vorn_view.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 
 namespace shop {
 
@@ -38,6 +39,7 @@ PREVIEW_POPUP(LimitedShopPackageWithSingleItemPurchasePreviewPopup);
 void ShopPackagePurchasePreviewPopup::Present(const PackagePtr& model, engine::Own<PresenterRegistry> presenters,
                                               EventPropagator& previewBus) {
     previewBus.RegisterListener(*this);
+    foundation::Listen<payment::LatePurchaseDelivered>(this, [this] { Close(); });
     const ShopPackageModel& package = *model;
     const auto inOrder = presenters->GetPresenters(typeid(package));
     shopPackageVornView->ResetAttributeView();

@@ -10,6 +10,7 @@
 #include "foundation/util/utility.h"
 #include "shop/pages/packages/package_converter.h"
 #include "shop/payment/service/payment_system.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "shop/util/restriction.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -75,6 +76,7 @@ std::optional<bool> IsWithinStarterPackTime() {
 
 Popup_SpecialOffer& Popup_SpecialOffer::Setup(Mode mode) {
     mode_ = mode;
+    foundation::Listen<payment::LatePurchaseDelivered>(this, &Popup_SpecialOffer::ClosePopup);
     if (mode == Mode::Occasional) foundation::FlagsHolder::Get().IsFirstTimeGettingOccasionalOffer = false;
     if (IsRestrictedBuild())
         Close();

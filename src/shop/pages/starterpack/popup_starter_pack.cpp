@@ -9,6 +9,7 @@
 #include "foundation/util/utility.h"
 #include "net/cache/image_load_manager.h"
 #include "shop/pages/starterpack/starter_pack_purchase_controller.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "ui/popups/popup_message.h"
 
 namespace shop {
@@ -32,6 +33,7 @@ const engine::TypeOf<Popup_StarterPackPackageDetail> Popup_StarterPackPackageDet
 
 Popup_StarterPack& Popup_StarterPack::Setup(const StarterPackRegistry& registry) {
     packages_ = registry.starterPackPackages;
+    foundation::Listen<payment::LatePurchaseDelivered>(this, [this] { Close(); });
     for (std::size_t index = 0; index < packages_.size(); ++index)
         engine::Templates::Build<StarterPackPackagePresenter>(*cardsParent)
             .Setup(packages_[index], {.onClickToPurchase = {this, [this, index] { OnClickToPurchase(index); }},
@@ -57,8 +59,12 @@ void Popup_StarterPack::Close() {
 
 void Popup_StarterPack::OnTimerEnd(std::size_t index) {
     foundation::LogInfo("[Starter Pack] {} On Timer End ", packages_[index].identity.Name);
-    // The store's sheet and the purchase's own dialogs are popups too.
-    if (!purchase_ || purchase_->Done()) Close();
+    CloseAfterPurchase().Forget();
+}
+
+engine::Task<> Popup_StarterPack::CloseAfterPurchase() {
+    if (purchase_) co_await purchase_->Finished();
+    Close();
 }
 
 void Popup_StarterPack::OpenDetail(std::size_t index) {

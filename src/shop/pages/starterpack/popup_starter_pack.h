@@ -21,6 +21,7 @@ private:
     enum class Step { Next, Previous };
 
     void OnTimerEnd(std::size_t index);
+    engine::Task<> CloseAfterPurchase();
     void OpenDetail(std::size_t index);
     void StepFrom(std::size_t index, Step step);
     void OnClickToPurchase(std::size_t index);

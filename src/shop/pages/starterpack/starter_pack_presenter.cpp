@@ -83,7 +83,9 @@ std::optional<int> TakeDueReminder(const StarterPackRegistry& registry, DateTime
 engine::Task<> OpenReminderDelayed(engine::Node& /*homeScene*/, int packageId) {
     co_await engine::Seconds(kStarterPackDelaySeconds);
     if (!PlayerSessionSegment::Get().CanShowPostFirstMatchPopups()) co_return;
-    Popups().OpenPopup<Popup_StarterPack>()->Setup(CurrentStarterPack()).OpenReminderForStarterPack(packageId);
+    auto* packages = Popups().GetPopup<Popup_StarterPack>();  // the player may have been faster
+    if (!packages) packages = &Popups().OpenPopup<Popup_StarterPack>()->Setup(CurrentStarterPack());
+    packages->OpenReminderForStarterPack(packageId);
 }
 
 }  // namespace

@@ -65,6 +65,8 @@ engine::Task<PurchaseResultPtr> PaymentSystem::PurchaseAsync(PackagePtr shopPack
     if (!cost) throw std::invalid_argument("cost");
     PurchaseHandler& handler = purchaseHandlerRegistry_->RetrievePurchaseHandlerForCost(*cost);
     lastShopPackageInPurchasingFlow_ = shopPackage;
+    std::shared_ptr<const void> running = running_.lock();
+    if (!running) running_ = running = std::make_shared<int>();
     co_return co_await handler.PurchaseAsync(shopPackage);
 }
 

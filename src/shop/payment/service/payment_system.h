@@ -46,11 +46,13 @@ class PaymentSystem final : public engine::Object, public PurchaseService, publi
 public:
     void SetPurchaseHandlerRegistry(engine::Own<PurchaseHandlerRegistry> registry) override;
     engine::Task<PurchaseResultPtr> PurchaseAsync(PackagePtr shopPackage) override;
+    bool IsPurchasing() const { return !running_.expired(); }
     /// Before any purchase, the currency type. Null when the last package had none.
     const ShopPackageType* GetLastShopPackageTypeInPurchasingFlow() const;
 
 private:
     engine::Own<PurchaseHandlerRegistry> purchaseHandlerRegistry_;
+    std::weak_ptr<const void> running_;  // shared by all purchases that run
     PackagePtr lastShopPackageInPurchasingFlow_ = std::make_shared<ShopPackageModel>(CurrencyPackageType());
 };
 

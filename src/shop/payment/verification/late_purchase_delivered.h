@@ -4,7 +4,8 @@
 namespace shop::payment {
 
 /// An interrupted purchase was completed, and the screen that began it never heard of it. Raised once the home page is
-/// up, for whoever shows what can be bought only once. The wallet is refreshed already.
+/// up and no purchase runs, for whoever shows what can be bought only once: a popup that sells such things closes. The
+/// wallet is refreshed already.
 struct LatePurchaseDelivered : foundation::GameEvent {};
 
 }  // namespace shop::payment

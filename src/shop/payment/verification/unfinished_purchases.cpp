@@ -52,7 +52,8 @@ engine::Task<> TellWhenFree(std::string key, ui::DialogKind kind) {
 void Tell(const std::string& key, ui::DialogKind kind) { TellWhenFree(key, kind).StopWith(AccountLifetime()); }
 
 engine::Task<> AnnounceLatePurchase() {
-    while (!FlagsHolder::Get().IsMainMenuLoaded)
+    const auto& payments = ServiceLocator::Find<PaymentSystem>();
+    while (!FlagsHolder::Get().IsMainMenuLoaded || payments.IsPurchasing())
         co_await engine::NextFrame();
     Raise(LatePurchaseDelivered());
     Tell("payments.recovered", ui::DialogKind::GoodNews);
@@ -67,6 +68,14 @@ engine::Task<bool> IsConsumed(billing::VerificationModel purchase) {
     if ((co_await billing::Billing().Consume(purchase.ProductId)).value) co_return true;
     const auto held = co_await billing::Billing().QueryUnconsumed();
     co_return held.value && !IsAmong(*held.value, purchase.PurchaseToken);
+}
+
+/// Waits behind an overlay, but not for long.
+engine::Task<bool> IsKnownSoon(engine::Task<SaleOutcome> outcome) {
+    if (outcome.Done()) co_return true;
+    const CheckingOverlay overlay;
+    co_await engine::WhenAny(outcome, engine::RealSeconds(UnfinishedPurchases::kLongestCheck));
+    co_return outcome.Done();
 }
 
 engine::Task<> AnnounceOutcome(engine::Task<SaleOutcome> outcome) {
@@ -103,6 +112,7 @@ engine::Task<bool> UnfinishedPurchases::SettleAll() {
     for (auto& [token, note] : told.Members())
         if (!IsAmong(*unconsumed.value, token)) ToldPurchases().Remove(token);
     products_->unanswered.clear();
+    products_->late.clear();
     std::set<std::string> held;
     for (const billing::StorePurchase& purchase : *unconsumed.value) {
         if (sale_ && sale_->productId == purchase.productId) continue;
@@ -134,11 +144,12 @@ void UnfinishedPurchases::NoteDelivered(const billing::VerificationModel& purcha
     products_->delivered[purchase.ProductId] = purchase.PurchaseToken;
     if (products_->awaited.contains(purchase.ProductId) || ToldPurchases().Load().Has(purchase.PurchaseToken)) return;
     ToldPurchases().Set(purchase.PurchaseToken, true);
+    products_->late.insert(purchase.ProductId);
     AnnounceLatePurchase().StopWith(AccountLifetime());
 }
 
 engine::Own<StoreSale> UnfinishedPurchases::Begin(const std::string& productId, std::optional<std::string> recipient) {
-    if (products_->held.contains(productId)) return nullptr;
+    if (products_->held.contains(productId) || products_->late.contains(productId)) return nullptr;
     if (recipient)
         GiftRecipients().Set(productId, *recipient);
     else
@@ -179,17 +190,15 @@ void UnfinishedPurchases::TellLater(engine::Task<SaleOutcome> outcome) {
 engine::Task<SaleOutcome> UnfinishedPurchases::Await(engine::Task<SaleOutcome> outcome) {
     outcome.StopWith(AccountLifetime());
     open_ = outcome;
-    if (co_await IsNothingOpen()) co_return co_await outcome;
+    if (co_await IsKnownSoon(outcome)) co_return co_await outcome;
     AnnounceOutcome(outcome).StopWith(AccountLifetime());
     co_return SaleOutcome::Open;
 }
 
 engine::Task<bool> UnfinishedPurchases::IsNothingOpen() {
     if (!open_ || open_->Done()) co_return true;
-    const CheckingOverlay overlay;
     const engine::Task<SaleOutcome> outcome = *open_;
-    co_await engine::WhenAny(outcome, engine::RealSeconds(kLongestCheck));
-    co_return outcome.Done();
+    co_return co_await IsKnownSoon(outcome) && co_await outcome == SaleOutcome::NotMade;
 }
 
 }  // namespace shop::payment

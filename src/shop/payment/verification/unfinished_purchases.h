@@ -43,7 +43,8 @@ public:
     /// The same, but also false when the server could not be asked about a payment.
     engine::Task<bool> SettleAtStart();
     /// Call it after Settle and before the store is opened. As long as the sale lives, Settle leaves its purchase to
-    /// whoever makes it. Null while the store still holds an earlier purchase of the product.
+    /// whoever makes it. Null while the store still holds an earlier purchase of the product, and when Settle has only
+    /// now delivered one: the player, who has yet to hear of it, may be trying to buy the same again.
     engine::Own<StoreSale> Begin(const std::string& productId, std::optional<std::string> recipient);
     /// Tells the running sale that the server has given its goods.
     void NoteVerified(const billing::VerificationModel& purchase);
@@ -58,7 +59,8 @@ public:
     engine::Task<SaleOutcome> Await(engine::Task<SaleOutcome> outcome);
     /// The same without the wait, for a purchase that began before a restart.
     void TellLater(engine::Task<SaleOutcome> outcome);
-    /// False while an earlier purchase is open, after having waited for it in the same way.
+    /// False while an earlier purchase is open, after having waited for it in the same way. Also false when the wait
+    /// has shown that it was made, or may have been, since the player may be trying to buy the same again.
     engine::Task<bool> IsNothingOpen();
 
     // Seconds. A new attempt to buy waits for at least one more question.
@@ -73,6 +75,7 @@ private:
     struct Products {
         std::set<std::string> held;                    // by the store, after the last look into it
         std::set<std::string> unanswered;              // the server could not be asked about them
+        std::set<std::string> late;                    // delivered at the last look, to the player's surprise
         std::map<std::string, std::string> delivered;  // the token of the purchase that brought them last
         std::set<std::string> awaited;                 // whoever waits for their delivery will tell the player
     };

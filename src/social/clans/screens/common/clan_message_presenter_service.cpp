@@ -63,7 +63,7 @@ void ClanMessagePresenterService::Show(const MessagePresentationConfig* config, 
     if (!config) return errorLog("Error " + kindName + " dosen't have a configuration.");
     const std::string message = Texts::Get(config->message);
     const auto goToShop = [this] {
-        foundation::Popups().CloseAllPopups();  // they would cover the shop
+        foundation::Popups().CloseAllClosablePopup();  // they would cover the shop
         foundation::Raise(ui::GoToShopEvent::ForCurrency(""), this);
     };
     switch (config->messagePresentationType) {

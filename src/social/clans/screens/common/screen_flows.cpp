@@ -32,7 +32,7 @@ Task<> ReloadClanAndClosePopups(Object&) {
     const ClanLoadResult result = co_await ClanDataGetterRequesterService::Get().LoadClan();
     if (result == ClanLoadResult::Failed) RequestPageRefresh();
     HideOverlay();
-    foundation::Popups().CloseAllPopups();
+    foundation::Popups().CloseAllClosablePopup();
 }
 
 Task<> RefreshWalletAndClan(Object& presenter, SucceedKind kind) {

@@ -18,7 +18,7 @@ public:
 private:
     void ShowSuccess(const ClanActionSucceedResult& result) {
         HideOverlay();
-        foundation::Popups().CloseAllPopups();
+        foundation::Popups().CloseAllClosablePopup();
         ClanMessages().Present(result.kind);
         RequestPageRefresh();
     }

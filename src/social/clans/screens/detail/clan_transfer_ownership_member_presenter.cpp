@@ -20,7 +20,7 @@ public:
 private:
     void ShowSuccess(const ClanActionSucceedResult& result) {
         HideOverlay();
-        foundation::Popups().CloseAllPopups();
+        foundation::Popups().CloseAllClosablePopup();
         Setuper<ClanMainClanDataSetupper>().Setup();
         ClanMessages().Present(result.kind);
         RequestPageRefresh();  // the join requests are no longer the player's

@@ -103,7 +103,7 @@ void OtherClanDetailPresenter::Setup(int clanId) {
 void OtherClanDetailPresenter::PropagateClanData(const std::optional<ClanData>& clan) {
     HideOverlay();
     if (!clan) return ClanMessages().PresentServerMessageError({});
-    foundation::Popups().CloseAllPopups();
+    foundation::Popups().CloseAllClosablePopup();
     if (auto* popup = foundation::Popups().OpenPopup<Popup_OtherClanDetail>()) popup->Setup(*clan);
 }
 
