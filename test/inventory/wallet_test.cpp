@@ -1,4 +1,5 @@
 #include "engine/device/store.h"
+#include "foundation/services/game_events.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "test/support/net_test.h"
 
@@ -92,7 +93,7 @@ TEST_F(Wallet, KeepsWhatItHasWhenTheServerFails) {
     loop.Run(2);
     EXPECT_FALSE(service.IsFresh());
     for (auto answer : {test::FakeHttp::Script{.status = 500}, test::FakeHttp::Script{.body = "{\"wallet\": 1}"}}) {
-        http.Once("GET", "/api/player/wallet/", answer);
+        http.On("GET", "/api/player/wallet/", answer);
         service.SendInventoryDataGetterRequest({&service, [&] { heard.push_back("done"); }},
                                                {&service, [&] { heard.push_back("failed"); }});
         loop.Run(1);
@@ -100,6 +101,43 @@ TEST_F(Wallet, KeepsWhatItHasWhenTheServerFails) {
     EXPECT_EQ(heard, (Lines{"failed", "failed"}));
     EXPECT_EQ(wallet.AmountOf("coin"), 500);
     EXPECT_FALSE(service.IsFresh());
+}
+
+TEST_F(Wallet, ShowsWhatWasBoughtAsSoonAsTheServerAnswersAgain) {
+    const std::string path = "/api/player/wallet/";
+    foundation::Listen<foundation::WalletDataWasUpdated>(
+        &service, [&] { heard.push_back(fmt::format("{} coins", wallet.AmountOf("coin"))); });
+    http.On("GET", path, {.status = 503});
+    for (int purchase = 0; purchase < 3; ++purchase)
+        EXPECT_FALSE(Await(service.Refresh()));
+    loop.Run(600);
+    EXPECT_LT(http.Count("GET", path), 30u) << "one question at a time, and ever fewer";
+
+    http.On("GET", path, Json::Array({Holding("coin", 2500)}));
+    loop.Run(31);
+    EXPECT_EQ(heard, Lines{"2500 coins"});
+    const auto asked = http.Count("GET", path);
+    loop.Run(600);
+    EXPECT_EQ(http.Count("GET", path), asked) << "once is enough";
+
+    http.On("GET", path, {.status = 503});
+    EXPECT_FALSE(Await(service.Refresh()));
+    foundation::EndAccount();
+    const auto askedByTheLast = http.Count("GET", path);
+    loop.Run(600);
+    EXPECT_EQ(http.Count("GET", path), askedByTheLast) << "the next account has its own wallet";
+}
+
+TEST_F(Wallet, AListFromBeforeTheLastPurchaseIsNotTheLastWord) {
+    const std::string path = "/api/player/wallet/";
+    http.On("GET", path, {.status = 503});
+    EXPECT_FALSE(Await(service.Refresh()));
+    http.Once("GET", path, {.body = Json::Array({Holding("coin", 500)}).Text(), .delay = 5});
+    loop.Run(2);
+    EXPECT_FALSE(Await(service.Refresh())) << "another purchase";
+    http.On("GET", path, Json::Array({Holding("coin", 2500)}));
+    loop.Run(30);
+    EXPECT_EQ(wallet.AmountOf("coin"), 2500);
 }
 
 }  // namespace

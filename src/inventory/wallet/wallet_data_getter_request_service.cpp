@@ -5,6 +5,7 @@
 #include "foundation/services/game_events.h"
 #include "foundation/util/date_time.h"
 #include "foundation/util/log.h"
+#include "foundation/util/retry_pause.h"
 #include "inventory/assets/inventory_container.h"
 
 namespace inventory {
@@ -56,7 +57,27 @@ bool WalletFetchProvider::IsFresh() const {
     return *fetchedAt_ && engine::Loop::Get().real.now - **fetchedAt_ <= MaxAge;
 }
 
-engine::Task<bool> WalletDataGetterRequestService::Refresh() { co_return bool(co_await Load()); }
+engine::Task<bool> WalletDataGetterRequestService::Refresh() {
+    const foundation::LoadOutcome outcome = co_await Load();
+    if (outcome || outcome.isRefused) co_return bool(outcome);
+    newestMissed_ = requestsSent_;
+    if (!catchingUp_ || catchingUp_->Done()) {
+        catchingUp_ = CatchUp();
+        catchingUp_->StopWith(foundation::AccountLifetime());
+    }
+    co_return false;
+}
+
+engine::Task<> WalletDataGetterRequestService::CatchUp() {
+    constexpr double kLongestPause = 30;
+    for (foundation::RetryPause pause(kLongestPause); newestShown_ <= newestMissed_;) {
+        co_await pause.Next();
+        if (newestShown_ > newestMissed_) co_return;
+        const foundation::LoadOutcome outcome = co_await Load();
+        if (outcome.isRefused) co_return;
+        if (outcome) foundation::Raise(foundation::WalletDataWasUpdated());
+    }
+}
 
 engine::Task<foundation::LoadOutcome> WalletDataGetterRequestService::Fetch() {
     const int number = ++requestsSent_;
@@ -71,7 +92,8 @@ engine::Task<foundation::LoadOutcome> WalletDataGetterRequestService::Fetch() {
 
 engine::Task<bool> WalletDataGetterRequestService::RefreshIfStale() {
     if (IsFresh()) co_return true;
-    co_return bool(co_await (latest_ && !latest_->Done() ? *latest_ : Load()));
+    if (latest_ && !latest_->Done()) co_return bool(co_await *latest_);
+    co_return co_await Refresh();
 }
 
 void WalletDataGetterRequestService::SendInventoryDataGetterRequest(Callback onSuccess, Callback onFailure) {

@@ -45,9 +45,10 @@ class WalletDataGetterRequestService final : public engine::Object, public found
 public:
     using Callback = engine::Callback<void()>;
 
-    /// False when the server could not be asked; everything stays as it was.
+    /// False when the server could not be asked. Then everything stays as it was until it answers: unless it refuses,
+    /// it is asked again in the background, and the counters follow.
     engine::Task<bool> Refresh();
-    /// The same for the start, which doesn't repeat what was refused.
+    /// The same for whoever repeats it, as the start does.
     engine::Task<foundation::LoadOutcome> Load() { return *(latest_ = Fetch()); }
     /// The same, but a refresh that is fresh or still on its way will do.
     engine::Task<bool> RefreshIfStale();
@@ -58,13 +59,16 @@ public:
 
 private:
     engine::Task<foundation::LoadOutcome> Fetch();
+    engine::Task<> CatchUp();
     void Store(const WalletDataGetterResponse& response);
     engine::Task<> RefreshAndTell(Callback done, Callback failed);
     std::optional<engine::Task<foundation::LoadOutcome>> latest_;
+    std::optional<engine::Task<>> catchingUp_;
     WalletFetchProvider lastFetch_;
     std::string shownHoldings_;  // as JSON
     int requestsSent_ = 0;
-    int newestShown_ = 0;  // the number of the request whose list the wallet shows
+    int newestShown_ = 0;   // the number of the request whose list the wallet shows
+    int newestMissed_ = 0;  // a list that was asked for later has what this one would have brought
 };
 
 }  // namespace inventory

@@ -146,7 +146,7 @@ TEST_F(GameBridge, WhatItAskedForMayComeAfterItHasClosed) {
     EXPECT_EQ(counted, "");
     OpenBridge();
     const std::string wallet = "/api/player/wallet/";
-    http.On("GET", wallet, Json{{"coin", 500}});
+    http.On("GET", wallet, Json::Array());
     closeBefore(kClaim, {200, "[]"});
     EXPECT_EQ(counted, "ClaimReward ");
     EXPECT_EQ(http.Count("GET", wallet), 1u) << "the rewards show without a new start";

@@ -1,4 +1,5 @@
 #include "foundation/data/data_manager.h"
+#include "shop/payment/handlers/sale_without_cash.h"
 #include "test/shop/package/cards_test.h"
 #include "test/support/net_test.h"
 
@@ -34,6 +35,28 @@ TEST_F(ShopAdapters, AGiftIsPaidOnlyWhenTheServerAllowsIt) {
     EXPECT_TRUE(give({.body = R"({"can_gift":true})"})->Is<PurchaseSuccessResult>());
     EXPECT_TRUE(fake->paid.at(0)->HasAttribute<payment::DailyGiftPackageType>());
     EXPECT_EQ(http.Last("GET", path).query, "zolvane_id=ZUV-1%26x%3D2&package_id=7");
+}
+
+TEST_F(ShopAdapters, APaymentKnowsWhatItChangesInTheWallet) {
+    const auto coins = [](int amount) {
+        return std::make_shared<NormalCost>(std::make_shared<NormalCurrency<VirtualCurrency>>("Coin", amount));
+    };
+    const std::vector<ShopPackageItem> goods{
+        ShopPackageItem(std::make_shared<NormalCurrency<CouponCurrency>>("soda_coupon", 5)),
+        ShopPackageItem(std::make_shared<NormalAsset<Avatar>>("avatar_4")),
+        ShopPackageItem(std::make_shared<NormalAsset<Avatar>>("avatar_5", LoanItemAttribute()))};
+    const auto package = std::make_shared<DailyShopPackageModel>(
+        ShopPackageIdAttribute{.Id = 7}, ShopPackagePurchaseButtonAttribute{.Cost = coins(100)},
+        ShopPackageDiscountedCostAttribute{.Cost = coins(80)}, ShopPackageItemsAttribute{.Items = goods});
+    const auto fake = engine::Make<FakeShop>();
+    const auto handler = engine::Make<PurchaseHandlerImplementation>(*fake);
+    handler->SetPurchaseService(*fake);
+    Await(handler->PurchaseAsync(package));
+
+    using payment::Holdings;
+    EXPECT_EQ(payment::ExchangeIn(fake->paid.at(0)).changes,
+              (Holdings{{"coin", -80}, {"soda_coupon", 5}, {"avatar_4", 1}}));
+    EXPECT_EQ(payment::PriceOf(fake->paid.at(0)).changes, (Holdings{{"coin", -80}})) << "all that a gift's buyer sees";
 }
 
 TEST_F(ShopAdapters, ALentAvatarIsNotOwned) {

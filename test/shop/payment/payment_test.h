@@ -19,13 +19,14 @@ protected:
     }
 
     template <class Type = CurrencyPackageType>
-    static PackagePtr Package(int id, std::shared_ptr<const Cost> cost, std::string sku = "") {
-        return std::make_shared<ShopPackageModel>(ShopPackageIdAttribute{.Id = id},
-                                                  ShopPackageCostAttribute{.Cost = cost}, Type(),
-                                                  ShopPackageSkuAttribute{.Sku = sku});
+    static PackagePtr Package(int id, std::shared_ptr<const Cost> cost, std::string sku = "",
+                              std::map<std::string, int> goods = {}) {
+        return std::make_shared<ShopPackageModel>(
+            ShopPackageIdAttribute{.Id = id}, ShopPackageCostAttribute{.Cost = cost}, Type(),
+            ShopPackageSkuAttribute{.Sku = sku}, ShopPackageGoodsAttribute{.amounts = std::move(goods)});
     }
     template <class Type = CurrencyPackageType> static PackagePtr GemsForMoney() {
-        return Package<Type>(1, std::make_shared<CostWithRealCash>(44900), "gem_30");
+        return Package<Type>(1, std::make_shared<CostWithRealCash>(44900), "gem_30", {{"gem", kGems}});
     }
     static engine::Task<PurchaseResultPtr> Buy(PackagePtr package) {
         return foundation::ServiceLocator::Find<PaymentSystem>().PurchaseAsync(std::move(package));

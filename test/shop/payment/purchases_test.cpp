@@ -10,6 +10,7 @@
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/install_payments.h"
 #include "shop/payment/older/shop_purchase_flow_handler.h"
+#include "shop/payment/verification/stored_notes.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 #include "test/shop/payment/payment_test.h"
 #include "ui/popups/popup_message.h"
@@ -45,7 +46,8 @@ const practice::Seller kTicketSeller{
 class Purchases : public PaymentTest {
 protected:
     template <class Type = CurrencyPackageType> static PackagePtr ForGems(int id) {
-        return Package<Type>(id, std::make_shared<CostWithInGameCurrency>(1, std::make_shared<Gem>()));
+        return Package<Type>(id, std::make_shared<CostWithInGameCurrency>(5, std::make_shared<Gem>()), "",
+                             {{"coin", 250}});
     }
     void SetWallet(int coins, int gems) { server.store.Set(player, "wallet", {{"coin", coins}, {"gem", gems}}); }
     std::int64_t ChooseFriend() {
@@ -187,6 +189,58 @@ TEST_F(Purchases, OnlyItsOwnGoodsAndPriceShowThatAPurchaseWasMade) {
     EXPECT_EQ(server.Calls(kBuyRoute).size(), 1u);
 }
 
+struct Encounter {
+    const char* happening;
+    const char* fault;  // after "drop" it was bought, after "500" it wasn't
+    int gems, coins;    // that come from elsewhere or go there
+    const char* told;
+};
+constexpr const char *kMadeTitle = "nothing", *kNotMadeTitle = "خرید انجام نشد",
+                     *kUnclearTitle = "نتیجهٔ خرید معلوم نیست";
+
+TEST_F(Purchases, OtherChangesOfTheWalletAreNotTakenForItsOutcome) {
+    const auto buy = [&](const PackagePtr& package, const std::string& route, const Encounter& encounter) {
+        SetWallet(300, 20);
+        server.Fail(route, Fault::Parse(encounter.fault));
+        const std::size_t asked = server.Calls("GET /api/player/wallet/").size();
+        auto purchase = Buy(package);
+        EXPECT_TRUE(RunUntil([&] { return server.Calls("GET /api/player/wallet/").size() > asked; }));
+        server.players.Give(player, "gem", encounter.gems);
+        server.players.Give(player, "coin", encounter.coins);
+        return WhyNot(purchase);
+    };
+    const Encounter own[] = {
+        {"nothing", "drop x1", 0, 0, kMadeTitle},
+        {"a friend joins", "drop x1", 10, 0, kMadeTitle},
+        {"a match is paid", "drop x1", 0, -100, kMadeTitle},
+        {"a friend brings just the price", "drop x1", 5, 0, kUnclearTitle},
+        {"a prize of both", "drop x1", 10, 100, kUnclearTitle},
+        {"nothing", "500 broken x1", 0, 0, kNotMadeTitle},
+        {"a friend joins", "500 broken x1", 10, 0, kNotMadeTitle},
+        {"a match is paid", "500 broken x1", 0, -100, kNotMadeTitle},
+        {"the same price is paid elsewhere", "500 broken x1", -5, 0, kUnclearTitle},
+    };
+    for (auto& encounter : own) {
+        SCOPED_TRACE(fmt::format("{} {}", encounter.fault, encounter.happening));
+        EXPECT_EQ(buy(ForGems(11), kBuyRoute, encounter), encounter.told);
+    }
+
+    ChooseFriend();
+    const Encounter gifts[] = {
+        {"nothing", "drop x1", 0, 0, kMadeTitle},
+        {"a friend joins", "drop x1", 10, 0, kUnclearTitle},
+        {"nothing", "500 broken x1", 0, 0, kNotMadeTitle},
+        {"gems are spent elsewhere", "500 broken x1", -3, 0, kUnclearTitle},
+        {"a match is paid", "500 broken x1", 0, -100, kNotMadeTitle},
+    };
+    for (auto& encounter : gifts) {
+        SCOPED_TRACE(fmt::format("a gift, {} {}", encounter.fault, encounter.happening));
+        EXPECT_EQ(buy(ForGems<CurrencyGiftPackageType>(11), "POST /api/player/gift-purchase/purchase_with_out_cash/",
+                      encounter),
+                  encounter.told);
+    }
+}
+
 TEST_F(Purchases, ADoubleTapBuysOnce) {
     SetWallet(0, 12);
     auto first = Buy(ForGems(11));
@@ -242,6 +296,13 @@ TEST_F(Purchases, AnInterruptedSaleIsFoundOutAfterTheRestart) {
         KillAndStart();
         EXPECT_FALSE(Shows(outcome)) << "once is enough";
     }
+}
+
+TEST_F(Purchases, AnOpenSaleWithoutAmountsIsNotGuessedAt) {
+    StoredNotes("open_sale")
+        .Set("sale", Json::Parse(R"({"exchange": {"price": "gem", "goods": ["coin"]}, "before": {"gem": 7}})"));
+    KillAndStart();
+    EXPECT_TRUE(Says(kUnclearTitle));
 }
 
 TEST_F(Purchases, TheNextAccountHearsNothingOfAnOpenPurchase) {

@@ -66,11 +66,17 @@ template <class Own, class Gift> void AddPackageType(payment::ShopPackageModel& 
         package.Add(Own());
 }
 
+int AmountOf(const Item& item) {
+    auto* currency = item.As<Currency>();
+    return currency ? currency->Amount : 1;
+}
+
 /// The wallet doesn't show it when a loan gets longer.
 payment::ShopPackageGoodsAttribute GoodsOf(const ShopPackageModel& package) {
     payment::ShopPackageGoodsAttribute goods;
     for (auto& entry : ItemsOf(package))
-        if (entry.Item && !entry.Item->HasAttribute<LoanItemAttribute>()) goods.names.push_back(entry.Item->Identifier);
+        if (entry.Item && !entry.Item->HasAttribute<LoanItemAttribute>())
+            goods.amounts[entry.Item->Identifier] += AmountOf(*entry.Item);
     return goods;
 }
 
@@ -86,6 +92,10 @@ payment::PackagePtr PaymentPackageOf(const ShopPackageModel& package, bool isGif
         AddPackageType<payment::LimitedOfferPackageType, payment::LimitedOfferGiftPackageType>(*made, isGift);
     else
         AddPackageType<payment::CurrencyPackageType, payment::CurrencyGiftPackageType>(*made, isGift);
+    if (auto* discounted = package.GetAttribute<ShopPackageDiscountedCostAttribute>()) {
+        auto* price = discounted->Cost->As<NormalCost>();  // it may be free
+        made->Add(payment::ShopPackageDiscountedPriceAttribute{.Amount = price ? price->Currency->Amount : 0});
+    }
     if (auto* sku = package.GetAttribute<ShopPackageSkuAttribute>())
         made->Add(payment::ShopPackageSkuAttribute{.Sku = sku->Sku});
     return made;

@@ -191,9 +191,8 @@ void Popup_SpecialOffer::Purchase() {
 }
 
 Task<> Popup_SpecialOffer::PurchaseAsync() {
-    payment::ShopPackageGoodsAttribute goods;
-    if (specialOfferData_.coinAmount > 0) goods.names.emplace_back("coin");
-    if (specialOfferData_.gemAmount > 0) goods.names.emplace_back("gem");
+    const payment::ShopPackageGoodsAttribute goods{
+        .amounts = {{"coin", specialOfferData_.coinAmount}, {"gem", specialOfferData_.gemAmount}}};
     const auto package = std::make_shared<payment::ShopPackageModel>(
         payment::ShopPackageIdAttribute{.Id = specialOfferData_.packageId},
         payment::ShopPackageCostAttribute{

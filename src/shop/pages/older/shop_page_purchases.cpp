@@ -46,24 +46,25 @@ void CountCosmeticItems(const ShopPackage& package) {
     }
 }
 
-std::string NameOfPrice(CurrencyType currency) {
-    if (currency == CurrencyType::Coin) return "coin";
-    return currency == CurrencyType::Gem ? "gem" : "";
+payment::Exchange ExchangeFor(int price, CurrencyType currency) {
+    payment::Exchange exchange;
+    if (currency == CurrencyType::Coin) exchange.Add("coin", -price);
+    if (currency == CurrencyType::Gem) exchange.Add("gem", -price);
+    return exchange;
 }
 
 payment::Exchange ExchangeIn(const ShopPackage& package) {
-    payment::Exchange exchange;
-    if (package.price > 0 && !package.items.empty()) exchange.price = NameOfPrice(package.items.front().currencyType);
+    const CurrencyType currency = package.items.empty() ? CurrencyType::Other : package.items.front().currencyType;
+    payment::Exchange exchange = ExchangeFor(package.price, currency);
     for (auto& item : package.items)
-        exchange.goods.push_back(item.itemName);
+        exchange.Add(item.itemName, std::max(1, int(item.amount)));
     return exchange;
 }
 
 payment::Exchange ExchangeIn(const AdvancedOfferResponse& offer, CurrencyType currency) {
-    payment::Exchange exchange;
-    if (offer.Package.DisplayPrice > 0) exchange.price = NameOfPrice(currency);
+    payment::Exchange exchange = ExchangeFor(int(offer.Package.DisplayPrice), currency);
     for (auto& item : offer.Package.Items)
-        exchange.goods.push_back(item.CurrencyName);
+        exchange.Add(item.CurrencyName, std::max(1, item.Amount));
     return exchange;
 }
 

@@ -22,8 +22,10 @@ namespace {
 
 payment::ShopPackageGoodsAttribute GoodsOf(const StarterPackPackage& package) {
     payment::ShopPackageGoodsAttribute goods;
-    for (auto& item : package.items)
-        std::visit([&](auto& held) { goods.names.push_back(held.name); }, item);
+    for (auto& item : package.items) {
+        auto* currency = std::get_if<inventory::Currency>(&item);
+        std::visit([&](auto& held) { goods.amounts[held.name] += currency ? currency->amount : 1; }, item);
+    }
     return goods;
 }
 

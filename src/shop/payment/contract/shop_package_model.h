@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <memory>
 #include <string>
 #include <typeindex>
@@ -55,8 +56,8 @@ struct WatchAdCost : Cost {
     explicit WatchAdCost(int amount) : Cost(amount) {}
 };
 
-// Attributes. The payment code reads only the id, the cost, the product id, the goods, the delivery and the package's
-// type.
+// Attributes. The payment code reads only the id, the cost, the discounted price, the product id, the goods, the
+// delivery and the package's type.
 
 struct ShopPackageAttribute {};
 
@@ -70,9 +71,13 @@ struct ShopPackageCostAttribute : ShopPackageAttribute {
 struct ShopPackageSkuAttribute : ShopPackageAttribute {
     std::string Sku;
 };
-/// What the buyer gets, as the wallet names it. A lost answer is found out by it.
+/// What the buyer gets, by the names in the wallet. A lost answer is found out by it.
 struct ShopPackageGoodsAttribute : ShopPackageAttribute {
-    std::vector<std::string> names;
+    std::map<std::string, int> amounts;
+};
+/// What the server takes when that is less than the cost.
+struct ShopPackageDiscountedPriceAttribute : ShopPackageAttribute {
+    int Amount = 0;
 };
 /// For goods that the wallet doesn't show.
 struct ShopPackageDeliveryAttribute : ShopPackageAttribute {

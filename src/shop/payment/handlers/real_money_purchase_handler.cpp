@@ -174,12 +174,12 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
 
     // The money may be gone although the good news was lost on its way.
     const auto* delivery = shopPackageModel->GetAttribute<ShopPackageDeliveryAttribute>();
-    const std::optional<bool> isMade =
-        co_await unfinished.Await(isInStore  ? unfinished.WasDelivered(model.ProductId)
-                                  : delivery ? delivery->IsDelivered()
-                                             : HaveHoldingsChanged(before, ExchangeIn(shopPackageModel)));
-    if (!isMade) co_return Results::CreateExplainedResult(kUnsettled);
-    co_return *isMade ? Results::CreateSuccessResult() : Results::CreateExplainedResult("not_paid");
+    const SaleOutcome outcome =
+        co_await unfinished.Await(isInStore  ? OutcomeOf(unfinished.WasDelivered(model.ProductId))
+                                  : delivery ? OutcomeOf(delivery->IsDelivered())
+                                             : FindInHoldings(before, ExchangeIn(shopPackageModel)));
+    if (outcome == SaleOutcome::Made) co_return Results::CreateSuccessResult();
+    co_return Results::CreateExplainedResult(outcome == SaleOutcome::NotMade ? "not_paid" : CodeOf(outcome));
 }
 
 }  // namespace shop::payment

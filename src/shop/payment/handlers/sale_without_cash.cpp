@@ -24,7 +24,7 @@ inventory::WalletDataGetterRequestService& Wallet() {
 }
 
 engine::Task<bool> RefreshHoldings() {
-    const bool isRefreshed = co_await Wallet().Refresh();
+    const bool isRefreshed(co_await Wallet().Load());
     if (isRefreshed) foundation::Raise(foundation::WalletDataWasUpdated());
     co_return isRefreshed;
 }
@@ -36,30 +36,31 @@ Holdings KnownHoldings() {
     return holdings;
 }
 
-int GainOf(const std::string& name, const Holdings& before, const Holdings& now) {
-    const auto amountIn = [&](const Holdings& holdings) {
-        const auto held = holdings.find(engine::Lower(name));
-        return held == holdings.end() ? 0 : held->second;
-    };
-    return amountIn(now) - amountIn(before);
+int AmountIn(const Holdings& holdings, const std::string& name) {
+    const auto held = holdings.find(name);
+    return held == holdings.end() ? 0 : held->second;
 }
 
-/// Other things may have changed as well: a loan has ended, a present has come.
-bool IsMade(const Exchange& exchange, const Holdings& before) {
+/// Other things may have changed the same amounts: a friend has joined, a match was paid. What needs fewer of them is
+/// taken for true.
+SaleOutcome OutcomeSince(const Holdings& before, const Exchange& exchange) {
     const Holdings now = KnownHoldings();
-    const auto isGained = [&](const std::string& name) { return GainOf(name, before, now) > 0; };
-    const bool hasPrice = !exchange.price.empty();
-    if (hasPrice && GainOf(exchange.price, before, now) >= 0) return false;
-    if (!exchange.goods.empty()) return std::ranges::any_of(exchange.goods, isGained);
-    return hasPrice || std::ranges::any_of(now, isGained, &Holdings::value_type::first);
+    int othersIfMade = 0, othersIfNotMade = 0;
+    for (auto& [name, change] : exchange.changes) {
+        const int gain = AmountIn(now, name) - AmountIn(before, name);
+        if (gain != change) ++othersIfMade;
+        if (gain != 0) ++othersIfNotMade;
+    }
+    if (othersIfMade == othersIfNotMade) return SaleOutcome::Unclear;
+    return othersIfMade < othersIfNotMade ? SaleOutcome::Made : SaleOutcome::NotMade;
 }
 
-engine::Task<bool> AskForChange(Holdings before, Exchange by) {
-    constexpr int kDenials = 2;
-    for (int denials = 0;; co_await engine::RealSeconds(net::OpenCall::kQuestionPause)) {
+engine::Task<SaleOutcome> AskForChange(Holdings before, Exchange exchange) {
+    constexpr int kQuestions = 2;
+    for (int answers = 0;; co_await engine::RealSeconds(net::OpenCall::kQuestionPause)) {
         if (!co_await RefreshHoldings()) continue;
-        if (IsMade(by, before)) co_return true;
-        if (++denials == kDenials) co_return false;
+        const SaleOutcome outcome = OutcomeSince(before, exchange);
+        if (outcome == SaleOutcome::Made || ++answers == kQuestions) co_return outcome;
     }
 }
 
@@ -76,20 +77,21 @@ struct OpenSale {
 };
 
 /// A late answer isn't waited for when the goods are there.
-engine::Task<bool> WasMade(Response response, Holdings before, Exchange by) {
+engine::Task<SaleOutcome> FindOut(Response response, Holdings before, Exchange exchange) {
     while (!response.Done()) {
-        if (co_await RefreshHoldings() && IsMade(by, before)) co_return true;
+        if (co_await RefreshHoldings() && OutcomeSince(before, exchange) == SaleOutcome::Made)
+            co_return SaleOutcome::Made;
         co_await engine::WhenAny(response, engine::RealSeconds(net::OpenCall::kQuestionPause));
     }
     const auto reply = co_await response;
-    if (!net::IsOutcomeUnknown(reply)) co_return reply.success;
-    co_return co_await HaveHoldingsChanged(before, by);
+    if (!net::IsOutcomeUnknown(reply)) co_return OutcomeOf(reply.success);
+    co_return co_await FindInHoldings(before, exchange);
 }
 
-engine::Task<bool> WasOpenSaleMade(engine::Task<bool> isMade) {
-    const bool answer = co_await isMade;
+engine::Task<SaleOutcome> CloseOpenSale(engine::Task<SaleOutcome> outcome) {
+    const SaleOutcome known = co_await outcome;
     OpenSale::Forget();
-    co_return answer;
+    co_return known;
 }
 
 struct RunningSale final : foundation::StateService<RunningSale> {
@@ -113,25 +115,45 @@ engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange ex
             co_return reply.status == net::kNeverSent ? net::RawReply{.code = kNoConnection} : reply;
         }
     }
-    const std::optional<bool> isMade = co_await unfinished.Await(WasOpenSaleMade(WasMade(response, *before, exchange)));
-    if (!isMade) co_return net::RawReply{.code = kUnsettled};
+    const SaleOutcome outcome = co_await unfinished.Await(CloseOpenSale(FindOut(response, *before, exchange)));
+    if (outcome == SaleOutcome::Open) co_return net::RawReply{.code = kUnsettled};
     RefreshWallet();
     if (response.Done()) {
         const net::RawReply reply = co_await response;
         if (reply.status > 0 && !net::IsOutcomeUnknown(reply)) co_return reply;
     }
-    co_return net::RawReply{.success = *isMade, .code = *isMade ? "" : kNotMade};
+    co_return net::RawReply{.success = outcome == SaleOutcome::Made, .code = CodeOf(outcome)};
 }
 
 }  // namespace
 
-Exchange ExchangeIn(const PackagePtr& package) {
+std::string CodeOf(SaleOutcome outcome) {
+    switch (outcome) {
+    case SaleOutcome::Open: return kUnsettled;
+    case SaleOutcome::Unclear: return kUnclear;
+    case SaleOutcome::NotMade: return kNotMade;
+    case SaleOutcome::Made: break;
+    }
+    return "";
+}
+
+void Exchange::Add(const std::string& name, int amount) { changes[engine::Lower(name)] += amount; }
+
+Exchange PriceOf(const PackagePtr& package) {
     Exchange exchange;
     const auto cost = Required<ShopPackageCostAttribute>(package, "ShopPackageCostAttribute").Cost;
     auto* price = cost->As<CostWithInGameCurrency>();
-    if (price && price->Amount > 0) exchange.price = price->Currency->Is<Gem>() ? "gem" : "coin";
-    const auto* goods = package->GetAttribute<ShopPackageGoodsAttribute>();
-    if (goods) exchange.goods = goods->names;
+    if (!price) return exchange;
+    auto* discounted = package->GetAttribute<ShopPackageDiscountedPriceAttribute>();
+    exchange.Add(price->Currency->Is<Gem>() ? "gem" : "coin", -(discounted ? discounted->Amount : price->Amount));
+    return exchange;
+}
+
+Exchange ExchangeIn(const PackagePtr& package) {
+    Exchange exchange = PriceOf(package);
+    if (auto* goods = package->GetAttribute<ShopPackageGoodsAttribute>())
+        for (auto& [name, amount] : goods->amounts)
+            exchange.Add(name, amount);
     return exchange;
 }
 
@@ -140,8 +162,8 @@ engine::Task<std::optional<Holdings>> HoldingsBeforePurchase() {
     co_return KnownHoldings();
 }
 
-engine::Task<bool> HaveHoldingsChanged(Holdings before, Exchange by) {
-    const engine::Task<bool> answer = AskForChange(std::move(before), std::move(by));
+engine::Task<SaleOutcome> FindInHoldings(Holdings before, Exchange exchange) {
+    const engine::Task<SaleOutcome> answer = AskForChange(std::move(before), std::move(exchange));
     answer.StopWith(foundation::AccountLifetime());
     return answer;
 }
@@ -160,8 +182,7 @@ engine::Task<bool> FindOutInterruptedSale() {
     const engine::Json note = OpenSale::Notes().Load()[OpenSale::kNote];
     if (note.IsNull()) co_return true;
     const auto sale = engine::FromJson<OpenSale>(note);
-    ServiceLocator::Find<UnfinishedPurchases>().TellLater(
-        WasOpenSaleMade(HaveHoldingsChanged(sale.before, sale.exchange)));
+    ServiceLocator::Find<UnfinishedPurchases>().TellLater(CloseOpenSale(FindInHoldings(sale.before, sale.exchange)));
     co_return true;
 }
 

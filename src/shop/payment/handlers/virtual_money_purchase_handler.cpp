@@ -54,11 +54,9 @@ struct PurchaseRequesterBase final : PurchaseWithVirtualMoneyRequester {
     engine::Task<PurchaseResultPtr> RequestToPurchaseAsync(PackagePtr shopPackageModel) override {
         Request request;
         request.SetPackageID(IdOf(shopPackageModel));
-        Exchange exchange = ExchangeIn(shopPackageModel);
-        if (receiver == Receiver::GiftedPlayer) {
-            request.SetGiftedPlayerZolvaneId(foundation::Data<foundation::GiftedPlayerZolvaneId>());
-            exchange.goods.clear();
-        }
+        const bool isGift = receiver == Receiver::GiftedPlayer;
+        if (isGift) request.SetGiftedPlayerZolvaneId(foundation::Data<foundation::GiftedPlayerZolvaneId>());
+        const Exchange exchange = isGift ? PriceOf(shopPackageModel) : ExchangeIn(shopPackageModel);
         return WaitForResultWithTimeoutAsync(request, exchange, wording, PurchaseRequesterConfig());
     }
 };

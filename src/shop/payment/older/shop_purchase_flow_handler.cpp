@@ -154,9 +154,9 @@ void ShopPurchaseFlowHandler::SucceedUnconsumed() {
 engine::Task<> ShopPurchaseFlowHandler::FindOut(std::string sku) {
     sale_ = nullptr;
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    const std::optional<bool> isMade = co_await unfinished.Await(unfinished.WasDelivered(sku));
-    if (isMade.value_or(false)) co_return Succeed(sku);
-    FailBecause(isMade ? "not_paid" : kUnsettled);
+    const SaleOutcome outcome = co_await unfinished.Await(OutcomeOf(unfinished.WasDelivered(sku)));
+    if (outcome == SaleOutcome::Made) co_return Succeed(sku);
+    FailBecause(outcome == SaleOutcome::Open ? kUnsettled : "not_paid");
 }
 
 void ShopPurchaseFlowHandler::FailBecause(const std::string& reason) {

@@ -71,21 +71,30 @@ engine::Task<bool> IsConsumed(billing::VerificationModel purchase) {
 }
 
 /// Waits behind an overlay, but not for long.
-engine::Task<bool> IsKnownSoon(engine::Task<bool> isMade) {
-    if (isMade.Done()) co_return true;
+engine::Task<bool> IsKnownSoon(engine::Task<SaleOutcome> outcome) {
+    if (outcome.Done()) co_return true;
     const CheckingOverlay overlay;
-    co_await engine::WhenAny(isMade, engine::RealSeconds(UnfinishedPurchases::kLongestCheck));
-    co_return isMade.Done();
+    co_await engine::WhenAny(outcome, engine::RealSeconds(UnfinishedPurchases::kLongestCheck));
+    co_return outcome.Done();
 }
 
-engine::Task<> AnnounceOutcome(engine::Task<bool> isMade) {
-    if (co_await isMade)
+engine::Task<> AnnounceOutcome(engine::Task<SaleOutcome> outcome) {
+    const SaleOutcome known = co_await outcome;
+    if (known == SaleOutcome::Made)
         AnnounceLatePurchase().StopWith(AccountLifetime());
     else
-        Tell("payments.outcome.not_made", ui::DialogKind::Notice);
+        Tell(known == SaleOutcome::Unclear ? "payments.outcome.unclear" : "payments.outcome.not_made",
+             ui::DialogKind::Notice);
 }
 
 }  // namespace
+
+SaleOutcome OutcomeOf(bool isMade) { return isMade ? SaleOutcome::Made : SaleOutcome::NotMade; }
+
+engine::Task<SaleOutcome> OutcomeOf(engine::Task<bool> isMade) {
+    isMade.StopWith(AccountLifetime());
+    co_return OutcomeOf(co_await isMade);
+}
 
 engine::Task<bool> UnfinishedPurchases::Settle() {
     if (!settling_ || settling_->Done()) settling_ = SettleAll();
@@ -172,24 +181,24 @@ void UnfinishedPurchases::CloseDelivered(const std::string& purchaseToken) {
     Settle().Forget();
 }
 
-void UnfinishedPurchases::TellLater(engine::Task<bool> isMade) {
-    isMade.StopWith(AccountLifetime());
-    open_ = isMade;
-    AnnounceOutcome(isMade).StopWith(AccountLifetime());
+void UnfinishedPurchases::TellLater(engine::Task<SaleOutcome> outcome) {
+    outcome.StopWith(AccountLifetime());
+    open_ = outcome;
+    AnnounceOutcome(outcome).StopWith(AccountLifetime());
 }
 
-engine::Task<std::optional<bool>> UnfinishedPurchases::Await(engine::Task<bool> isMade) {
-    isMade.StopWith(AccountLifetime());
-    open_ = isMade;
-    if (co_await IsKnownSoon(isMade)) co_return co_await isMade;
-    AnnounceOutcome(isMade).StopWith(AccountLifetime());
-    co_return std::nullopt;
+engine::Task<SaleOutcome> UnfinishedPurchases::Await(engine::Task<SaleOutcome> outcome) {
+    outcome.StopWith(AccountLifetime());
+    open_ = outcome;
+    if (co_await IsKnownSoon(outcome)) co_return co_await outcome;
+    AnnounceOutcome(outcome).StopWith(AccountLifetime());
+    co_return SaleOutcome::Open;
 }
 
 engine::Task<bool> UnfinishedPurchases::IsNothingOpen() {
     if (!open_ || open_->Done()) co_return true;
-    const engine::Task<bool> isMade = *open_;
-    co_return co_await IsKnownSoon(isMade) && !co_await isMade;
+    const engine::Task<SaleOutcome> outcome = *open_;
+    co_return co_await IsKnownSoon(outcome) && co_await outcome == SaleOutcome::NotMade;
 }
 
 }  // namespace shop::payment

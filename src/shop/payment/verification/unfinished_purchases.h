@@ -21,6 +21,16 @@ struct MatchTable {
     virtual bool Tell(const std::string& text) = 0;
 };
 
+/// What is known of a purchase whose answer didn't arrive.
+enum class SaleOutcome {
+    Open,  // it is being asked for
+    NotMade,
+    Made,
+    Unclear  // nothing tells it
+};
+SaleOutcome OutcomeOf(bool isMade);
+engine::Task<SaleOutcome> OutcomeOf(engine::Task<bool> isMade);
+
 /// Purchases of which it isn't known yet how they ended, because the game was closed or an answer was lost.
 ///
 /// What was paid in a store stays there until it is consumed. So at each start, before each purchase and after a failed
@@ -44,13 +54,13 @@ public:
     /// Consumes a purchase that the player knows to be delivered.
     void CloseDelivered(const std::string& purchaseToken);
 
-    /// Waits for the answer whether a purchase was made, behind an overlay that says so. Empty when that takes too
-    /// long: then the player is told as soon as it is known, and nothing else can be bought until then.
-    engine::Task<std::optional<bool>> Await(engine::Task<bool> isMade);
+    /// Waits for the answer whether a purchase was made, behind an overlay that says so. Open when that takes too long:
+    /// then the player is told as soon as it is known, and nothing else can be bought until then.
+    engine::Task<SaleOutcome> Await(engine::Task<SaleOutcome> outcome);
     /// The same without the wait, for a purchase that began before a restart.
-    void TellLater(engine::Task<bool> isMade);
+    void TellLater(engine::Task<SaleOutcome> outcome);
     /// False while an earlier purchase is open, after having waited for it in the same way. Also false when the wait
-    /// has shown that it was made, since the player may be trying to buy the same again.
+    /// has shown that it was made, or may have been, since the player may be trying to buy the same again.
     engine::Task<bool> IsNothingOpen();
 
     // Seconds. A new attempt to buy waits for at least one more question.
@@ -71,7 +81,8 @@ private:
     };
     foundation::PerAccount<Products> products_;
     engine::Ref<StoreSale> sale_;
-    std::optional<engine::Task<bool>> settling_, open_;
+    std::optional<engine::Task<bool>> settling_;
+    std::optional<engine::Task<SaleOutcome>> open_;
 };
 
 }  // namespace shop::payment
