@@ -403,7 +403,8 @@ TEST_F(Accounts, ACodeThatIsSpentBecauseTheAnswerGotLostHasLinkedTheNumber) {
     http.On("GET", "/api/player/7/", Player(7));
     EXPECT_EQ(Await(account->SendSyncMobileVerifyRequest("09123456789", "1")), wrong);
     http.On("GET", "/api/player/7/", Player(7, {{"mobile_number", "+989123456789"}}));
-    EXPECT_EQ(Await(account->SendSyncMobileVerifyRequest("09123456789", "1")), "");
+    for (const char* typed : {"09123456789", "0912 345 6789", "+98 912 345 67 89"})
+        EXPECT_EQ(Await(account->SendSyncMobileVerifyRequest(typed, "1")), "") << typed;
     EXPECT_EQ(Await(account->SendSyncMobileVerifyRequest("09120000000", "1")), wrong);
 }
 

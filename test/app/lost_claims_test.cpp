@@ -83,7 +83,7 @@ protected:
                  Forget("gift code SALAM");
                  Popups().OpenPopup<rewards::Popup_GiftCode>()->GetNode().FindBelow<engine::TextInput>()->Set("salam");
              },
-             [this] { Tap("Submit"); }, "کد هدیه ثبت شد", kPrizeArrived},
+             [this] { Tap("Submit"); }, "این کد ثبت شده", kPrizeArrived},
             {"a channel's reward", "GET /api/media_link/{id}/reward",
              [this] {
                  Forget("media_links");

@@ -14,6 +14,9 @@ struct Clan {
 struct RenameRequest : Request<> {
     explicit RenameRequest(const std::string& name) : Request(POST, "/api/clan/name/", {{"name", name}}) {}
 };
+struct LeaveRequest : Request<> {
+    LeaveRequest() : Request(POST, "/api/clan/leave/") {}
+};
 struct OwnClanRequest : Request<Clan> {
     OwnClanRequest() : Request(GET, "/api/clan/") {}
 };
@@ -88,6 +91,30 @@ TEST_F(SendOnce, KnowsWhatIsNewByAskingBeforeToo) {
     http.On("GET", "/api/clan/", {.fault = kDropped});
     EXPECT_FALSE(Await(rename()));
     EXPECT_EQ(Sent(), 2u) << "it could not be judged afterwards";
+}
+
+TEST_F(SendOnce, AsksOnWhenAProxyRefusesTheQuestion) {
+    const auto isGone = [](const Reply<Clan>& own, std::monostate) { return !own.data; };
+    for (const char* call : {"/api/clan/name/", "/api/clan/leave/"})
+        http.Once("POST", call, {.fault = kDropped});
+    http.On("GET", "/api/clan/", {.status = 404, .body = "<html>404 Not Found</html>"});
+    const auto renamed = Rename("new");
+    const auto left = net::SendOnce(LeaveRequest(), OwnClanRequest(), std::monostate(), isGone);
+    loop.Run(20);
+    EXPECT_FALSE(renamed.Done());
+    EXPECT_FALSE(left.Done());
+    http.On("GET", "/api/clan/", {{"detail", "you have no clan"}}, 404);
+    EXPECT_FALSE(Await(renamed));
+    EXPECT_TRUE(Await(left));
+}
+
+TEST_F(SendOnce, RepeatsACallUntilItIsAccepted) {
+    const auto rename = [] { return RepeatUntilKnown(RenameRequest("new"), "named_so"); };
+    for (const auto& [again, isDone] : {std::pair(R"({"code": "named_so"})", true), {R"({"name": ["rude"]})", false}}) {
+        http.Once("POST", "/api/clan/name/", {.fault = kDropped});
+        http.On("POST", "/api/clan/name/", {.status = 400, .body = again});
+        EXPECT_EQ(bool(Await(rename())), isDone) << again;
+    }
 }
 
 TEST_F(SendOnce, LetsThePlayerGoAndSendsNothingTwice) {

@@ -296,7 +296,7 @@ TEST_F(Prizes, AGiftCodesRefusalIsSaidAndTheCodeIsKept) {
     http.Once("POST", path, {{"code", "code_already_used"}}, 400);
     Tap("Submit");
     Settle();
-    EXPECT_TRUE(Shows("کد هدیه ثبت شد")) << "the lost answer had accepted it";
+    EXPECT_TRUE(Shows("این کد ثبت شده")) << "the lost answer had accepted it";
     EXPECT_EQ(http.Count("GET", wallet), refreshes + 1);
 }
 

@@ -64,6 +64,8 @@ TEST_F(LostAnswers, AGroupIsChangedOnceAndPaidOnce) {
         const UpdateGroupRequestDto renamed{.GroupId = id, .Name = "گرگ‌ها"};
         EXPECT_TRUE(IsDone("POST " + group + "update_settings/", fault, [&] { return groups.UpdateGroup(renamed); }));
         EXPECT_EQ(Amount("coin"), coins - price["change_name_cost"]["amount"].Int());
+        const UpdateGroupRequestDto described{.GroupId = id, .Info = fault + " تا صبح بیداریم\n"};
+        EXPECT_TRUE(IsDone("POST " + group + "update_settings/", fault, [&] { return groups.UpdateGroup(described); }));
 
         const auto before = Amount("gem"), gift = practice::groups::Rules(server)["gifts"][2]["amount"].Int();
         const std::string donate = "POST " + path + "donation/{id}/donate/";

@@ -239,6 +239,28 @@ TEST_F(SupporterScreens, AFailedSubmissionLosesNothingAndASupportIsUsedOnce) {
     EXPECT_FALSE(Result(CancelSupporterRequester::Request(409)));  // another player's
 }
 
+TEST_F(SupporterScreens, WhoHasLeftThePanelHearsThatTheMottoWasPublished) {
+    const std::string submit = "POST /api/advance_supporter/unused/{id}/submit_supporter/";
+    Start();
+    auto& panel = OpenPanel();
+    Type(panel, "MottoInputField", "سلام شهر");
+    panel.continueButton->Click();
+    Settle(2);
+    Fail(submit.c_str(), "drop x1");
+    Fail("GET /api/advance_supporter/unused/", "503");
+    const auto preview = OpenPopupOf<SubmitSupporterPanelPreviewVornView>();
+    preview->submitButton->Click();
+    ASSERT_TRUE(Says("جواب سرور نرسید"));
+    preview->submitButton->Click();
+    EXPECT_TRUE(Says("نتیجهٔ دفعهٔ قبل هنوز معلوم نیست"));
+    preview->draftButton->Click();
+    ASSERT_TRUE(RunUntil([] { return !Popups().CurrentPopup(); }));
+    server.Heal();
+    EXPECT_TRUE(Says("«ثبت شعار» انجام شد"));
+    EXPECT_EQ(server.Calls(submit).size(), 1u);
+    EXPECT_FALSE(Has("supporter_drafts")) << "no support is left";
+}
+
 TEST_F(SupporterScreens, TheServersRecordsCanBeReadInTheirOtherForms) {
     Start();
     server.Change("supporter.json", "honorary.cups", 0);

@@ -101,6 +101,19 @@ TEST_F(RefreshTest, WaitsLongerAfterEachFailure) {
     EXPECT_FALSE(Spins(*social));
 }
 
+TEST_F(RefreshTest, AFailedRefreshIsTriedAgainUntilItSucceeds) {
+    foundation::FlagsHolder::Get().IsMainMenuLoaded = true;
+    loop.Run(5);
+    social->succeeds = false;
+    scheduler->RequestRefresh(GamePages::SOCIAL);
+    loop.Run(8);
+    EXPECT_EQ(social->refreshes, 2);
+    EXPECT_EQ(TakeErrors().size(), 2u);
+    social->succeeds = true;
+    loop.Run(60);
+    EXPECT_EQ(social->refreshes, 3);
+}
+
 TEST_F(RefreshTest, ALateAnswerCountsAsFailureAndHoldsNobodyUp) {
     foundation::FlagsHolder::Get().IsMainMenuLoaded = true;
     social->answers = false;

@@ -386,9 +386,10 @@ Task<std::string> UserAccountManager::SendSyncMobileVerifyRequest(std::string mo
     co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
 }
 
-/// The server may spell a number with the country's code, and an address in small letters.
+/// The server may spell a number without spaces and with the country's code, and an address in small letters.
 Task<bool> UserAccountManager::HasLinked(std::string contact) {
     constexpr std::size_t kDigitsAfterPrefix = 10;
+    std::erase(contact, ' ');
     if (!co_await GetThisUserProfile()) co_return false;
     const std::string number = Data<SyncedMobile>(), address = engine::Lower(Data<SyncedEmail>());
     const bool isNumber =

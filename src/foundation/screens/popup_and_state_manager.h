@@ -11,8 +11,8 @@ namespace foundation {
 ///     if (auto* rate = Popups().OpenPopup<Popup_RateApp>()) rate->Setup(stars);
 ///
 ///     // Or when the player is free; set up only if this object still lives then:
-///     Popups().EnqueuePopup<Popup_RateApp>(PopupQueuePriority::RateApp, {this, [this](Popup_RateApp& rate) {
-///     rate.Setup(stars_); }});
+///     const auto setup = [this](Popup_RateApp& rate) { rate.Setup(stars_); };
+///     Popups().EnqueuePopup<Popup_RateApp>(PopupQueuePriority::RateApp, {this, setup});
 class GeneralPurposePopupAndStateManager : public PrimitiveGameManager, public QueuedPopups {
 public:
     static GeneralPurposePopupAndStateManager* Instance();

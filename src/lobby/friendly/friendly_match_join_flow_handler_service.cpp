@@ -336,7 +336,7 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::CheckIfCanUserRejoinAFriendlyMat
                     : "[checkIfCanUserRejoinAFriendlyMatch]: CANT REJOIN");
     if (allowed)
         CacheMatchInfo(*reply);
-    else if (reply.success || net::IsRefusal(reply))  // otherwise the match may still be there
+    else if (reply.success || net::IsReasonedRefusal(reply))  // otherwise the match may still be there
         SetData<LastFriendlyMatchID>("");
     co_return allowed;
 }

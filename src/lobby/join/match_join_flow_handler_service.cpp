@@ -242,7 +242,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
     auto reply = co_await CanRejoinRequest(Data<LastMatchID>()).Send();
     const bool allowed = StoreResponse(reply);
     LogInfo(allowed ? "[MatchJoinFlowHandler]: CAN REJOIN" : "[MatchJoinFlowHandler]: CANT REJOIN");
-    const bool isAnswered = reply.success || net::IsRefusal(reply);
+    const bool isAnswered = reply.success || net::IsReasonedRefusal(reply);
     if (!allowed && isAnswered) {  // otherwise the match may still be there
         SetData<LastMatchID>("");
         engine::Preferences::Set("TOURNAMENT_ID", "");

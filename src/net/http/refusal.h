@@ -12,6 +12,12 @@ inline bool IsRefusal(const RawReply& reply) {
     return reply.status >= 400 && reply.status < 500;
 }
 
+/// The same with a reason, which only the game's own server gives. A proxy, or a server that is still starting, may
+/// refuse anything at all.
+inline bool IsReasonedRefusal(const RawReply& reply) {
+    return IsRefusal(reply) && !(reply.code.empty() && reply.detail.empty());
+}
+
 /// For the end of a load.
 template <class T> foundation::LoadOutcome OutcomeOf(const Reply<T>& reply) {
     foundation::LoadOutcome outcome = bool(reply);

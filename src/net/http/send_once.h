@@ -82,11 +82,13 @@ engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRe
     Reply<T> reply = co_await request.Send();
     if (!IsOutcomeUnknown(reply)) co_return reply;
 
+    // Sent again, the call is refused as it would have been at first, and nothing is lost by another attempt.
+    const bool isOwnQuestion = question.Address() == request.Address();
     if (who == WhoWaits::Player) call->LoseReply();
     constexpr int kDenials = 2;  // the call may reach the server after the first question
     for (int denials = 0;; co_await engine::RealSeconds(OpenCall::kQuestionPause)) {
         const Reply<Seen> seen = co_await question.Send();
-        const bool isAnswered = seen || IsRefusal(seen);
+        const bool isAnswered = seen || (isOwnQuestion ? IsRefusal(seen) : IsReasonedRefusal(seen));
         if constexpr (std::is_invocable_v<Find, const Reply<Seen>&, const Wanted&>) {
             if (isAnswered) reply.data = ToData<T>(find(seen, wanted));
         } else if constexpr (kCompares) {

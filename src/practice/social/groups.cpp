@@ -161,7 +161,7 @@ void WelcomeNewcomer(Server& server, std::int64_t player) {
 
 std::string CheckedText(const Json& text, std::size_t maxBytes) {
     if (!text.IsString() || text.String().size() > maxBytes) throw Refusal(400, "invalid", "این متن پذیرفته نیست");
-    return text.String();
+    return engine::Trimmed(text.String());
 }
 
 std::string CheckedName(const Json& name) {

@@ -126,17 +126,19 @@ RequestedData<Banners> UnusedSupportBannersGetterRequester::Request(std::string 
 }
 
 /// A support serves once, so those that are left tell whether the server has used it.
-static Task<bool> Use(int supportId, net::Request<> request) {
+static Task<net::Reply<net::NoData>> Use(int supportId, const net::Request<>& request) {
     const auto isUsed = [](const SupportDtos& unused, int wanted) {
-        return !unused.Next &&
+        return !unused.Next &&  // it may be on a further page
                std::ranges::none_of(unused.Results, [&](auto& support) { return support && support->Id == wanted; });
     };
-    co_return bool(co_await net::SendOnce(request, UnusedSupportBannersGetterRequest(""), supportId, isUsed));
+    return net::SendOnce(request, UnusedSupportBannersGetterRequest(""), supportId, isUsed);
 }
 
-Task<bool> SubmitSupporterRequester::Request(SubmitSupporterDto dto) {
+Task<net::Reply<net::NoData>> SubmitSupporterRequester::Request(const SubmitSupporterDto& dto) {
     return Use(ParseId(dto.SupportId).value_or(0), SubmitSupportRequest(dto));
 }
-Task<bool> CancelSupporterRequester::Request(int supportId) { return Use(supportId, CancelSupportRequest(supportId)); }
+Task<net::Reply<net::NoData>> CancelSupporterRequester::Request(int supportId) {
+    return Use(supportId, CancelSupportRequest(supportId));
+}
 
 }  // namespace supporter

@@ -54,10 +54,10 @@ struct UnusedSupportBannersGetterRequester {
     static RequestedData<Banners> Request(std::string query = "");
 };
 struct SubmitSupporterRequester {
-    static engine::Task<bool> Request(SubmitSupporterDto dto);
+    static engine::Task<net::Reply<net::NoData>> Request(const SubmitSupporterDto& dto);
 };
 struct CancelSupporterRequester {
-    static engine::Task<bool> Request(int supportId);
+    static engine::Task<net::Reply<net::NoData>> Request(int supportId);
 };
 
 }  // namespace supporter

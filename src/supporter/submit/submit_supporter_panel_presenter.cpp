@@ -7,6 +7,7 @@
 #include "engine/kernel/template.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
+#include "net/http/send_once.h"
 #include "rewards/receiver/reward_receiver_service.h"
 #include "supporter/banner/support_banner_view_manager.h"
 #include "supporter/model/banner_texts.h"
@@ -16,7 +17,7 @@
 #include "supporter/submit/support_submission_events.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
-#include "ui/toasts/toasts.h"
+#include "ui/toasts/late_outcome.h"
 
 using namespace engine;
 using foundation::Popups;
@@ -36,6 +37,14 @@ int MottoLimitOf(const std::string& supportType) {
     const auto& limits = BaseData().GetSupportTiersCharLimit();
     const auto limit = limits.find(std::to_string(BaseData().RetrieveSupporterTypeTier(supportType)));
     return limit == limits.end() ? kDefaultMottoLimit : limit->second;
+}
+
+/// Goes on after the panel has closed.
+Task<net::Reply<net::NoData>> TellOutcome(Task<net::Reply<net::NoData>> sent, std::string action) {
+    const auto reply = co_await ui::ToastWhenLate(std::move(sent), Texts::Get("supporter.action." + action));
+    if (!reply && !reply.isLate) ToastOf("supporter.failed");
+    if (reply) Raise(UpdateDraftedSupportsIconView());
+    co_return reply;
 }
 
 /// A banner that is not published can't be reacted to or reported.
@@ -88,12 +97,14 @@ private:
     BannerInputs keptInputs_;  // those that are in a draft, or that need none
     LifeMark account_ = foundation::AccountLifetime().Life();
     std::optional<Task<>> running_;  // a second tap meanwhile does nothing
+    std::optional<Task<>> sending_;  // may seek its outcome for long, and the panel can be left meanwhile
 
-    auto OneAtATime(Task<> (SubmitSession::*action)()) {
-        return [this, action] {
-            if (!running_ || running_->Done()) running_ = (this->*action)();
+    auto OneAtATime(Task<> (SubmitSession::*action)(), std::optional<Task<>> SubmitSession::* last) {
+        return [this, action, last] {
+            if (!net::IsStillOpen(this->*last)) this->*last = (this->*action)();
         };
     }
+    auto OneAtATime(Task<> (SubmitSession::*action)()) { return OneAtATime(action, &SubmitSession::running_); }
 };
 
 void SubmitSession::Begin(SubmitSupporterPanelVornView& panel, const BannerPtr& support, OpenedFrom origin) {
@@ -152,7 +163,7 @@ void SubmitSession::WireButtons() {
     panel_->closeButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
     panel_->draftButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
     panel_->backPressed.Add(this, OneAtATime(&SubmitSession::GoBack));
-    panel_->cancelButton->SetClick(this, OneAtATime(&SubmitSession::AskToCancel));
+    panel_->cancelButton->SetClick(this, OneAtATime(&SubmitSession::AskToCancel, &SubmitSession::sending_));
     panel_->continueButton->SetClick(this, OneAtATime(&SubmitSession::ShowPreview));
 }
 
@@ -164,7 +175,7 @@ Task<> SubmitSession::ShowPreview() {
     }
     if (!banner) co_return;
     preview_ = Popups().OpenPopup<SubmitSupporterPanelPreviewVornView>();
-    preview_->submitButton->SetClick(this, OneAtATime(&SubmitSession::Submit));
+    preview_->submitButton->SetClick(this, OneAtATime(&SubmitSession::Submit, &SubmitSession::sending_));
     preview_->draftButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
     ShowUnpublished(banner, *preview_->supportBannerViewPlacement);
 }
@@ -172,12 +183,12 @@ Task<> SubmitSession::ShowPreview() {
 Task<> SubmitSession::Submit() {
     const ui::Loading loading(Texts::Get("busy.sending"));
     const SubmitSupporterDto dto = BuildSubmission();
-    if (!co_await SubmitSupporterRequester::Request(dto)) co_return ToastOf("supporter.failed");
+    const auto sent = co_await TellOutcome(SubmitSupporterRequester::Request(dto), "submit");
+    if (!sent) co_return;
     keptInputs_ = panel_->GetInputs();
-    Raise(UpdateDraftedSupportsIconView(), this);
     SendEvents(dto);
     ClosePopups();
-    ToastOf("supporter.submit.sent");
+    if (!sent.isLate) ToastOf("supporter.submit.sent");
 }
 
 Task<> SubmitSession::SaveDraftAndClose() {
@@ -204,9 +215,8 @@ Task<> SubmitSession::AskToCancel() {
                                           .CancelButtonTitle = Texts::Get("supporter.no")}))
         co_return;
     const ui::Loading loading(Texts::Get("busy.removing"));
-    if (!co_await CancelSupporterRequester::Request(support_->Id())) co_return ToastOf("supporter.failed");
+    if (!co_await TellOutcome(CancelSupporterRequester::Request(support_->Id()), "cancel")) co_return;
     keptInputs_ = panel_->GetInputs();
-    Raise(UpdateDraftedSupportsIconView(), this);
     ClosePopups();
 }
 

@@ -9,8 +9,7 @@ namespace ui {
 ///
 ///     class ShopPage final : public ui::SinglePageController {
 ///         engine::Task<> PrepareState() override { auto packages = Load(); co_await packages; Fill(); }
-///         void GoToSection() override { if (dynamic_cast<const
-///         ui::VirtualCurrencySectionType*>(targetSectionType.get())) ScrollToCoins(); }
+///         void GoToSection() override { ScrollTo(*targetSectionType); }
 ///     };
 class SinglePageController : public BaseView {
 public:

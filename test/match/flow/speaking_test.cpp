@@ -131,6 +131,7 @@ TEST_F(SpeakingTurns, GameMasterCanEndTheOwnSpeech) {
     model.GameMasterId = 0;
     Tell(GameMasterChallengeSpeakingResponse{.PlayerTurnDto = Turn(0)});
     ASSERT_TRUE(RunUntil([&] { return At<PlayerSpeakView>(0); }));
+    EXPECT_TRUE(Shows("شهر سراپا گوش است")) << "and names no suspect, as the game master knows all roles";
     Tap("پایان صحبت");
     EXPECT_EQ(Sent<SkippingSpeakRequestModel>().size(), 1u);
     Speak(3);

@@ -390,7 +390,7 @@ TEST_F(Purchases, AnyLostAnswerOnTheRoadOfMoneyBuysOnce) {
     int bought = 0;
     for (const std::string& route : {std::string("POST /store/pay/"), kVerifyRoute, std::string("POST /store/consume/"),
                                      std::string("GET /store/purchases/")})
-        for (const char* fault : {"drop x1", "late 20 x1", "503 busy x1", "429 slow_down x1", "garbage x1"}) {
+        for (const char* fault : {"drop x1", "late 20 x1", "503 busy x1", "429 slow_down x1", "garbage x1", "404 x2"}) {
             SCOPED_TRACE(route + " " + fault);
             const bool isPaidFor = !(route == "POST /store/pay/" && std::isdigit(fault[0]));
             auto purchase = Buy(GemsForMoney());

@@ -293,6 +293,19 @@ TEST_F(ClanScreensTest, ATagIsExtendedBeforeItsDeadlineAndRenewedAfterIt) {
     EXPECT_EQ(CoinsOnServer(), 380);
 }
 
+TEST_F(ClanScreensTest, NoTagIsOfferedUntilItIsKnownWhetherThereIsOne) {
+    GiveTag(Book().Found({.name = "یاران", .joinState = "open", .avatar = 1}, OwnId()), 30 * 24h);
+    server.Fail("GET /v1/api/clan/tag/", Fault::Parse("503"));
+    OpenPage();
+    ASSERT_TRUE(Says("یاران"));
+    EXPECT_FALSE(Has("Submit Tag"));
+    EXPECT_FALSE(Has("Manage Tag"));
+    server.Heal();
+    EXPECT_TRUE(Says("YAR")) << "the page loads its data again";
+    EXPECT_FALSE(Has("Submit Tag"));
+    EXPECT_TRUE(Has("Manage Tag"));
+}
+
 TEST_F(ClanScreensTest, ALackOfCoinsLeadsToTheShop) {
     OpenPage();
     Tap("Create Clan");

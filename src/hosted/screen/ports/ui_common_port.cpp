@@ -148,7 +148,9 @@ void UICommonPort::ShowTurn(const SpeakingTurn& turn) {
     }
     const int myId = Seats().GetMyId();
     const int speaker = turn.currentSpeakerId;
-    const std::string doing = turn.isDefence ? "match_flow.defending." : "match_flow.speaking.";
+    const std::string doing = turn.isDefence        ? "match_flow.defending."
+                              : speaker == kGodSeat ? "match_flow.leading."
+                                                    : "match_flow.speaking.";
     PlaySound(speaker == myId ? SoundType::YourTurn : SoundType::GameStagesNextPlayer);
     if (speaker == myId)
         SetTitle(turn.isDefence ? Title::YourDefenseTime : Title::YourSpeakTime);

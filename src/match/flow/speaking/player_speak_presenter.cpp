@@ -10,8 +10,9 @@ namespace match {
 PlayerSpeakPresenter::PlayerSpeakPresenter()
     : SpeakingFloor(&UIStateCleaner::RegisterViewToGetClean<DaySpeakingState>) {}
 
-/// In the introduction round nobody has done anything yet that one could suspect.
+/// In the introduction round nobody has done anything yet that one could suspect, and the game master knows all roles.
 std::string PlayerSpeakPresenter::WhatSpeakersDo(Kind kind) {
+    if (kind == Kind::GameMaster) return "leading";
     return kind == Kind::BlindDay ? "introducing" : "speaking";
 }
 

@@ -24,7 +24,8 @@ engine::Task<PurchaseVerificationStatus> SendVerification(billing::VerificationM
     if (reply) co_return PurchaseVerificationStatus::Success;
     if (reply.code == kShouldConsume) co_return PurchaseVerificationStatus::ShouldConsume;
     if (reply.code == kConsumedBefore) co_return PurchaseVerificationStatus::AlreadyConsumed;
-    co_return net::IsRefusal(reply) ? PurchaseVerificationStatus::Failure : PurchaseVerificationStatus::Unanswered;
+    co_return net::IsReasonedRefusal(reply) ? PurchaseVerificationStatus::Failure
+                                            : PurchaseVerificationStatus::Unanswered;
 }
 
 using DefaultPackagePurchaseVerifierRequester = engine::Task<PurchaseVerificationStatus> (*)(billing::VerificationModel,

@@ -35,7 +35,7 @@ void ForgetClan() {
     Container<ClanContainer>().SetClan(std::nullopt);
     Container<ClanMemberPolicyContainer>().SetClanMemberAdditionPolicy(std::nullopt);
     Container<UserMembershipContainer>().Initialize(std::nullopt);
-    Container<ClanTagContainer>().InitializeTag(std::nullopt);
+    Container<ClanTagContainer>().ForgetTag();
     Container<JoinRequestsContainer>().Initialize({}, 0);
     Container<ClanActionsHistoryContainer>().Initialize({});
 }

@@ -106,7 +106,16 @@ struct TagRules {
 
 class ClanTagContainer final : public ClanInitializer {
 public:
-    void InitializeTag(std::optional<ClanTag> clanTag) { *tag_ = std::move(clanTag); }
+    void InitializeTag(std::optional<ClanTag> clanTag) {
+        *tag_ = std::move(clanTag);
+        *isTagKnown_ = true;
+    }
+    void ForgetTag() {
+        tag_->reset();
+        *isTagKnown_ = false;
+    }
+    /// False until it is loaded: the clan may have one all the same.
+    bool IsTagKnown() const { return *isTagKnown_; }
     bool IsThereAnyTag() const { return tag_->has_value(); }
     std::optional<ClanTag>& GetClanTag() { return *tag_; }
 
@@ -121,6 +130,7 @@ public:
 
 private:
     foundation::PerAccount<std::optional<ClanTag>> tag_;
+    foundation::PerAccount<bool> isTagKnown_;
     foundation::PerAccount<std::optional<bool>> isMyTagHidden_;
     TagRules rules_;
 };

@@ -105,10 +105,11 @@ constexpr auto kFindNew = [](const MyGroupsResponse& now, const MyGroupsResponse
 constexpr auto kFindChanges = [](const GroupResponse& group,
                                  const UpdateGroupRequestDto& wanted) -> std::optional<UpdateGroupResponse> {
     const auto is = [](const auto& wish, const auto& value) { return !wish || *wish == value; };
+    const auto info = wanted.Info ? std::optional(Trimmed(*wanted.Info)) : std::nullopt;
     const bool isDone =
         wanted.Name
             ? Trimmed(*wanted.Name) == Trimmed(group.Name)
-            : (is(wanted.Image, group.Image) && is(wanted.Banner, group.BannerImage) && is(wanted.Info, group.Info) &&
+            : (is(wanted.Image, group.Image) && is(wanted.Banner, group.BannerImage) && is(info, Trimmed(group.Info)) &&
                is(wanted.IsSearchable, group.IsSearchable) && is(wanted.HideMembers, group.HideMembers) &&
                is(wanted.MinimumCup, group.MinimumCup) && is(wanted.JoinMemberState, group.Accessibility()));
     if (!isDone) return std::nullopt;
@@ -291,7 +292,7 @@ Replied<> GroupServerManager::GiveNickName(const std::string& nickname, int play
     using Wanted = std::pair<int, std::string>;
     const auto hasNickname = [](const GroupResponse& group, const Wanted& wanted) {
         return std::ranges::any_of(group.Members, [&](const Member& member) {
-            return member.User.ID == wanted.first && member.Nickname == wanted.second;
+            return member.User.ID == wanted.first && Trimmed(member.Nickname) == Trimmed(wanted.second);
         });
     };
     return Logged(net::SendOnce(SetNicknameRequestAndResponse(nickname, playerId, groupId),

@@ -51,8 +51,9 @@ void ClanMainPagePresenter::Setup() { Setuper<ClanMainClanDataSetupper>().Setup(
 void ClanMainPagePresenter::Propagate(const ClanMainData& data) {
     const bool isLeader = data.userClanRole == ClanRole::Leader;
     settingsButton->SetActive(isLeader);
-    tagButton->SetActive(isLeader);
-    submitTagButton->SetActive(isLeader && data.tagState == TagState::NoneTag);
+    const bool canManageTag = isLeader && Container<ClanTagContainer>().IsTagKnown();
+    tagButton->SetActive(canManageTag);
+    submitTagButton->SetActive(canManageTag && data.tagState == TagState::NoneTag);
 
     GetNode().FindAbove<ClanTagManagementPresenter>()->SetTagState(data.tagState);
     tagStateSectionPresenter->Setup(data.tagState, data.clanData.tag);
