@@ -27,12 +27,12 @@ struct FinishMatchRequest : net::Request<> {
     }
 };
 
-/// Ends with the server's answer. A refusal that gives no reason may be a proxy's.
+/// Ends with the server's answer.
 Task<> PostResult(std::string match, MatchStatsData stats) {
     constexpr double kLongestPause = 10;
     for (foundation::RetryPause pause(kLongestPause);; co_await pause.Next()) {
         const auto reply = co_await FinishMatchRequest(match, stats).Send();
-        if (reply || (net::IsRefusal(reply) && !(reply.code + reply.detail).empty())) co_return;
+        if (reply || net::IsReasonedRefusal(reply)) co_return;
     }
 }
 
