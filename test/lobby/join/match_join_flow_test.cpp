@@ -165,7 +165,7 @@ TEST_F(MatchJoinFlowTest, AMatchIsForgottenOnlyIfTheServerSaysSo) {
     http.Once("POST", "/api/match/m1/re_join/", {.fault = HttpResponse::Fault::Dropped});
     EXPECT_FALSE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
     EXPECT_EQ(Data<foundation::LastMatchID>(), "m1.nakama-node-1");
-    for (int trouble : {502, 429}) {
+    for (int trouble : {502, 429, 404}) {  // without a reason, as from a proxy
         http.Once("POST", "/api/match/m1/re_join/", Json::Object(), trouble);
         EXPECT_FALSE(Result(flow.CheckIfCanUserCanRejoinAMatch()));
     }

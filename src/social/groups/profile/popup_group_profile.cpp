@@ -31,7 +31,7 @@ Task<bool> AskToJoin(int groupId) {
     if (!co_await server.JoinGroup(groupId, GroupAccessibilityType::request_only)) co_return false;
     auto ownGroups = co_await server.MyGroups();
     loading.reset();
-    const auto isAnswered = [&] { return ownGroups || net::IsReasonedRefusal(ownGroups); };
+    const auto isAnswered = [&] { return ownGroups || net::IsRefusal(ownGroups); };
     if (!isAnswered()) foundation::Raise(net::OutcomeIsSought(net::OutcomeIsSought::After::LongWait));
     while (!isAnswered()) {
         co_await RealSeconds(kPauseSeconds);
