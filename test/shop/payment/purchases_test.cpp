@@ -281,11 +281,27 @@ TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     SetWallet(0, 0);
     server.Fail(kBuyRoute, Fault::Parse("late 13 x1"));
     EXPECT_EQ(WhyNot(Buy(ForGems(11))), "خریدت را بررسی می‌کنیم");
-    EXPECT_TRUE(Says("خرید انجام نشد")) << "a late refusal is none the less one";
+    EXPECT_TRUE(Says("خریدی که بررسی کردیم انجام نشد")) << "a late refusal is none the less one";
+}
+
+TEST_F(Purchases, NewsOfOnePurchaseIsNotTakenForThatOfTheNext) {
+    SetWallet(0, 12);
+    server.Fail(kBuyRoute, Fault::Parse("500 broken"));
+    auto purchase = Buy(ForGems(11));
+    ASSERT_TRUE(RunUntil([&] { return !server.Calls(kBuyRoute).empty(); }));
+    server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
+    EXPECT_EQ(WhyNot(purchase), "خریدت را بررسی می‌کنیم");
+    ui::Popup_Message::Show({.Title = "فروشگاه"});  // the news waits for its end
+    server.Heal();
+    EXPECT_TRUE(Succeeds(Buy(ForGems(11))));
+    foundation::Popups().CloseAllPopups();
+    EXPECT_TRUE(Says("خریدی که بررسی کردیم انجام نشد"));
+    Picture("checked_purchase_not_made");
 }
 
 TEST_F(Purchases, AnInterruptedSaleIsFoundOutAfterTheRestart) {
-    for (auto [fault, outcome] : {std::pair("drop", "خریدت رسید"), std::pair("500 broken", "خرید انجام نشد")}) {
+    for (auto [fault, outcome] :
+         {std::pair("drop", "خریدت رسید"), std::pair("500 broken", "خریدی که بررسی کردیم انجام نشد")}) {
         SetWallet(0, 7);
         server.Fail(kBuyRoute, Fault::Parse(fault));
         const std::size_t sent = server.Calls(kBuyRoute).size();

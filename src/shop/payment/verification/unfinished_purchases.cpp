@@ -78,12 +78,13 @@ engine::Task<bool> IsKnownSoon(engine::Task<SaleOutcome> outcome) {
     co_return outcome.Done();
 }
 
+/// By then the player may have bought something else, of which "nothing was bought" would not be true.
 engine::Task<> AnnounceOutcome(engine::Task<SaleOutcome> outcome) {
     const SaleOutcome known = co_await outcome;
     if (known == SaleOutcome::Made)
         AnnounceLatePurchase().StopWith(AccountLifetime());
     else
-        Tell(known == SaleOutcome::Unclear ? "payments.outcome.unclear" : "payments.outcome.not_made",
+        Tell(known == SaleOutcome::Unclear ? "payments.outcome.unclear" : "payments.checked_not_made",
              ui::DialogKind::Notice);
 }
 
