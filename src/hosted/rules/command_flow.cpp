@@ -37,6 +37,7 @@ template <class Data> void CommandFlow::Broadcast(Data data) {
 void CommandFlow::OpenWait(OpCode wait, DateTime since) {
     openWait = wait;
     waitForStartTime = since;
+    mutedIds.clear();
     waitClosed_ = false;
     acceptedChallenger_ = kNobody;
     model_.gamePlayStrategy->SetOnTimeoutAction(wait);

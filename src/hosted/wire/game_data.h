@@ -126,13 +126,14 @@ struct RoleCardControllerData {
 struct CommandFlowData {
     int currentSpeakerId = kNobody, firstSpeakerId = kNobody, challengeSpeakerId = kNobody;
     SeatIds challengeRequests;  // who has asked the current speaker for a challenge
+    SeatIds mutedIds;           // by the game master, until the next phase
     bool hasFirstSpoken = false, canCurrentSpeakerGiveChallenge = false;
     int onCompleteVoiceId = 0;  // 0: the day's speeches go on; otherwise the defences
     int maxNightActionCount = 0, startedHandshakes = 0;
     Pair<int, SeatIds> handshakeSelectState{kNobody};  // who chooses, and among whom
     DateTime waitForStartTime;
     OpCode openWait = OpCode::Default;  // the last command that asked for answers
-    FIELDS(currentSpeakerId, firstSpeakerId, challengeSpeakerId, challengeRequests, hasFirstSpoken,
+    FIELDS(currentSpeakerId, firstSpeakerId, challengeSpeakerId, challengeRequests, mutedIds, hasFirstSpoken,
            canCurrentSpeakerGiveChallenge, onCompleteVoiceId, maxNightActionCount, startedHandshakes,
            handshakeSelectState, waitForStartTime, openWait)
 };

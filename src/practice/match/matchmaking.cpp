@@ -182,7 +182,13 @@ private:
         // Players and masters pay differently for a match with a master, and only the queue is told who asks.
         const bool isCheckedByQueue = !asMaster && type["name"] == Json("server_authoritative_god");
         if (!isCheckedByQueue) CheckEntry(call, type, asMaster);
-        return type.Get("hosted", false) ? relay_.Servers() : Servers();
+        return type.Get("hosted", false) ? RelayServers(call) : Servers();
+    }
+
+    /// For a hosted match, unless that would put another device of the player out.
+    Json RelayServers(const Call& call) {
+        if (relay_.IsUsedElsewhere({call.player, call.device})) throw Refusal(403, "ALREADY_IN_GAME");
+        return relay_.Servers();
     }
 
     /// For a match that this server runs.
@@ -236,7 +242,7 @@ private:
             return Servers();
         });
         server_.Post("/api/match/{id}/can_spectate/", [this](Call& call) {
-            if (relay_.CanBeWatched(call.path["id"])) return relay_.Servers();
+            if (relay_.CanBeWatched(call.path["id"])) return RelayServers(call);
             if (!rooms_.CanBeWatched(call.path["id"])) throw Refusal(404, "match_finished", "این بازی تمام شده است");
             return Servers();
         });

@@ -49,7 +49,7 @@ Relay::Relay(Server& server)
 }
 
 int Relay::Accept(const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
-    const std::int64_t player = server_.PlayerOf(request.Header("authorization"));
+    const auto [player, device] = server_.ClientOf(request.Header("authorization"));
     if (!player || request.Header(wire::kServerKeyHeader) != serverKey_) return 401;
     for (auto& [older, connection] : std::map(connections_)) {
         if (connection.player != player) continue;
@@ -57,12 +57,21 @@ int Relay::Accept(const WebRequest& request, const std::shared_ptr<WebSocket>& s
         Disconnect(older);
     }
     const int id = ++lastConnection_;
-    connections_[id] = {player, socket};
+    connections_[id] = {player, device, socket};
     socket->received = [this, id](const std::string& text, bool) {
         engine::Guarded("relay", [&] { Receive(id, text); });
     };
     socket->closed = [this, id] { Disconnect(id); };
     return 101;
+}
+
+bool Relay::IsUsedElsewhere(const Client& client) {
+    return std::ranges::any_of(connections_, [&](auto& entry) {
+        const Connection& other = entry.second;
+        if (other.player != client.player || IsSameDevice(other.device, client.device)) return false;
+        RelayRoom* room = Find(other.room);
+        return !room || (room->stage != RelayRoom::Stage::Finished && !room->Find(client.player)->IsSpectator());
+    });
 }
 
 void Relay::Disconnect(int connection) {

@@ -107,6 +107,8 @@ public:
     std::optional<int> SeatOf(const std::string& id, std::int64_t player);
     std::vector<int> PracticeSeats(const std::string& id);
     bool CanRejoin(const std::string& id, std::int64_t player);
+    /// Whether another device of the player searches or has a seat. A connection of this one would put it out.
+    bool IsUsedElsewhere(const Client& client);
     /// Whether a person is at the table of a running match.
     bool IsPlaying(std::int64_t player) const;
     /// Whether somebody, who may be a practice player, is in a lobby or at the table of a running match.
@@ -124,6 +126,7 @@ public:
 private:
     struct Connection {
         std::int64_t player = 0;
+        std::string device;
         std::shared_ptr<WebSocket> socket;
         std::string room;
     };

@@ -140,6 +140,26 @@ TEST_F(RelayMatchTest, AnotherDeviceOfThePlayerTakesTheSeatOnceAndTheFirstIsTold
     EXPECT_TRUE(Play([&] { return world.ActiveScene() == "Meta"; }, 20));
 }
 
+TEST_F(RelayMatchTest, NeitherASearchNorATVPutsOutTheDeviceThatSearchesOrPlays) {
+    ComeHome();
+    ASSERT_TRUE(ConnectsElsewhere(practice::Tokens(server).Make({me, "phone"}, "access", 24 * 3600)));
+    const auto isRefused = [&] {
+        foundation::Popups().CloseAllPopups();
+        ServiceLocator::Find<lobby::MatchStarter>().Start().Forget();
+        return Says("شاید روی دستگاهی دیگر") && other->relay->connectionStatus == NakamaConnectionStatus::Connected;
+    };
+    other->Search(1).Forget();
+    EXPECT_TRUE(isRefused());
+    ASSERT_TRUE(Play([&] { return other->agent && Theirs().State() == GameStates::DaySpeaking; }, 120)) << LogEnd();
+    EXPECT_TRUE(isRefused());
+    const std::string match = "/api/match/" + other->relay->matchmaker->GetCleanedMatchID();
+    EXPECT_EQ(Ask("POST", match + "/can_spectate/").first, 403);
+    other.reset();
+    test::RunFor(1);
+    foundation::Popups().CloseAllPopups();
+    StartMatch();
+}
+
 TEST_F(RelayMatchTest, WhoLosesTheSeatWhileComingBackDoesNotWinItBackEither) {
     ComeHome();
     StartMatch();

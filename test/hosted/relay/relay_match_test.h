@@ -56,10 +56,8 @@ struct RelayMatchTest : StartTest {
         other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
     }
     /// The player's own second device, which is `other` from then on.
-    bool ConnectsElsewhere() {
-        const Json account{{"id", me},
-                           {"uuid", server.players.Card(me)["uuid"]},
-                           {"credentials", {{"access", Data<foundation::AccessToken>()}}}};
+    bool ConnectsElsewhere(const std::string& token = Data<foundation::AccessToken>()) {
+        const Json account{{"id", me}, {"uuid", server.players.Card(me)["uuid"]}, {"credentials", {{"access", token}}}};
         other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
         return Play([connected = other->Connect()] { return connected.Done(); }, 20);
     }

@@ -498,6 +498,24 @@ TEST_F(StillTable, ARequestToCancelTakesThePlaceOfTheLastAndEndsWithTheMatch) {
     EXPECT_FALSE(Shows("the second"));
 }
 
+TEST_F(ReturningPlayer, StaysMutedByTheGameMaster) {
+    auto& voice = foundation::ServiceLocator::Register(engine::Make<Voice>());
+    const auto add = [&](auto data) { Model().commandManager->AddCommand(Model().Build(std::move(data))); };
+    PlayTo(OpCode::ActivateVoice);
+    add(ActivateVoiceCommandData{.currentSpeakerId = 0, .utcNow = foundation::Utility::GetDateTimeUtc()});
+    Model().playerController.godId = kGodSeat;
+    for (bool isMuted : {false, true}) {
+        if (isMuted) add(UpdateGodActionCommandData{.action = {int(GodAction::MutePlayer), 0, kGodSeat}});
+        RunFor(1);
+        const GameData snapshot = Model().GetGameData();
+        Model().Flow().waitForStartTime = {};  // as after a restart
+        add(SendGameDataCommandData{.gameData = snapshot, .rejoinedUserId = 0});
+        RunFor(3);
+        EXPECT_EQ(voice.isOn, !isMuted);
+        EXPECT_EQ(Manager().speakerOptionsPresenter->GetMicrophonePresenter().GetNode().Active(), !isMuted);
+    }
+}
+
 TEST_F(StillTable, APauseOfTheApplicationClosesTheMicrophone) {
     auto& voice = foundation::ServiceLocator::Register(engine::Make<Voice>());
     engine::App::paused.Raise(false);
@@ -582,7 +600,6 @@ TEST_F(HostedTable, TheServersForceHoldsOverThePlayersChoiceOfTheme) {
     EXPECT_TRUE(Manager().GetNode().At("Sky of the old theme").Active());
 }
 
-}  // namespace
 TEST_F(HostedTable, TheLargeFaceOfASpeakerHidesNoRoleFromTheGameMaster) {
     SitDown(4, 10, true);
     ASSERT_TRUE(PlayUntil([&] { return Model().Flow().openWait == OpCode::ActivateVoice; }));
@@ -600,4 +617,5 @@ TEST_F(HostedTable, TheLargeFaceOfASpeakerHidesNoRoleFromTheGameMaster) {
     }
 }
 
+}  // namespace
 }  // namespace test

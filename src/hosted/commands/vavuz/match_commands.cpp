@@ -157,7 +157,9 @@ template <> void SendGameDataCommand::Execute() {
                                           AskAgain(gameModel);
                                           // Who has closed the microphone in this very phase keeps it so.
                                           auto& flow = gameModel.Flow();
-                                          if (wasSilent && flow.waitForStartTime == phase)
+                                          const bool isMuted = Contains(flow.mutedIds, gameModel.playerController.myId);
+                                          if (isMuted) gameModel.Screen().TakeMicrophone();
+                                          if (isMuted || (wasSilent && flow.waitForStartTime == phase))
                                               flow.SetTalkAbilityActive(false);
                                           Finish();
                                       }});
@@ -219,7 +221,9 @@ template <> void UpdateGodActionCommand::Execute() {
         if (amITarget) screen.ShowNotice(Notice::WarningPrivate, target);
         break;
     case GodAction::MutePlayer:
-        if (!amITarget || !gameModel.Flow().IsSpeaking(target)) break;
+        if (!gameModel.Flow().IsSpeaking(target)) break;
+        if (auto& muted = gameModel.Flow().mutedIds; !Contains(muted, target)) muted.push_back(target);
+        if (!amITarget) break;
         gameModel.Flow().SetTalkAbilityActive(false);
         screen.TakeMicrophone();
         screen.ShowNotice(Notice::Silent, target);
