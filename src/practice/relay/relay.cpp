@@ -70,7 +70,8 @@ bool Relay::IsUsedElsewhere(const Client& client) {
         const Connection& other = entry.second;
         if (other.player != client.player || IsSameDevice(other.device, client.device)) return false;
         RelayRoom* room = Find(other.room);
-        return !room || (room->stage != RelayRoom::Stage::Finished && !room->Find(client.player)->IsSpectator());
+        const RelayMember* member = room ? room->Find(client.player) : nullptr;
+        return !member || (room->stage != RelayRoom::Stage::Finished && !member->IsSpectator());
     });
 }
 
