@@ -258,6 +258,24 @@ TEST_F(GroupChat, WhatWasOnItsWayAsTheLinkBrokeComesBackAfterTheChatWasLeftUnles
     EXPECT_EQ(ali->heard, Shown());
 }
 
+TEST_F(GroupChat, AnotherGroupsChatIsLiveWhileATextOfTheOneBeforeIsOnItsWay) {
+    practice::groups::Group wolves = practice::groups::LoadGroup(server, 900);
+    wolves.id = 901;
+    practice::groups::SaveGroup(server, wolves);
+    auto& hears = server.Space("/social").events["chat"];
+    const auto hearing = std::exchange(hears, [](auto&, const auto&) { return Json(); });
+    Write("one");
+    Settle();
+    PressBack();
+    hears = hearing;
+    Tap("Group_901");
+    ali->socket->Emit("chat", {Json{{"message", "hello"}, {"room", "901"}}}, "/social");
+    Settle();
+    Write("two");
+    Settle();
+    EXPECT_EQ(Shown(), (Lines{"hello", "two"}));
+}
+
 TEST_F(GroupChat, PrivateTextsThatCouldNotBeSentComeBackInOrderHoweverTheChatWasLeft) {
     const Json others[] = {aliAccount, server.SignUp("sara")};
     for (const Json& other : others) {
