@@ -1,8 +1,10 @@
+#include "chat/runtime/left_conversations.h"
 #include "chat/views/chat_input_bar_vorn_view.h"
 #include "chat/views/chat_message_list_vorn_view.h"
 #include "engine/link/socket_io.h"
 #include "engine/view/button.h"
 #include "engine/view/text_input.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "net/socket/socket_io_manager.h"
 #include "practice/chat/conversation.h"
@@ -11,7 +13,7 @@
 #include "social/chats/chat_facades.h"
 #include "social/chats/social_manager.h"
 #include "social/direct/list/btn_private_chat.h"
-#include "social/groups/chat/group_manager.h"
+#include "social/groups/chat/group_conversation.h"
 #include "social/groups/group_screens.h"
 #include "social/referral/popup_referral.h"
 #include "test/support/home_test.h"
@@ -256,6 +258,35 @@ TEST_F(GroupChat, WhatWasOnItsWayAsTheLinkBrokeComesBackAfterTheChatWasLeftUnles
     }
     EXPECT_EQ(Shown(), (Lines{"three", "one", "two", "three", "one", "two"}));
     EXPECT_EQ(ali->heard, Shown());
+}
+
+TEST_F(GroupChat, AnotherGroupsChatIsLiveWhileATextOfTheOneBeforeIsOnItsWay) {
+    practice::groups::Group wolves = practice::groups::LoadGroup(server, 900);
+    wolves.id = 901;
+    practice::groups::SaveGroup(server, wolves);
+    auto& hears = server.Space("/social").events["chat"];
+    const auto hearing = std::exchange(hears, [](auto&, const auto&) { return Json(); });
+    Write("one");
+    Settle();
+    PressBack();
+    hears = hearing;
+    Tap("Group_901");
+    ali->socket->Emit("chat", {Json{{"message", "hello"}, {"room", "901"}}}, "/social");
+    Settle();
+    Write("two");
+    Settle();
+    EXPECT_EQ(Shown(), (Lines{"hello", "two"}));
+}
+
+TEST_F(GroupChat, WhatIsOnItsWayAsTheAccountEndsIsNotTheNextOnes) {
+    server.Space("/social").events["chat"] = [](auto&, const auto&) { return Json(); };
+    Write("one");
+    Settle();
+    foundation::EndAccount();
+    PressBack();
+    Settle();
+    using social::groups::GroupConversation;
+    EXPECT_FALSE(chat::LeftConversations::Take<GroupConversation>(GroupConversation::NameFor("900")));
 }
 
 TEST_F(GroupChat, PrivateTextsThatCouldNotBeSentComeBackInOrderHoweverTheChatWasLeft) {

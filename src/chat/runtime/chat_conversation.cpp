@@ -18,6 +18,14 @@ struct KeptUnsentTexts final : foundation::StateService<KeptUnsentTexts> {
 
 }  // namespace
 
+ChatConversation::ChatConversation(ChatHistorySettings historySettings, ChatParticipantId me, std::string logTag)
+    : LogTag(std::move(logTag)), Session(historySettings), participant_(me) {
+    Session.Cleared.Add(this, &ChatConversation::OnCleared);
+    Session.SendingFailed.Add(this, &ChatConversation::KeepUnsentText);
+    Session.Changed.Add(this, &ChatConversation::WithdrawArrivedTexts);
+    foundation::WhenAccountEnds({this, &ChatConversation::DropPending});
+}
+
 // History
 
 Task<> ChatConversation::LoadNewestAsync() {
@@ -95,7 +103,7 @@ void ChatConversation::KeepUnsentTextsAs(const std::string& name) {
     isLeft_ = false;
 }
 
-/// What is still on its way belongs to the name until now.
+// What is still on its way belongs to the name, or the account, until now.
 void ChatConversation::DropPending() {
     for (const ChatMessage& message : ChatMessages(Session.Timeline()))
         Session.MarkPendingFailed(message.ClientMessageId);

@@ -25,12 +25,7 @@ using UnsentTexts = std::vector<UnsentText>;  // in the order in which they retu
 /// screen's to report.
 class ChatConversation : public ChatObject {
 public:
-    ChatConversation(ChatHistorySettings historySettings, ChatParticipantId me, std::string logTag)
-        : LogTag(std::move(logTag)), Session(historySettings), participant_(me) {
-        Session.Cleared.Add(this, &ChatConversation::OnCleared);
-        Session.SendingFailed.Add(this, &ChatConversation::KeepUnsentText);
-        Session.Changed.Add(this, &ChatConversation::WithdrawArrivedTexts);
-    }
+    ChatConversation(ChatHistorySettings historySettings, ChatParticipantId me, std::string logTag);
 
     ChatParticipantId CurrentParticipantId() const { return participant_.CurrentParticipantId(); }
     bool IsMine(const ChatMessage& message) const { return message.AuthorId == CurrentParticipantId(); }

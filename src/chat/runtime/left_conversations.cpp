@@ -1,10 +1,6 @@
 #include "chat/runtime/left_conversations.h"
 
-#include "foundation/application/account_lifetime.h"
-
 namespace chat {
-
-LeftConversations::LeftConversations() { foundation::WhenAccountEnds({this, &LeftConversations::OnRetire}); }
 
 // A conversation's end changes its session once more. By then it is no longer in the map.
 void LeftConversations::OnRetire() { std::exchange(byName_, {}); }

@@ -5,11 +5,9 @@
 namespace chat {
 
 /// The conversations whose screens have ended while messages were on their way. Each lives on until it is known what
-/// has become of these, so that a text that gets lost is kept for the next visit. All end with the account.
+/// has become of these, or the account ends, so that a text that gets lost is kept for the next visit.
 class LeftConversations final : public foundation::StateService<LeftConversations> {
 public:
-    LeftConversations();
-
     /// One with nothing on its way just ends.
     static void Add(engine::Own<ChatConversation> conversation);
     /// The one of that name, to go on with; or null.

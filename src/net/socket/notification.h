@@ -34,6 +34,8 @@ public:
     template <class O, class F> void Add(O* owner, F function) {
         if (action_.Execute(owner, RegisterRemoveAction::Change::Add)) event_.Add(owner, std::move(function));
     }
+    /// For objects of one class of which each waits for something else, such as a group's own messages.
+    template <class O, class F> void AddEach(O* owner, F function) { event_.Add(owner, std::move(function)); }
     void Remove(const engine::Object* owner) {
         action_.Execute(owner, RegisterRemoveAction::Change::Remove);
         event_.Remove(owner);

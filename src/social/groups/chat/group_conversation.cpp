@@ -54,16 +54,16 @@ GroupConversation::GroupConversation(std::string groupId)
 
 void GroupConversation::RegisterSocketIoEvents() {
     auto& socket = foundation::ServiceLocator::Find<net::SocketIOManager>();
-    socket.OnConnected.Add(this, [this] { CatchUpAsync().Forget(); });
-    socket.OnGetChatGroup.Add(this, [this](const net::SocketGroupMessageModel& message, const std::string&) {
+    socket.OnConnected.AddEach(this, [this] { CatchUpAsync().Forget(); });
+    socket.OnGetChatGroup.AddEach(this, [this](const net::SocketGroupMessageModel& message, const std::string&) {
         if (message.GroupId == groupId_ && message.sender.uuid != ChatCache::MyId()) Receive(message);
     });
-    socket.OnChatGroup.Add(this, [this](const std::string& room, const net::SocketGroupMessageModel& message) {
+    socket.OnChatGroup.AddEach(this, [this](const std::string& room, const net::SocketGroupMessageModel& message) {
         if (room == groupId_) Acknowledge(message);
     });
     for (auto* notification : {&socket.OnNewMember, &socket.OnMemberLeft, &socket.OnGroupKiked,
                                &socket.OnGroupLeveledUp, &socket.OnGroupPlayerDonated})
-        notification->Add(this, [this](const net::GroupEventResponse& event) {
+        notification->AddEach(this, [this](const net::GroupEventResponse& event) {
             if (std::to_string(event.GroupId()) == groupId_) Receive(MessageOfEvent(event));
         });
 }
