@@ -97,8 +97,10 @@ std::shared_ptr<const TextBlock> ShapeInLanguage(const std::string& text, TextSt
     constexpr int kMostOfText = 2;
     const Place place = PlaceOf(label);
     const bool beginsWithLanguage = style.align == Align::Reading;
-    if (beginsWithLanguage) style.align = Align::Start;
-    if (Texts::Locale() == "fa") {
+    const bool isPersian = Texts::Locale() == "fa";
+    if (beginsWithLanguage)
+        style.align = isPersian && style.direction == Direction::LeftToRight ? Align::End : Align::Start;
+    if (isPersian) {
         const bool isAsWritten =
             place == Place::Typed || style.direction != Direction::RightToLeft || label.GetNode().FindAbove<Excerpt>();
         return TextBlock::Shape(isAsWritten ? text : PersianNumbers(text, style.rich), style, width, height);

@@ -641,6 +641,8 @@ TEST_F(Widgets, ATextForReadingBeginsWhereItsLanguageDoes) {
     EXPECT_LT(leftEnd("en", "Closed", Align::Reading), 10);
     EXPECT_GT(leftEnd("en", "Open", Align::Start), 450) << "a lone name stays on its side of the row";
     EXPECT_GT(leftEnd("fa", "بسته", Align::Reading), 450);
+    label.style.direction = Direction::LeftToRight;
+    EXPECT_GT(leftEnd("fa", "G-1042", Align::Reading), 450) << "what is typed stands where the hint did";
 }
 
 TEST_F(Widgets, PersianTextsHavePersianDigits) {

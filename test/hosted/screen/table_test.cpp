@@ -617,5 +617,23 @@ TEST_F(HostedTable, TheLargeFaceOfASpeakerHidesNoRoleFromTheGameMaster) {
     }
 }
 
+TEST_F(HostedTable, WhoReactsLiesOverTheSpeakerOnlyUntilTheReactionEnds) {
+    SitDown(4, 10, true);
+    ASSERT_TRUE(PlayUntil([&] { return Model().Flow().openWait == OpCode::ActivateVoice; }));
+    Model().commandInvoker->Retire();
+    Model().ports.common->ActivateVoice({.currentSpeakerId = 7, .nextSpeakerId = 8, .time = {0, 40}}, {});
+    loop.Run(1);
+    const auto liesOverAll = [&](int id) {
+        const engine::Node& place = *Seat(id).playerTransformSide.transform;
+        return place.Parent()->Children().back().get() == &place;
+    };
+    EXPECT_TRUE(liesOverAll(7));
+    Model().ports.common->UpdateReacts(kLike, 8);
+    loop.Run(1);
+    EXPECT_TRUE(liesOverAll(8));
+    loop.Run(1);
+    EXPECT_TRUE(liesOverAll(7)) << "its role is to be read";
+}
+
 }  // namespace
 }  // namespace test

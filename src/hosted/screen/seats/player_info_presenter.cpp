@@ -136,6 +136,15 @@ void PlayerInfoPresenter::DrawLast() {
     if (playerTransformSide.transform) playerTransformSide.transform->MakeLast();
 }
 
+/// The speaker's name and role stay readable, unless somebody's reaction lies over them.
+void PlayerInfoPresenter::DrawLargerSeatLast() {
+    if (!playerTransformSide.transform) return;
+    const auto seats = playerTransformSide.transform->Parent()->FindAll<PlayerInfoPresenter>();
+    if (std::ranges::any_of(seats, [](auto* seat) { return seat->reaction_.Running(); })) return;
+    for (auto* seat : seats)
+        if (seat->isEnlarged_) seat->DrawLast();
+}
+
 void PlayerInfoPresenter::MakeBiggerScale(bool state) {
     constexpr Vec2 kNormal{mainScale, mainScale};
     if (state) DrawLast();
@@ -220,7 +229,10 @@ void PlayerInfoPresenter::OnSpeakerClick() {
 }
 
 void PlayerInfoPresenter::SetNextSpeakerActive(bool state) {
-    if (state) DrawLast();
+    if (state) {
+        DrawLast();
+        DrawLargerSeatLast();
+    }
     SetMark<PlayerNextIconOption>(state);
 }
 void PlayerInfoPresenter::SetChallengeAccepted(bool state) { SetMark<PlayerChallengeAcceptedOption>(state); }
@@ -360,7 +372,10 @@ void PlayerInfoPresenter::ShowReact(const std::string& react) {
         GetOption<match::OtherDislikeView>().Show(seconds);
     if (!isDimmed_ && !reaction_.Running()) return;
     SetPlayerDim(false);
-    reaction_ = Tween::Wait(*this, seconds).OnComplete(this, [this] { SetPlayerDim(true); });
+    reaction_ = Tween::Wait(*this, seconds).OnComplete(this, [this] {
+        SetPlayerDim(true);
+        DrawLargerSeatLast();
+    });
 }
 
 void PlayerInfoPresenter::SetEmoteOptionEnabled(bool enabled) {

@@ -117,6 +117,7 @@ private:
     }
     void SetGodUIText();
     void DrawLast();
+    void DrawLargerSeatLast();
     void MakeBiggerScale(bool state);
     void ShowSelector(match::PlayerSelectorAssetIdentifier mark, bool state);
     void OnTap();
