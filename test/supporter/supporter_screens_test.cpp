@@ -261,6 +261,28 @@ TEST_F(SupporterScreens, WhoHasLeftThePanelHearsThatTheMottoWasPublished) {
     EXPECT_FALSE(Has("supporter_drafts")) << "no support is left";
 }
 
+TEST_F(SupporterScreens, APanelThatWasOpenedAnewClosesWhenItsMottoWasPublished) {
+    Start();
+    auto& panel = OpenPanel();
+    Type(panel, "MottoInputField", "سلام شهر");
+    panel.continueButton->Click();
+    Settle(2);
+    Fail("POST /api/advance_supporter/unused/{id}/submit_supporter/", "drop x1");
+    Fail("GET /api/advance_supporter/unused/", "503");
+    const auto preview = OpenPopupOf<SubmitSupporterPanelPreviewVornView>();
+    preview->submitButton->Click();
+    ASSERT_TRUE(Says("جواب سرور نرسید"));
+    preview->draftButton->Click();
+    ASSERT_TRUE(RunUntil([] { return !Popups().CurrentPopup(); }));
+
+    const Banners drafts = SupportBannerDraftHandler::LoadCachedSupportBannerModels();
+    RetrievePresenter<SubmitSupporterPanelPresenter>()->PresentWithDraftData(drafts.at(0));
+    ASSERT_TRUE(Popups().CurrentPopup());
+    server.Heal();
+    EXPECT_TRUE(Says("«ثبت شعار» انجام شد"));
+    EXPECT_TRUE(RunUntil([] { return !Popups().CurrentPopup(); })) << "it could only fail";
+}
+
 TEST_F(SupporterScreens, TheServersRecordsCanBeReadInTheirOtherForms) {
     Start();
     server.Change("supporter.json", "honorary.cups", 0);

@@ -39,11 +39,20 @@ int MottoLimitOf(const std::string& supportType) {
     return limit == limits.end() ? kDefaultMottoLimit : limit->second;
 }
 
+/// A support was published or given up, perhaps after its panel has closed and another one was opened for it.
+struct SupportUsed : foundation::GameEvent {
+    explicit SupportUsed(int id) : id(id) {}
+    int id;
+};
+
 /// Goes on after the panel has closed.
-Task<net::Reply<net::NoData>> TellOutcome(Task<net::Reply<net::NoData>> sent, std::string action) {
+Task<net::Reply<net::NoData>> TellOutcome(Task<net::Reply<net::NoData>> sent, std::string action, int supportId) {
     const auto reply = co_await ui::ToastWhenLate(std::move(sent), Texts::Get("supporter.action." + action));
     if (!reply && !reply.isLate) ToastOf("supporter.failed");
-    if (reply) Raise(UpdateDraftedSupportsIconView());
+    if (reply) {
+        Raise(UpdateDraftedSupportsIconView());
+        Raise(SupportUsed(supportId));
+    }
     co_return reply;
 }
 
@@ -74,6 +83,8 @@ private:
     Task<> GoBack();
     Task<> AskToCancel();
     void ClosePopups();
+    /// The same without a draft, which would serve no more.
+    void CloseUsed();
 
     /// With what the player has typed and needs no look-up.
     static BannerPtr StartBanner(const BannerInputs& inputs, BannerForm form);
@@ -160,6 +171,10 @@ void SubmitSession::WireButtons() {
     App::focused.Add(this, [this](bool isFocused) {
         if (!isFocused) KeepInputs();  // the game may never come back
     });
+    foundation::Listen<SupportUsed>(this, [this](const SupportUsed& used) {
+        const bool isOwn = sending_ && !sending_->Done();  // which closes the panel itself
+        if (used.id == support_->Id() && !isOwn) CloseUsed();
+    });
     panel_->closeButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
     panel_->draftButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
     panel_->backPressed.Add(this, OneAtATime(&SubmitSession::GoBack));
@@ -183,11 +198,10 @@ Task<> SubmitSession::ShowPreview() {
 Task<> SubmitSession::Submit() {
     const ui::Loading loading(Texts::Get("busy.sending"));
     const SubmitSupporterDto dto = BuildSubmission();
-    const auto sent = co_await TellOutcome(SubmitSupporterRequester::Request(dto), "submit");
+    const auto sent = co_await TellOutcome(SubmitSupporterRequester::Request(dto), "submit", support_->Id());
     if (!sent) co_return;
-    keptInputs_ = panel_->GetInputs();
     SendEvents(dto);
-    ClosePopups();
+    CloseUsed();
     if (!sent.isLate) ToastOf("supporter.submit.sent");
 }
 
@@ -215,14 +229,18 @@ Task<> SubmitSession::AskToCancel() {
                                           .CancelButtonTitle = Texts::Get("supporter.no")}))
         co_return;
     const ui::Loading loading(Texts::Get("busy.removing"));
-    if (!co_await TellOutcome(CancelSupporterRequester::Request(support_->Id()), "cancel")) co_return;
-    keptInputs_ = panel_->GetInputs();
-    ClosePopups();
+    const int id = support_->Id();
+    if (co_await TellOutcome(CancelSupporterRequester::Request(id), "cancel", id)) CloseUsed();
 }
 
 void SubmitSession::ClosePopups() {
     if (preview_) preview_->Close({}, ui::BasePopup::kCloseDelay);
     panel_->Close({}, ui::BasePopup::kCloseDelay);
+}
+
+void SubmitSession::CloseUsed() {
+    keptInputs_ = panel_->GetInputs();
+    ClosePopups();
 }
 
 BannerPtr SubmitSession::StartBanner(const BannerInputs& inputs, BannerForm form) {
