@@ -295,11 +295,8 @@ TEST_F(StarterPack, AnUnfinishedPurchaseThatArrivesClosesItUnlessAnotherRuns) {
     PressBuy();
     Settle(1);
     server.Heal();
-    EXPECT_TRUE(Says("خریدت را بررسی می‌کنیم")) << "the second purchase has waited for the first";
-    Settle(1);
+    EXPECT_TRUE(Says("خریدت رسید")) << "the second purchase has waited for the first, and has nothing to tell";
     EXPECT_FALSE(Popups().GetPopup<Popup_StarterPack>());
-    PressBack();
-    EXPECT_TRUE(Says("خریدت رسید"));
     EXPECT_EQ(GemsGained(), 25);
     EXPECT_EQ(Payments(), "consumed");
 }

@@ -269,8 +269,7 @@ TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     auto again = Buy(ForGems(11));
     Settle(1);
     server.Heal();
-    EXPECT_EQ(WhyNot(again), "خریدت را بررسی می‌کنیم")
-        << "the player has yet to hear that it was bought";
+    EXPECT_EQ(WhyNot(again), "") << "the player hears only that the first was made";
     EXPECT_EQ(server.Calls(kBuyRoute).size(), 1u);
     EXPECT_TRUE(Says("خریدت رسید")) << log;
     EXPECT_TRUE(ShowsServersWallet());
@@ -449,8 +448,7 @@ TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
 
 TEST_F(Purchases, AnOpenPurchaseIsClosedBeforeTheNext) {
     int bought = 0;
-    for (auto [fault, whyNot] : {std::pair("500 broken", "خریدت را بررسی می‌کنیم"),
-                                 std::pair("400 broken", "خرید قبلی هنوز باز است")}) {
+    for (auto [fault, whyNot] : {std::pair("500 broken", ""), std::pair("400 broken", "خرید قبلی هنوز باز است")}) {
         server.Fail(kVerifyRoute, Fault::Parse(fault));
         auto first = Buy(GemsForMoney());
         TapWhenThere("Pay");

@@ -140,7 +140,8 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
     if (!co_await initializationGuard_->EnsureInitializedAsync()) co_return Results::CreateExplainedResult("no_store");
 
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    if (!co_await unfinished.IsNothingOpen()) co_return Results::CreateExplainedResult(kUnsettled);
+    if (const std::string reason = co_await unfinished.WhyNotNow(); !reason.empty())
+        co_return Results::CreateResultWithoutAnswer(reason);
     const billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
     const bool isInStore = billing::PurchaseHandler::UsesStore(), isGift = KindOf(TypeOf(shopPackageModel)).isGift;
     engine::Own<StoreSale> sale;

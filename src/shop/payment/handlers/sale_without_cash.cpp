@@ -101,7 +101,8 @@ struct RunningSale final : foundation::StateService<RunningSale> {
 engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange exchange,
                                  PurchaseRequesterConfig config) {
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    if (!co_await unfinished.IsNothingOpen()) co_return net::RawReply{.code = kUnsettled};
+    if (const std::string reason = co_await unfinished.WhyNotNow(); !reason.empty())
+        co_return net::RawReply{.code = reason};
     const std::optional<Holdings> before = co_await HoldingsBeforePurchase();
     if (!before) co_return net::RawReply{.code = kNoConnection};
 

@@ -36,7 +36,7 @@ struct PurchaseRequesterConfig {
 inline constexpr const char* kNoConnection = "no_connection";    // nothing was asked for
 inline constexpr const char* kNotMade = "not_made";              // the answer was lost, and nothing was bought
 inline constexpr const char* kUnclear = "unclear";               // the answer was lost, and nothing tells the outcome
-inline constexpr const char* kAlreadyBuying = "already_buying";  // another purchase runs, and will tell its own outcome
+inline constexpr const char* kAlreadyBuying = "already_buying";  // another purchase will tell its own outcome
 inline constexpr const char* kUnsettled = "unsettled";           // it is being found out, and the player will be told
 /// Empty for a purchase that was made.
 std::string CodeOf(SaleOutcome outcome);

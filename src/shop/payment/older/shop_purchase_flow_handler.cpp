@@ -71,7 +71,7 @@ void ShopPurchaseFlowHandler::Purchase(PurchaseVerifierRequest verifier, const s
 
 engine::Task<> ShopPurchaseFlowHandler::BuyInStore(std::shared_ptr<MarketItem> product) {
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    if (!co_await unfinished.IsNothingOpen()) co_return FailBecause(kUnsettled);
+    if (const std::string reason = co_await unfinished.WhyNotNow(); !reason.empty()) co_return FailBecause(reason);
     {
         const billing::ConnectingOverlay overlay;
         if (!co_await unfinished.Settle()) co_return FailBecause("no_store");
@@ -160,7 +160,7 @@ engine::Task<> ShopPurchaseFlowHandler::FindOut(std::string sku) {
 }
 
 void ShopPurchaseFlowHandler::FailBecause(const std::string& reason) {
-    lastFailure_ = PurchaseResultFactory::CreateExplainedResult(reason);
+    lastFailure_ = PurchaseResultFactory::CreateResultWithoutAnswer(reason);
     Fail();
 }
 

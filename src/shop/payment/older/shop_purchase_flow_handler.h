@@ -39,7 +39,7 @@ private:
     /// The goods are there, but the store still holds the purchase, or its answer got lost.
     void SucceedUnconsumed();
     void Fail();
-    void FailBecause(const std::string& reason);  // of PurchaseResultFactory::CreateExplainedResult
+    void FailBecause(const std::string& reason);  // of PurchaseResultFactory::CreateResultWithoutAnswer
     /// The money may be gone although an answer was lost.
     engine::Task<> FindOut(std::string sku);
 

@@ -6,6 +6,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/retry_pause.h"
 #include "shop/payment/billing/store_billing.h"
+#include "shop/payment/handlers/sale_without_cash.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 #include "shop/payment/verification/package_purchase_verifier.h"
@@ -196,10 +197,15 @@ engine::Task<SaleOutcome> UnfinishedPurchases::Await(engine::Task<SaleOutcome> o
     co_return SaleOutcome::Open;
 }
 
-engine::Task<bool> UnfinishedPurchases::IsNothingOpen() {
-    if (!open_ || open_->Done()) co_return true;
+engine::Task<std::string> UnfinishedPurchases::WhyNotNow() {
+    if (!open_ || open_->Done()) co_return "";
     const engine::Task<SaleOutcome> outcome = *open_;
-    co_return co_await IsKnownSoon(outcome) && co_await outcome == SaleOutcome::NotMade;
+    if (!co_await IsKnownSoon(outcome)) co_return kUnsettled;
+    switch (co_await outcome) {
+    case SaleOutcome::Made: co_return kAlreadyBuying;
+    case SaleOutcome::Unclear: co_return kUnclear;
+    default: co_return "";
+    }
 }
 
 }  // namespace shop::payment

@@ -59,9 +59,10 @@ public:
     engine::Task<SaleOutcome> Await(engine::Task<SaleOutcome> outcome);
     /// The same without the wait, for a purchase that began before a restart.
     void TellLater(engine::Task<SaleOutcome> outcome);
-    /// False while an earlier purchase is open, after having waited for it in the same way. Also false when the wait
-    /// has shown that it was made, or may have been, since the player may be trying to buy the same again.
-    engine::Task<bool> IsNothingOpen();
+    /// Waits for an earlier purchase in the same way, and returns the code of what then keeps another from being made:
+    /// kUnsettled while the earlier one is open. When the wait has shown that it was made, or may have been, the player
+    /// may be trying to buy the same again, and gets kAlreadyBuying or kUnclear. Empty when nothing is in the way.
+    engine::Task<std::string> WhyNotNow();
 
     // Seconds. A new attempt to buy waits for at least one more question.
     static constexpr double kLongestCheck = 6, kLongestPause = 5;
