@@ -60,7 +60,8 @@ struct RelayMatchTest : StartTest {
         const Json account{{"id", me},
                            {"uuid", server.players.Card(me)["uuid"]},
                            {"credentials", {{"access", Data<foundation::AccessToken>()}}}};
-        other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
+        const std::string stranger = server.SignUp("stranger")["credentials"].Get("access", "");
+        other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/", {}, stranger).second);
         return Play([connected = other->Connect()] { return connected.Done(); }, 20);
     }
     void StartMatch() {
