@@ -155,7 +155,7 @@ Json Players::Own(const Client& client) {
 
 int Players::State(std::int64_t player) {
     if (SimulatedPlayer(server_, player).IsNull()) {
-        if (std::ranges::any_of(isPlaying, [&](auto& plays) { return plays(player); })) return 2;
+        if (IsPlaying(player)) return 2;
         return server_.IsOnline(player) ? 1 : 0;
     }
     if (IsSeated(player)) return 2;
@@ -170,6 +170,10 @@ std::vector<std::int64_t> Players::People() {
     for (auto& person : server_.Data("players.json").Items())
         people.push_back(person["id"].Int());
     return people;
+}
+
+bool Players::IsPlaying(std::int64_t player) const {
+    return std::ranges::any_of(isPlaying, [&](auto& plays) { return plays(player); });
 }
 
 bool Players::IsSeated(std::int64_t player) const {

@@ -33,6 +33,7 @@ public:
     int State(std::int64_t player);
     /// Whether a person is at a match's table; each kind of match adds its answer.
     std::vector<std::function<bool(std::int64_t player)>> isPlaying;
+    bool IsPlaying(std::int64_t player) const;
     /// Whether somebody, who may be simulated, has a seat at a table or in a lobby; each kind of match adds its answer.
     std::vector<std::function<bool(std::int64_t player)>> hasSeat;
     bool IsSeated(std::int64_t player) const;

@@ -58,6 +58,11 @@ private:
             throw Refusal(403, code, "سکهٔ کافی نداری");
     }
 
+    /// A lobby on another device would take the connection away from the table.
+    void RequireNoMatch(Call& call) {
+        if (call.players.IsPlaying(call.player)) throw Refusal(403, "ALREADY_IN_GAME");
+    }
+
     int DiscountOf(int group) {
         return group ? groups::LobbyDiscountPercent(server_, groups::LoadGroup(server_, group)) : 0;
     }
@@ -71,6 +76,7 @@ private:
         if (call.Id() != hosted::relay::kFriendlyMatchType ||
             !MatchTypeNamed(server_, kFriendlyTypeName).Get("is_active", false))
             throw Refusal(403, "server_not_available");
+        RequireNoMatch(call);
         if (const FriendlyLobby* own = book_.OwnedBy(call.player); own && own->isListed)
             return {WithServers({{"lobby", book_.Describe(*own)}}), kAlreadyReported};
         RequireCoins(call, {.owner = call.player, .shared = call.body.Get("shared", false)}, "NOT_ENOUGH_CREDIT");
@@ -100,6 +106,7 @@ private:
 
     Json CanJoin(Call& call) {
         FriendlyLobby& lobby = Visible(call, call.Id());
+        RequireNoMatch(call);
         RequireCoins(call, lobby, "INSUFFICIENT_FUND");
         book_.Admit(lobby, call.player);
         return WithServers(book_.Describe(lobby));

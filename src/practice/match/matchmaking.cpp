@@ -179,6 +179,7 @@ private:
 
     Json CanJoin(Call& call, bool asMaster) {
         const Json& type = Type("id", call.Id());
+        if (call.players.IsPlaying(call.player)) throw Refusal(403, "ALREADY_IN_GAME");
         // Players and masters pay differently for a match with a master, and only the queue is told who asks.
         const bool isCheckedByQueue = !asMaster && type["name"] == Json("server_authoritative_god");
         if (!isCheckedByQueue) CheckEntry(call, type, asMaster);
@@ -206,7 +207,8 @@ private:
 
     Answer JoinQueue(Call& call) {
         const Json& type = Type("id", call.Id());
-        if (SearchesElsewhere(call) || rooms_.HoldsBack(call.player)) return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
+        if (SearchesElsewhere(call) || call.players.IsPlaying(call.player) || rooms_.HoldsBack(call.player))
+            return {Json{{"code", "ALREADY_IN_GAME"}}, 208};
         const bool master = call.Query("team", "player") == "god";
         if (master && !type["name"].String().ends_with("_god")) throw Refusal(400, "no_game_master");
         CheckEntry(call, type, master);

@@ -130,6 +130,10 @@ TEST_F(RelayMatchTest, WhenBothLoseTheNetworkTheMatchGoesOnOnceItIsBack) {
 TEST_F(RelayMatchTest, AnotherDeviceOfThePlayerTakesTheSeatOnceAndTheFirstIsToldSo) {
     ComeHome(Screen::Shown);
     StartMatch();
+    for (auto [method, path] :
+         {std::pair("GET", "1/can_join/"), {"POST", "21/join_matchmaking/"}, {"POST", "10/can_create_friendly/"}})
+        EXPECT_EQ(Ask(method, std::string("/api/match/type/") + path).second.Get("code", ""), "ALREADY_IN_GAME")
+            << path;
     ASSERT_TRUE(ConnectsElsewhere());
     EXPECT_TRUE(Says("بازی روی دستگاه دیگر"));
     EXPECT_EQ(ServiceLocator::Find<PhotonVoiceCoreService>().Client().room, "") << "the other device speaks";

@@ -58,7 +58,8 @@ struct RelayMatchTest : StartTest {
     /// The player's own second device, which is `other` from then on.
     bool ConnectsElsewhere(const std::string& token = Data<foundation::AccessToken>()) {
         const Json account{{"id", me}, {"uuid", server.players.Card(me)["uuid"]}, {"credentials", {{"access", token}}}};
-        other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/").second);
+        const std::string stranger = server.SignUp("stranger")["credentials"].Get("access", "");
+        other = Make<OtherDevice>(account, Ask("GET", "/api/match/type/1/can_join/", {}, stranger).second);
         return Play([connected = other->Connect()] { return connected.Done(); }, 20);
     }
     void StartMatch() {
