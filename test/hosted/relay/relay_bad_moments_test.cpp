@@ -12,7 +12,7 @@ namespace test {
 struct RelayBadMoments : RelayMatchTest {
     void SetAsleep(const std::string& token, bool asleep) { server.network.SetAsleep("Bearer " + token, asleep); }
     /// Ends the game and starts it again, with the match's screen.
-    void ReturnsToTheResult(const std::string& token) {
+    void ReturnsToTheResult(std::string token) {
         EXPECT_EQ(MatchesOf(me), 0u);
         const auto coins = server.players.Amount(me, "coin");
         Restart();
