@@ -283,6 +283,28 @@ TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     EXPECT_TRUE(Says("خریدی که بررسی کردیم انجام نشد")) << "a late refusal is none the less one";
 }
 
+TEST_F(Purchases, SomethingElseThatIsChosenMeanwhileIsBoughtAfterTheCheck) {
+    SetWallet(0, 12);
+    const auto firstFriend = ChooseFriend(), secondFriend = server.players.People().at(1);
+    const std::string giftRoute = "POST /api/player/gift-purchase/purchase_with_out_cash/";
+    server.Fail(giftRoute, Fault::Parse("drop x1"));
+    auto gift = Buy(ForGems<CurrencyGiftPackageType>(11));
+    ASSERT_TRUE(RunUntil([&] { return !server.Calls(giftRoute).empty(); }));
+    server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
+    EXPECT_EQ(WhyNot(gift), "خریدت را بررسی می‌کنیم");
+
+    foundation::SetData<foundation::GiftedPlayerZolvaneId>(server.players.Card(secondFriend)["zolvane_id"].String());
+    auto sameForAnother = Buy(ForGems<CurrencyGiftPackageType>(11));
+    auto paid = Buy(GemsForMoney());
+    Settle(1);
+    server.Heal();
+    EXPECT_TRUE(Succeeds(sameForAnother));
+    EXPECT_EQ(GiftsOf(firstFriend), 1u);
+    EXPECT_EQ(GiftsOf(secondFriend), 1u);
+    TapWhenThere("Pay");
+    EXPECT_TRUE(Succeeds(paid));
+}
+
 TEST_F(Purchases, NewsOfOnePurchaseIsNotTakenForThatOfTheNext) {
     SetWallet(0, 12);
     server.Fail(kBuyRoute, Fault::Parse("500 broken"));

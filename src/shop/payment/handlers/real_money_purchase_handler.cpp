@@ -140,17 +140,18 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
     if (!co_await initializationGuard_->EnsureInitializedAsync()) co_return Results::CreateExplainedResult("no_store");
 
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    if (const std::string reason = co_await unfinished.WhyNotNow(); !reason.empty())
-        co_return Results::CreateResultWithoutAnswer(reason);
     const billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
     const bool isInStore = billing::PurchaseHandler::UsesStore(), isGift = KindOf(TypeOf(shopPackageModel)).isGift;
+    std::optional<std::string> recipient;
+    if (isGift) recipient = Data<GiftedPlayerZolvaneId>();
+    const std::string order = model.ProductId + model.DeveloperPayload + recipient.value_or("");
+    if (const std::string reason = co_await unfinished.WhyNotNow(order); !reason.empty())
+        co_return Results::CreateResultWithoutAnswer(reason);
     engine::Own<StoreSale> sale;
     Holdings before;
     if (isInStore) {
         const billing::ConnectingOverlay overlay;
         if (!co_await unfinished.Settle()) co_return Results::CreateExplainedResult("no_store");
-        std::optional<std::string> recipient;
-        if (isGift) recipient = Data<GiftedPlayerZolvaneId>();
         sale = unfinished.Begin(model.ProductId, recipient);
         if (!sale) co_return Results::CreateExplainedResult("still_held");
     } else {
@@ -176,9 +177,9 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
     // The money may be gone although the good news was lost on its way.
     const auto* delivery = shopPackageModel->GetAttribute<ShopPackageDeliveryAttribute>();
     const SaleOutcome outcome =
-        co_await unfinished.Await(isInStore  ? OutcomeOf(unfinished.WasDelivered(model.ProductId))
-                                  : delivery ? OutcomeOf(delivery->IsDelivered())
-                                             : FindInHoldings(before, ExchangeIn(shopPackageModel)));
+        co_await unfinished.Await(order, isInStore  ? OutcomeOf(unfinished.WasDelivered(model.ProductId))
+                                         : delivery ? OutcomeOf(delivery->IsDelivered())
+                                                    : FindInHoldings(before, ExchangeIn(shopPackageModel)));
     if (outcome == SaleOutcome::Made) co_return Results::CreateSuccessResult();
     co_return Results::CreateExplainedResult(outcome == SaleOutcome::NotMade ? "not_paid" : CodeOf(outcome));
 }

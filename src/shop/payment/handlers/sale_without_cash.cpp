@@ -66,9 +66,10 @@ engine::Task<SaleOutcome> AskForChange(Holdings before, Exchange exchange) {
 
 /// A sale whose outcome isn't known yet, as the device keeps it.
 struct OpenSale {
+    std::string order;
     Exchange exchange;
     Holdings before;
-    FIELDS(exchange, before)
+    FIELDS(order, exchange, before)
 
     static constexpr const char* kNote = "sale";
     static StoredNotes Notes() { return StoredNotes("open_sale"); }
@@ -101,12 +102,13 @@ struct RunningSale final : foundation::StateService<RunningSale> {
 engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange exchange,
                                  PurchaseRequesterConfig config) {
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    if (const std::string reason = co_await unfinished.WhyNotNow(); !reason.empty())
+    const std::string order = request.Address() + " " + request.Body().Text();
+    if (const std::string reason = co_await unfinished.WhyNotNow(order); !reason.empty())
         co_return net::RawReply{.code = reason};
     const std::optional<Holdings> before = co_await HoldingsBeforePurchase();
     if (!before) co_return net::RawReply{.code = kNoConnection};
 
-    OpenSale{exchange, *before}.Store();
+    OpenSale{order, exchange, *before}.Store();
     const Response response = request.Send();
     co_await engine::WhenAny(response, engine::RealSeconds(config.TimeoutMilliseconds / 1000.0));
     if (response.Done()) {
@@ -116,7 +118,7 @@ engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange ex
             co_return reply.status == net::kNeverSent ? net::RawReply{.code = kNoConnection} : reply;
         }
     }
-    const SaleOutcome outcome = co_await unfinished.Await(CloseOpenSale(FindOut(response, *before, exchange)));
+    const SaleOutcome outcome = co_await unfinished.Await(order, CloseOpenSale(FindOut(response, *before, exchange)));
     if (outcome == SaleOutcome::Open) co_return net::RawReply{.code = kUnsettled};
     RefreshWallet();
     if (response.Done()) {
@@ -183,7 +185,8 @@ engine::Task<bool> FindOutInterruptedSale() {
     const engine::Json note = OpenSale::Notes().Load()[OpenSale::kNote];
     if (note.IsNull()) co_return true;
     const auto sale = engine::FromJson<OpenSale>(note);
-    ServiceLocator::Find<UnfinishedPurchases>().TellLater(CloseOpenSale(FindInHoldings(sale.before, sale.exchange)));
+    ServiceLocator::Find<UnfinishedPurchases>().TellLater(sale.order,
+                                                          CloseOpenSale(FindInHoldings(sale.before, sale.exchange)));
     co_return true;
 }
 

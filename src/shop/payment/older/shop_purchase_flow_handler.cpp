@@ -71,7 +71,8 @@ void ShopPurchaseFlowHandler::Purchase(PurchaseVerifierRequest verifier, const s
 
 engine::Task<> ShopPurchaseFlowHandler::BuyInStore(std::shared_ptr<MarketItem> product) {
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    if (const std::string reason = co_await unfinished.WhyNotNow(); !reason.empty()) co_return FailBecause(reason);
+    if (const std::string reason = co_await unfinished.WhyNotNow(product->sku); !reason.empty())
+        co_return FailBecause(reason);
     {
         const billing::ConnectingOverlay overlay;
         if (!co_await unfinished.Settle()) co_return FailBecause("no_store");
@@ -154,7 +155,7 @@ void ShopPurchaseFlowHandler::SucceedUnconsumed() {
 engine::Task<> ShopPurchaseFlowHandler::FindOut(std::string sku) {
     sale_ = nullptr;
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    const SaleOutcome outcome = co_await unfinished.Await(OutcomeOf(unfinished.WasDelivered(sku)));
+    const SaleOutcome outcome = co_await unfinished.Await(sku, OutcomeOf(unfinished.WasDelivered(sku)));
     if (outcome == SaleOutcome::Made) co_return Succeed(sku);
     FailBecause(outcome == SaleOutcome::Open ? kUnsettled : "not_paid");
 }

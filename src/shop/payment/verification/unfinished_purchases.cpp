@@ -183,29 +183,26 @@ void UnfinishedPurchases::CloseDelivered(const std::string& purchaseToken) {
     Settle().Forget();
 }
 
-void UnfinishedPurchases::TellLater(engine::Task<SaleOutcome> outcome) {
+void UnfinishedPurchases::TellLater(std::string order, engine::Task<SaleOutcome> outcome) {
     outcome.StopWith(AccountLifetime());
-    open_ = outcome;
+    open_ = {std::move(order), outcome};
     AnnounceOutcome(outcome).StopWith(AccountLifetime());
 }
 
-engine::Task<SaleOutcome> UnfinishedPurchases::Await(engine::Task<SaleOutcome> outcome) {
+engine::Task<SaleOutcome> UnfinishedPurchases::Await(std::string order, engine::Task<SaleOutcome> outcome) {
     outcome.StopWith(AccountLifetime());
-    open_ = outcome;
+    open_ = {std::move(order), outcome};
     if (co_await IsKnownSoon(outcome)) co_return co_await outcome;
     AnnounceOutcome(outcome).StopWith(AccountLifetime());
     co_return SaleOutcome::Open;
 }
 
-engine::Task<std::string> UnfinishedPurchases::WhyNotNow() {
-    if (!open_ || open_->Done()) co_return "";
-    const engine::Task<SaleOutcome> outcome = *open_;
-    if (!co_await IsKnownSoon(outcome)) co_return kUnsettled;
-    switch (co_await outcome) {
-    case SaleOutcome::Made: co_return kAlreadyBuying;
-    case SaleOutcome::Unclear: co_return kUnclear;
-    default: co_return "";
-    }
+engine::Task<std::string> UnfinishedPurchases::WhyNotNow(std::string order) {
+    if (!open_ || open_->outcome.Done()) co_return "";
+    const OpenPurchase earlier = *open_;
+    if (!co_await IsKnownSoon(earlier.outcome)) co_return kUnsettled;
+    if (earlier.order != order || co_await earlier.outcome == SaleOutcome::NotMade) co_return "";
+    co_return kAlreadyBuying;
 }
 
 }  // namespace shop::payment

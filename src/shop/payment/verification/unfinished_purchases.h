@@ -55,14 +55,15 @@ public:
     void CloseDelivered(const std::string& purchaseToken);
 
     /// Waits for the answer whether a purchase was made, behind an overlay that says so. Open when that takes too long:
-    /// then the player is told as soon as it is known, and nothing else can be bought until then.
-    engine::Task<SaleOutcome> Await(engine::Task<SaleOutcome> outcome);
+    /// then the player is told as soon as it is known, and nothing else can be bought until then. An order is any text
+    /// that tells what is bought, and for whom.
+    engine::Task<SaleOutcome> Await(std::string order, engine::Task<SaleOutcome> outcome);
     /// The same without the wait, for a purchase that began before a restart.
-    void TellLater(engine::Task<SaleOutcome> outcome);
-    /// Waits for an earlier purchase in the same way, and returns the code of what then keeps another from being made:
-    /// kUnsettled while the earlier one is open. When the wait has shown that it was made, or may have been, the player
-    /// may be trying to buy the same again, and gets kAlreadyBuying or kUnclear. Empty when nothing is in the way.
-    engine::Task<std::string> WhyNotNow();
+    void TellLater(std::string order, engine::Task<SaleOutcome> outcome);
+    /// Waits for an earlier purchase in the same way, and returns the code of what then keeps this one from being made:
+    /// kUnsettled while the earlier one is open, and kAlreadyBuying when the wait has shown that the same order was
+    /// carried out, or may have been. Empty when nothing is in the way.
+    engine::Task<std::string> WhyNotNow(std::string order);
 
     // Seconds. A new attempt to buy waits for at least one more question.
     static constexpr double kLongestCheck = 6, kLongestPause = 5;
@@ -80,10 +81,14 @@ private:
         std::map<std::string, std::string> delivered;  // the token of the purchase that brought them last
         std::set<std::string> awaited;                 // whoever waits for their delivery will tell the player
     };
+    struct OpenPurchase {
+        std::string order;
+        engine::Task<SaleOutcome> outcome;
+    };
     foundation::PerAccount<Products> products_;
     engine::Ref<StoreSale> sale_;
     std::optional<engine::Task<bool>> settling_;
-    std::optional<engine::Task<SaleOutcome>> open_;
+    std::optional<OpenPurchase> open_;
 };
 
 }  // namespace shop::payment
