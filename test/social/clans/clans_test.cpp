@@ -100,7 +100,7 @@ TEST_F(ClanActionsTest, OnlyARefusalMeansThatThereIsNoClan) {
     ASSERT_EQ(Submit("YAR"), "SubmitTagSucceed");
 
     for (const char* step : {"inventory", "me", "requests", "tag"})
-        for (const char* fault : {"drop", "garbage", "503", "429"}) {
+        for (const char* fault : {"drop", "garbage", "503", "429", "404"}) {
             SCOPED_TRACE(std::string(step) + " " + fault);
             server.Fail("GET /v1/api/clan/" + std::string(step) + "/", Fault::Parse(fault));
             EXPECT_EQ(Load(), ClanLoadResult::Failed);

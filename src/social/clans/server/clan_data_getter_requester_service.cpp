@@ -55,7 +55,7 @@ struct ClanDataGetterRequesterService::Snapshot {
 
     /// For the steps whose refusal means that there is no clan.
     bool Check(const net::RawReply& reply) {
-        isRefused = net::IsRefusal(reply);
+        isRefused = net::IsReasonedRefusal(reply);
         return reply.success;
     }
 };
@@ -134,7 +134,7 @@ Task<bool> ClanDataGetterRequesterService::SendClanActionHistoryDataGetterReques
 
 Task<bool> ClanDataGetterRequesterService::SendTagDataGetterRequest(SharedSnapshot loaded) {
     auto reply = co_await GetMyTagRequest().Send();
-    loaded->isTagKnown = reply.success || IsRefusal(reply);
+    loaded->isTagKnown = reply.success || IsReasonedRefusal(reply);
     loaded->tag = std::move(reply.data);
     co_return loaded->isTagKnown;
 }
