@@ -280,7 +280,7 @@ TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     SetWallet(0, 0);
     server.Fail(kBuyRoute, Fault::Parse("late 13 x1"));
     EXPECT_EQ(WhyNot(Buy(ForGems(11))), "خریدت را بررسی می‌کنیم");
-    EXPECT_TRUE(Says("خریدی که بررسی کردیم انجام نشد")) << "a late refusal is none the less one";
+    EXPECT_TRUE(Says("خرید بررسی‌شده انجام نشد")) << "a late refusal is none the less one";
 }
 
 TEST_F(Purchases, SomethingElseThatIsChosenMeanwhileIsBoughtAfterTheCheck) {
@@ -316,13 +316,13 @@ TEST_F(Purchases, NewsOfOnePurchaseIsNotTakenForThatOfTheNext) {
     server.Heal();
     EXPECT_TRUE(Succeeds(Buy(ForGems(11))));
     foundation::Popups().CloseAllPopups();
-    EXPECT_TRUE(Says("خریدی که بررسی کردیم انجام نشد"));
+    EXPECT_TRUE(Says("خرید بررسی‌شده انجام نشد"));
     Picture("checked_purchase_not_made");
 }
 
 TEST_F(Purchases, AnInterruptedSaleIsFoundOutAfterTheRestart) {
     for (auto [fault, outcome] :
-         {std::pair("drop", "خریدت رسید"), std::pair("500 broken", "خریدی که بررسی کردیم انجام نشد")}) {
+         {std::pair("drop", "خریدت رسید"), std::pair("500 broken", "خرید بررسی‌شده انجام نشد")}) {
         SetWallet(0, 7);
         server.Fail(kBuyRoute, Fault::Parse(fault));
         const std::size_t sent = server.Calls(kBuyRoute).size();
