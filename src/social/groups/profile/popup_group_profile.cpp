@@ -71,9 +71,11 @@ Task<> PartFromGroup(int groupId, Parting parting) {
 }  // namespace
 
 void AskToPart(int groupId, Parting parting, const std::string& question) {
+    const bool deletes = parting == Parting::Delete;
     ui::Popup_Message::Show(
-        {.Content = GroupStaticTexts::Get(question),
-         .Kind = parting == Parting::Delete ? ui::DialogKind::Deletion : ui::DialogKind::Leaving,
+        {.Title = Texts::Get(deletes ? "groups.settings.delete" : "groups.action.leave"),
+         .Content = GroupStaticTexts::Get(question),
+         .Kind = deletes ? ui::DialogKind::Deletion : ui::DialogKind::Leaving,
          .Leaves = ui::DialogAnswer::Cancel,
          .ConfirmButtonTitle = GroupStaticTexts::Get("No"),
          .CancelButtonTitle = GroupStaticTexts::Get("Okay"),
