@@ -179,7 +179,8 @@ private:
 
     Json CanJoin(Call& call, bool asMaster) {
         const Json& type = Type("id", call.Id());
-        if (call.players.IsPlaying(call.player)) throw Refusal(403, "ALREADY_IN_GAME");
+        // Where this server runs the match, the queue refuses, and the client then offers the way back.
+        if (type.Get("hosted", false) && call.players.IsPlaying(call.player)) throw Refusal(403, "ALREADY_IN_GAME");
         // Players and masters pay differently for a match with a master, and only the queue is told who asks.
         const bool isCheckedByQueue = !asMaster && type["name"] == Json("server_authoritative_god");
         if (!isCheckedByQueue) CheckEntry(call, type, asMaster);

@@ -88,6 +88,10 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     EXPECT_TRUE(RunUntil([] { return !foundation::Data<foundation::StickerInventory>().empty(); }))
         << "a new player's stickers";
 
+    // After a crash the server takes the player for seated for some seconds. Then only the queue says so, for the way
+    // back is offered from there.
+    EXPECT_TRUE(Ask("GET", "/api/match/type/21/can_join/").Has("servers"));
+
     // The game ended in the middle of it, and is started anew.
     auto gone = ServiceLocator::Find<match::GameServerConnectionService>().DisconnectAsync();
     ASSERT_TRUE(RunUntil([&] { return gone.Done(); }));
