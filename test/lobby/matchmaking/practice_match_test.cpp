@@ -141,7 +141,7 @@ TEST_F(WayIntoAMatch, TheSeatMayBeGivenUpOnAnotherPhoneBeforeTheAnswer) {
     ASSERT_TRUE(RunUntil([&] { return !world.Find<app::CitySceneLoader>(); })) << "the curtain";
     Ask("POST", "/api/match/type/21/join_matchmaking/");
     Tap("برمی‌گردم");
-    ASSERT_TRUE(Says("آن بازی تمام شد")) << log;
+    ASSERT_TRUE(Says("آن بازی تمام شده، یا روی دستگاه دیگرت")) << log;
     Picture("practice_rejoin_too_late");
 }
 
