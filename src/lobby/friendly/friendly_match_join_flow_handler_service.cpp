@@ -249,6 +249,9 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::PrepareTheGameplayAndRequestToJo
     CustomMatch* room = customMatch.get();  // the handlers end with it
     relay.matchStartFailedCallback = {room, [this](std::string source) { OnMatchFindFail(source); }};
     relay.onSocketCloseInLobbyCallback = {room, [this] { DeleteSession(); }};
+    relay.matchState.Add(room, [this](int opCode, const std::string&, int) {
+        if (opCode == hosted::relay::kPlaysElsewhere) EndLobbyWithMessage("friendly.elsewhere");
+    });
 
     engine::Completion<> connected;
     GameplayPort().RequestToConnectToNakama({room, [connected] { connected.Set(); }});

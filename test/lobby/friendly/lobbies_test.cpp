@@ -33,8 +33,8 @@ struct FriendlyLobbyTest : test::HomeTest {
     void ComeHome() {
         HomeTest::ComeHome();
         server.players.Give(me, "coin", 2000 - server.players.Amount(me, "coin"));
-        const auto permission = Result(CanCreateFriendlyLobbyRequest(/*shared=*/true).Send());
-        other = engine::Make<test::OtherDevice>(server.SignUp("other"), Json::Parse(permission.text));
+        permission = Json::Parse(Result(CanCreateFriendlyLobbyRequest(/*shared=*/true).Send()).text);
+        other = engine::Make<test::OtherDevice>(server.SignUp("other"), permission);
         server.players.Give(other->id, "coin", 2000);
         Settle();
     }
@@ -100,6 +100,7 @@ struct FriendlyLobbyTest : test::HomeTest {
     }
 
     test::RecordingDevice device;
+    Json permission;
     engine::Own<test::OtherDevice> other;
 };
 
@@ -203,6 +204,16 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
     EXPECT_TRUE(Says("به اتاق وصل نشدیم"));
     ExpectNothingIsLeft();
     PressBack();
+
+    OpenLobby();
+    const auto tablet = engine::Make<test::OtherDevice>(server.players.Own({me, "tablet"}), permission);
+    Result(tablet->Connect());
+    EXPECT_TRUE(Says("روی دستگاه دیگرت"));
+    Picture("lobby_elsewhere");
+    ExpectNothingIsLeft();
+    EXPECT_EQ(Popups().GetOpenPopupCount(), 1u);
+    PressBack();
+    tablet->relay->KillTheSession();
 
     OpenLobby();
     EXPECT_TRUE(test::RunUntil([] { return !IsInLobby(); }, 100, 0.2));
