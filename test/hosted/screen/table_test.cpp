@@ -219,7 +219,7 @@ TEST_F(StillTable, ASnapshotRebuildsTheMarks) {
     data.partyCardData.shuffledRoleCards = GameConfig::GetSuitableRoles(10);
     data.playerControllerData.spectatorsId = {4, 8};
     data.playerControllerData.silencedId = 2;
-    data.playerControllerData.offlinesId = {6};
+    data.playerControllerData.offlinesId = {6, 8};
     data.playerControllerData.inDefensePlayerIds = {1};
     data.playerControllerData.exposedRolePlayers = {9};
     data.lastMoveModelData.greenPathPlayerId = 7;
@@ -235,6 +235,12 @@ TEST_F(StillTable, ASnapshotRebuildsTheMarks) {
     EXPECT_TRUE(Shows("دیشب شهر کشته داد: " + Model().playerController.GetPlayerById(8)->GetName()));
     EXPECT_TRUE(Seat(2).FindOption<match::PlayerSilenceView>());
     EXPECT_FALSE(Seat(0).FindOption<match::PlayerSilenceView>());
+    const auto isAway = [&](int seat) {
+        auto* mark = Seat(seat).FindOption<match::PlayerConnectionView>();
+        return mark && mark->GetNode().Active();
+    };
+    EXPECT_TRUE(isAway(6));
+    EXPECT_FALSE(isAway(8)) << "a grave needs no network";
     EXPECT_TRUE(Shows(Seat(9).GetMyRoleName()));
 }
 

@@ -320,6 +320,7 @@ bool PlayerInfoPresenter::DeactiveFinalShotCard() {
 void PlayerInfoPresenter::SetDead(bool state, Grave grave) {
     if (std::exchange(isDead_, state) == state) return;
     SetSilenceActive(false);
+    SetLeaveActive(false);
     SetSpeakerActive(false);
     SetInDefenceActive(false);
     for (auto* part : GetNode().FindAll<match::GreyingView>()) {

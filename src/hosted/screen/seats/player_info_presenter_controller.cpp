@@ -98,12 +98,12 @@ void PlayerInfoPresenterController::RestoreData(int myId, const GameData& gameDa
     IntroducePlayers(table.players, myId);
     SetPublicRole(gameData.partyCardData.shuffledRoleCards, false);
     SetInDefencePlayers(table.inDefensePlayerIds);
+    SetLeavePlayerActive(table.offlinesId, true);
     SetDeadPlayers(table.spectatorsId, true);
     SetLastMoveFeaturesActivate(cards.greenPathPlayerId, kNobody, true, OpCode::AnnounceGreenPath);
     SetLastMoveFeaturesActivate(cards.redCarpetPlayerId, kNobody, true, OpCode::AnnounceRedCarpet);
     SetLastMoveFeaturesActivate(table.tempVavuzId, kNobody, true, OpCode::SetFinalShot);
     SetSilencePlayerActive(table.silencedId, true);
-    SetLeavePlayerActive(table.offlinesId, true);
     for (int exposed : table.exposedRolePlayers)
         ShowRolePublic(exposed);
 }
