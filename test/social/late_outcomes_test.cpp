@@ -72,6 +72,19 @@ TEST_F(LateOutcomes, AfterAFriendshipThePlayersProfileOffersANewOne) {
     Picture("profile_of_former_friend");
     Tap("FriendStatus");
     EXPECT_EQ(server.Calls("POST /api/player/friendship/request/").size(), 1u);
+
+    // Another one ends it from the other side, and the player finds out far from the list.
+    foundation::Popups().CloseAllPopups();
+    Tap("Home");
+    const int formerFriend = foundation::Data<foundation::Friends>().at(0);
+    server.store.Set(me, "friends", engine::Json::Array());
+    for (const char* offered : {"BtnPrivateChat", "FriendStatus"}) {
+        social::ShowProfileService::Get().Show(formerFriend, {});
+        Settle(2);
+        Tap(offered);
+        Settle(1);
+    }
+    EXPECT_EQ(server.Calls("POST /api/player/friendship/request/").size(), 2u);
 }
 
 TEST_F(LateOutcomes, ARequestThatWasSentLeavesTheNextNameInTheForm) {

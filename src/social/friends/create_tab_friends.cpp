@@ -58,6 +58,14 @@ std::vector<int> PlayerIdsOf(const SocialUsers& users) {
     return ids;
 }
 
+void StoreFriends(const SocialUsers& friends) {
+    const std::vector<int> known = foundation::Data<foundation::Friends>(), now = PlayerIdsOf(friends);
+    foundation::ReplaceData<foundation::Friends>(now);
+    for (const int player : known)
+        if (!std::ranges::count(now, player))
+            foundation::ServiceLocator::Find<AddFriendRequesterService>().EndFriendship(player);
+}
+
 SocialSections MapFriendSections(FriendLists lists, const std::vector<int>& pinned, int ownId) {
     using enum socialTabItemType;
     const std::vector<int> friendIds = PlayerIdsOf(lists.friends);
@@ -122,11 +130,7 @@ void CreateTab_FriendsService::OnBuilt(const CreateTabDto& request) {
 void CreateTab_FriendsService::Store(FriendLists lists) {
     lists_ = std::move(lists);
     ++listsVersion_;
-    const std::vector<int> known = foundation::Data<foundation::Friends>(), now = PlayerIdsOf(lists_->friends);
-    foundation::ReplaceData<foundation::Friends>(now);
-    for (const int player : known)
-        if (!std::ranges::count(now, player))
-            foundation::ServiceLocator::Find<AddFriendRequesterService>().EndFriendship(player);
+    StoreFriends(lists_->friends);
     FriendsUpdated.Raise(lists_->friends);
 }
 

@@ -12,6 +12,9 @@ struct FriendLists {
 
 std::vector<int> PlayerIdsOf(const SocialUsers& users);
 
+/// Takes the server's list. The profile of somebody who isn't in it any more offers a new friendship.
+void StoreFriends(const SocialUsers& friends);
+
 /// Requests, newest first; friends, pinned ones first and then by their state; playmates who are no friends yet.
 SocialSections MapFriendSections(FriendLists lists, const std::vector<int>& pinned, int ownId);
 

@@ -156,6 +156,7 @@ Task<> BtnPrivateChat::Execute(DirectChatPort& chat, BtnPrivateChatDto dto) {
         const PrivateChatBusySign busy(dto.ShowBusy);
         const auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
         if (!friends) co_return ui::Toast(ToastKey::ServerCommunicationError);
+        StoreFriends(*friends);
         if (!page) co_return;
 
         if (std::ranges::count(PlayerIdsOf(*friends), std::atoi(dto.PlayerId.c_str())) == 0) {
