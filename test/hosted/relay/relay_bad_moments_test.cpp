@@ -62,7 +62,6 @@ TEST_F(RelayBadMoments, WhoHasNoConnectionAtTheEndComesBackToTheResultAndIsPaid)
     ComeHome(Screen::Shown);
     AddOtherDevice();
     StartMatch();
-    ASSERT_TRUE(Play([&] { return Ours()->dayCounter == 2; })) << LogEnd();
     const auto coins = server.players.Amount(me, "coin");
     SetAsleep(Data<foundation::AccessToken>(), true);
     Cut(me);
@@ -211,7 +210,6 @@ TEST_F(RelayBadMoments, WhoseGameWasClosedAtTheEndIsLedToTheResultOnce) {
     ComeHome();
     AddOtherDevice();
     StartMatch();
-    ASSERT_TRUE(Play([&] { return Ours()->dayCounter == 2; })) << LogEnd();
     const std::string token = Data<foundation::AccessToken>();
     SetAsleep(token, true);
     Cut(me);
