@@ -165,6 +165,7 @@ struct DataFields {
         Flag<struct IsGameplayProfileAvailable, Match>,                             // *
         Text<struct LastMatchID, Match>,                                            // id of the last match
         Text<struct NotebookData, Match>,                                           // notebook of the current match
+        Text<struct ClosedMicrophoneTurn, Match>,                                   // the last turn in which the player closed the microphone
         Number<struct ReportCooldownTime, Match>,                                   // *
         Flag<struct ReportCooldownActivate, Match>,                                 // *
         Flag<struct AdvanceNotificationActive, Feature, kNotStored>,                // *

@@ -1,6 +1,8 @@
 #include "hosted/rules/seat_voice.h"
 
+#include "foundation/data/data_manager.h"
 #include "hosted/ports/voice_chat_service.h"
+#include "hosted/rules/command_flow.h"
 #include "hosted/rules/game_model.h"
 
 namespace hosted {
@@ -34,6 +36,12 @@ void SeatVoice::SetTalkAbilityActive(bool state) {
 bool SeatVoice::IsMicrophoneOn() const {
     const auto* voice = Voice();
     return voice && voice->IsMicrophoneOn();
+}
+
+std::string SeatVoice::Turn() const { return foundation::FormatDateTime(model_.Flow().waitForStartTime); }
+
+bool SeatVoice::HasClosedMicrophone() const {
+    return Voice() && foundation::Data<foundation::ClosedMicrophoneTurn>() == Turn();
 }
 
 void SeatVoice::ActivateNightVoice() {

@@ -16,6 +16,9 @@ public:
     void MakeEveryoneDeaf();
     void SetTalkAbilityActive(bool state);
     bool IsMicrophoneOn() const;
+    std::string Turn() const;  // a name for the running one
+    /// By hand and in this turn, perhaps before a restart.
+    bool HasClosedMicrophone() const;
     void ActivateNightVoice();
     void ResetVoiceSystemToNormal() { SetTalkAbilityActive(false); }
 

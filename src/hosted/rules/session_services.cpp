@@ -4,6 +4,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
 #include "hosted/ports/voice_chat_service.h"
+#include "hosted/scene/game_play_manager.h"
 #include "ui/toasts/toasts.h"
 
 namespace hosted {
@@ -21,6 +22,8 @@ bool MicrophoneManager::ChangeState() {
         voice->DeactivateUserTalkAbility();
     else
         voice->ActivateUserTalkAbility();
+    if (const auto* strategy = GamePlayManager::Strategy())
+        SetData<ClosedMicrophoneTurn>(voice->IsMicrophoneOn() ? "" : strategy->GetCommandFlow().Turn());
     return voice->IsMicrophoneOn();
 }
 

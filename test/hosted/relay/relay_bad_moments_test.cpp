@@ -4,6 +4,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "hosted/popups/popup_match_result.h"
 #include "hosted/ports/voice_chat_service.h"
+#include "hosted/rules/session_services.h"
 #include "test/hosted/relay/relay_match_test.h"
 
 // A connection that is lost, or falls silent, when it hurts most.
@@ -241,12 +242,17 @@ TEST_F(RelayBadMoments, WhoComesBackInTheOwnTurnIsHeardUnlessTheMicrophoneWasClo
     test::RunFor(1);
     EXPECT_TRUE(voice().IsMicrophoneOn()) << "after a restart";
 
-    voice().DeactivateUserTalkAbility();
+    ServiceLocator::Find<MicrophoneManager>().ChangeState();
+    ASSERT_FALSE(voice().IsMicrophoneOn());
     Cut(me);
     ASSERT_TRUE(RunUntil([&] { return !isAtTable(); }, 5));
     ASSERT_TRUE(RunUntil(isAtTable, 10)) << LogEnd();
     test::RunFor(1);
     EXPECT_FALSE(voice().IsMicrophoneOn()) << "after a lost connection";
+    Restart();
+    ASSERT_TRUE(RunUntil(isAtTable, 40)) << LogEnd();
+    test::RunFor(1);
+    EXPECT_FALSE(voice().IsMicrophoneOn()) << "after a restart";
 }
 
 TEST_F(RelayBadMoments, PracticePlayersJoinARequestToCancelOnlyAgainstWhoHasLeft) {

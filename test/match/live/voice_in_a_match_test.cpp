@@ -44,10 +44,10 @@ struct Other {
 
 /// The whole game and a second person at one table of the practice server.
 struct TwoAtATable : test::HomeTest {
-    void SitDown(const std::string& ourRole, const std::string& theirRole) {
+    void SitDown(const std::string& ourRole, const std::string& theirRole, int speed = 4) {
         device.granted = {engine::Device::Permission::Microphone};
         headset.tone = kOurTone;
-        server.Change("match.json", "rules.speed", 4);
+        server.Change("match.json", "rules.speed", speed);
         server.Change("match.json", "rules.seed", 7);
         server.Change("match.json", "rules.hands", 0.01);  // nobody is voted out
         server.Change("match.json", "rules.role", theirRole + " " + ourRole);
@@ -129,6 +129,18 @@ TEST_F(TwoAtATable, HearEachOtherOnlyInTheirTurnsAndTheCityHearsNothingAtNight) 
     ListenUntil([&] { return checked.contains("night") && floor.phase == "dawn"; });
     EXPECT_THAT(checked, testing::IsSupersetOf(
                              {"blind ours", "blind theirs", "day", "day ours", "day theirs", "vote", "night"}));
+}
+
+TEST_F(TwoAtATable, KeepAMicrophoneClosedWhenTheGameIsRestartedInTheSameTurn) {
+    ASSERT_NO_FATAL_FAILURE(SitDown("CitizenRoleType", "GodFatherRoleType", /*speed=*/1));
+    ListenUntil([&] { return floor.phase == "day" && floor.ours; });  // the longer turn
+    MatchObjects::TryFind<VoiceControls>()->SetMicrophoneClosed(true);
+    Restart();
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+    Tap("برمی‌گردم");
+    ASSERT_TRUE(RunUntil([] { return Status() == VoiceConnectionStatus::Connected; })) << log;
+    RunFor(4);
+    EXPECT_TRUE(Shows("صدا بسته"));
 }
 
 TEST_F(TwoAtATable, TalkAtNightAsVavuzAndAgainAfterACutLink) {

@@ -158,8 +158,9 @@ template <> void SendGameDataCommand::Execute() {
                                           // Who has closed the microphone in this very phase keeps it so.
                                           auto& flow = gameModel.Flow();
                                           const bool isMuted = Contains(flow.mutedIds, gameModel.playerController.myId);
+                                          const bool isStillSilent = wasSilent && flow.waitForStartTime == phase;
                                           if (isMuted) gameModel.Screen().TakeMicrophone();
-                                          if (isMuted || (wasSilent && flow.waitForStartTime == phase))
+                                          if (isMuted || isStillSilent || flow.HasClosedMicrophone())
                                               flow.SetTalkAbilityActive(false);
                                           Finish();
                                       }});

@@ -1,20 +1,12 @@
 #include "match/live/voice/voice_controls.h"
 
 #include "engine/device/texts.h"
-#include "foundation/services/state_service.h"
+#include "foundation/data/data_manager.h"
 #include "ui/toasts/toasts.h"
 
 using namespace engine;
 
 namespace match {
-namespace {
-
-/// Outlives the match's scene, which a reconnect loads anew.
-struct ClosedMicrophone final : foundation::StateService<ClosedMicrophone> {
-    std::string turn;
-};
-
-}  // namespace
 
 const TypeOf<MuteMicrophoneView> MuteMicrophoneView::type{
     "Vorn.MuteMicrophoneView",
@@ -46,10 +38,13 @@ void MuteMicrophoneView::SetMuteState(bool state) {
 
 void VoiceControls::BeginPhase(const Message& phase) {
     turn_ = phase.In(Envelope::General).Payload().Text();
-    if (phase.kind.envelope == Envelope::General) ClosedMicrophone::Get().turn.clear();  // it is no replay
+    const bool isReplayed = phase.kind.envelope != Envelope::General;
+    if (!isReplayed && HasClosedMicrophone()) foundation::SetData<foundation::ClosedMicrophoneTurn>("");
 }
 
-bool VoiceControls::HasClosedMicrophone() const { return !turn_.empty() && ClosedMicrophone::Get().turn == turn_; }
+bool VoiceControls::HasClosedMicrophone() const {
+    return !turn_.empty() && foundation::Data<foundation::ClosedMicrophoneTurn>() == turn_;
+}
 
 bool VoiceControls::ToggleSpeaker(int logicalId) {
     const bool silence = !IsSilenced(logicalId);
@@ -93,7 +88,7 @@ MuteMicrophoneView* VoiceControls::Show(MuteMicrophoneView& view, bool mine) {
 void VoiceControls::SetMicrophoneClosed(bool closed) {
     auto* voice = Voice();
     if (!voice) return;
-    ClosedMicrophone::Get().turn = closed ? turn_ : "";
+    foundation::SetData<foundation::ClosedMicrophoneTurn>(closed ? turn_ : "");
     if (closed)
         voice->DisableMicrophone();
     else

@@ -26,7 +26,7 @@ private:
 };
 
 /// What the player decides about voices by hand. It goes before the rules of the game: a speaker who was silenced, and
-/// a microphone that was closed, stay so until the turn ends. The microphone does so even after a reconnect.
+/// a microphone that was closed, stay so until the turn ends. The microphone does so even after a restart.
 class VoiceControls final : public engine::Object {
 public:
     void BeginPhase(const Message& phase);
