@@ -5,12 +5,14 @@
 #include "match/core/texts/player_names.h"
 #include "match/core/views/seat_forms.h"
 #include "match/flow/speaking/player_speak_presenter.h"
+#include "match/roles/votes/vote_results.h"
 #include "match/seats/menu/bubble_option_views.h"
 #include "match/seats/panel/bottom_action_panel_initializer.h"
 #include "match/seats/reactions/challenges.h"
 #include "match/seats/reactions/likes.h"
 #include "match/seats/reactions/sticker_reaction.h"
 #include "match/seats/table/player_elimination.h"
+#include "match/seats/widgets/identity_views.h"
 #include "match/seats/widgets/vote_views.h"
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/votes.h"
@@ -111,6 +113,24 @@ TEST_F(Reactions, WhatPlayersSayLiesOverAllSeatsAndPings) {
                 EXPECT_GT(placeInDrawing(*said), placeInDrawing(The<PlayerInfoVornViewFactory>().SeatOf(seat)));
             EXPECT_GT(placeInDrawing(*said), placeInDrawing(world.Find<PingingIndicatorView>()->GetNode()));
         }
+    }
+}
+
+TEST_F(Reactions, APingCanBeReadBesideAllOtherSignsOfItsSeat) {
+    for (int seat = 0; seat < 10; ++seat) {
+        Ping((seat + 1) % 10, seat);
+        Tell(PlayerLikeResponse{.PlayerId = seat});
+        auto& seats = The<PlayerInfoVornViewFactory>();
+        seats.GetOrCreateView<ProsecutionHammerView>(seat).Show();
+        auto& next = seats.GetOrCreateView<NextPlayerView>(seat);
+        next.Show();
+        engine::Node& microphone = seats.GetOrCreateView<PlayerSpeakView>(seat).GetNode().At("PlayerSpeaker");
+        loop.Run(0.5);
+        auto& pings = world.Find<PingingIndicatorView>()->GetNode();
+        const auto ping = pings.Children().back()->At("Badge/Background").rect.WorldBounds();
+        for (engine::Node* sign : {&next.GetNode(), &At<ProsecutionHammerView>(seat)->GetNode(), &microphone,
+                                   &At<OtherLikeView>(seat)->GetNode(), &At<PlayerNameView>(seat)->GetNode()})
+            EXPECT_FALSE(ping.Overlaps(sign->rect.WorldBounds())) << sign->Path();
     }
 }
 
