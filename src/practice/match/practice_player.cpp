@@ -237,9 +237,6 @@ void PracticePlayer::Listen(int speaker) {
         react(0.8, 2.8, PlayerLikeRequest());
     else if (WithChance(0.08 * temper_.playful))
         Schedule(0.8, 2.8, [this] { SendSticker(); });
-    if (int sure = Decide().Suspect(mind_.Others());
-        !IsSilenced() && mind_.Chance(sure) > 0.9 && mind_.Talk(sure) < 8 && WithChance(0.15))
-        Schedule(1, 2.8, [=, this] { SendPing(sure, PingType::Accuse); });
     if (mayChallenge_ && WithChance(0.06 * temper_.bold)) react(0.8, 2.4, ChallengeDemandRequest());
 }
 

@@ -105,7 +105,7 @@ TEST_F(LedMatches, EndUnderAPracticeGameMaster) {
 
 TEST_F(LedMatches, AGameMasterWhoFallsOutFindsEachPhaseAsItWas) {
     ourSeat = kMaster;
-    Deal(1);
+    Deal(2);
     auto comeBack = [&] {
         EnterMatch();
         loop.Run(0.5, 0.1);

@@ -62,7 +62,10 @@ private:
             [&](const PlayerPingResponse& m) {
                 Acts(m.PlayerId, "points");
                 Acts(m.ReceiverId, "is pointed at");
-                if (m.PlayerId == speaker) ShowsReason(m.PingType);
+                if (m.PlayerId == speaker)
+                    ShowsReason(m.PingType);
+                else if (speaker != kNobody)
+                    Fault("points in another's turn");
             },
             [&](const PlayerStickerResponse& m) {
                 Acts(m.PlayerId, "sends stickers");

@@ -184,7 +184,7 @@ TEST(PracticeTable, NobodyIsShotInTheFirstNightOfTheirFirstMatch) {
                 guest.person = false;
             guests[0].isNew = isNew;
             std::optional<std::vector<int>> shot;
-            Table table({}, Guid::New(), std::uint64_t(seed), guests, {}, [&](int, const Message& message) {
+            Table table({.cards = {}}, Guid::New(), std::uint64_t(seed), guests, {}, [&](int, const Message& message) {
                 auto* night = message.Body<NightActionResultResponse>();
                 if (night && !shot) shot = night->PlayersEliminatedByNightActions;
             });
