@@ -356,6 +356,13 @@ TEST_F(Reactions, AChallengeCanBeGrantedFromTheFirstMomentOfTheTurn) {
     loop.Run(6);
     EXPECT_TRUE(At<NextPlayerView>(7));
     EXPECT_TRUE(Shows(engine::Texts::Get("match_flow.next.other", {ShownName(The<GameModel>(), 7)})));
+
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(7)});
+    loop.Run(6);
+    EXPECT_TRUE(Shows("چالش دارد"));
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(7)});  // the own turn after it
+    loop.Run(6);
+    EXPECT_TRUE(Shows("صحبت می‌کند"));
 }
 
 TEST_F(Reactions, ThePanelRisesForEachTurnOfThePlayerAndForNothingElse) {

@@ -13,6 +13,7 @@ PlayerSpeakPresenter::PlayerSpeakPresenter()
 /// In the introduction round nobody has done anything yet that one could suspect, and the game master knows all roles.
 std::string PlayerSpeakPresenter::WhatSpeakersDo(Kind kind) {
     if (kind == Kind::GameMaster) return "leading";
+    if (kind == Kind::Challenge) return "challenging";
     return kind == Kind::BlindDay ? "introducing" : "speaking";
 }
 
@@ -22,7 +23,7 @@ HeaderTitleTextKey PlayerSpeakPresenter::TitleOfOthers(Kind kind) {
 
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
-    granted_ = GameModel::kNobody;
+    if (std::exchange(granted_, GameModel::kNobody) == turn.CurrentTurn) kind = Kind::Challenge;
     if (kind != Kind::GameMaster) Follow(turn);
     if (FollowsAnother()) ShowOnTable(turn, WhatSpeakersDo(kind));
     co_await PlayCue(turn);
@@ -70,7 +71,7 @@ void PlayerSpeakPresenter::ShowEmoteOptions() {
 
 void PlayerSpeakPresenter::ShowListenerButtons(const PlayerTurnDto& turn, Kind kind) {
     listeners_->Show(turn.CurrentTurn);
-    if (kind == Kind::Day) listeners_->ShowChallenge(_hasPlayerChallengeAbility);
+    if (kind == Kind::Day || kind == Kind::Challenge) listeners_->ShowChallenge(_hasPlayerChallengeAbility);
     if (kind != Kind::BlindDay) _hasPlayerChallengeAbility = false;
 }
 

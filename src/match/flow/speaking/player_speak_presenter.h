@@ -41,7 +41,7 @@ public:
     void Present(const ChallengeAcceptResponse& accepted);
 
 private:
-    enum class Kind { Day, BlindDay, GameMaster };
+    enum class Kind { Day, Challenge, BlindDay, GameMaster };
     static std::string WhatSpeakersDo(Kind kind);  // the name of the table's text for it
     static HeaderTitleTextKey TitleOfOthers(Kind kind);
     engine::Task<> Speak(PlayerTurnDto turn, Kind kind);
