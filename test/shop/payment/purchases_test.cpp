@@ -450,6 +450,21 @@ TEST_F(Purchases, AnyLostAnswerOnTheRoadOfMoneyBuysOnce) {
         }
 }
 
+TEST_F(Purchases, APaymentThatArrivesAfterTheFirstQuestionIsFoundToo) {
+    const std::string pay = "POST /store/pay/", ask = "GET /store/purchases/";
+    auto purchase = Buy(GemsForMoney());
+    ASSERT_TRUE(RunUntil([&] { return Has("Pay"); }));
+    Settle();
+    server.Fail(pay, Fault::Parse("500 broken x1"));
+    const std::size_t asked = server.Calls(ask).size();
+    Tap("Pay");
+    ASSERT_TRUE(RunUntil([&] { return server.Calls(ask).size() > asked; }));
+    Result(net::Request<>(net::BaseRequest::POST, "/store/pay/", server.Calls(pay).back().body).Send());
+    EXPECT_TRUE(Succeeds(purchase));
+    EXPECT_EQ(GemsGained(), kGems);
+    EXPECT_FALSE(Says("خریدت رسید")) << "the purchase itself tells it";
+}
+
 TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
     const auto friendId = ChooseFriend();
     server.Fail("POST /api/player/gift-purchase/verify/payment/", Fault::Parse("400 broken"));

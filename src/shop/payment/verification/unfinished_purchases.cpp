@@ -166,11 +166,15 @@ void UnfinishedPurchases::NoteVerified(const billing::VerificationModel& purchas
 }
 
 engine::Task<bool> UnfinishedPurchases::WasDelivered(std::string productId) {
+    constexpr int kQuestions = 2;  // the payment may reach the store after the first
     products_->delivered.erase(productId);
     products_->awaited.insert(productId);
     if (settling_) co_await settling_->Finished();  // it may have begun before the payment
-    for (RetryPause pause(kLongestPause);; co_await pause.Next())
-        if (co_await Settle() && !products_->unanswered.contains(productId)) break;
+    int answers = 0;
+    for (RetryPause pause(kLongestPause);; co_await pause.Next()) {
+        if (!co_await Settle() || products_->unanswered.contains(productId)) continue;
+        if (products_->delivered.contains(productId) || ++answers == kQuestions) break;
+    }
     products_->awaited.erase(productId);
     const auto delivered = products_->delivered.find(productId);
     if (delivered == products_->delivered.end()) co_return false;
