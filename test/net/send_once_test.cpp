@@ -1,5 +1,6 @@
 #include "net/http/send_once.h"
 
+#include "practice/web_server.h"
 #include "test/support/net_test.h"
 
 using engine::Json;
@@ -67,6 +68,26 @@ TEST_F(SendOnce, AsksOnlyWhenNobodyKnows) {
         EXPECT_EQ(Sent(), 1u);
     }
     EXPECT_EQ(timesToldToWait, 0);
+}
+
+struct SpinRequest : Request<> {
+    SpinRequest() : Request(GET, "/api/wheel/spin/") {}
+};
+
+TEST_F(SendOnce, ReachesTheServerOnceEvenByGet) {
+    std::atomic<int> spins = 0;
+    practice::WebServer server(0);
+    server.Start({.call = [&](const practice::WebRequest& request) -> practice::WebResponse {
+        if (request.path == "/api/clan/") return {.body = R"({"name": "new"})"};
+        ++spins;
+        return {.drop = true};
+    }});
+    connection->SetUrl(fmt::format("http://127.0.0.1:{}", server.Port()));
+    engine::HttpPort::Use(nullptr);
+    EXPECT_TRUE(Await(OwnClanRequest().Send(), test::kHoldClock));  // leaves the connection open
+    const auto isDone = [](const Clan&, std::monostate) { return true; };
+    EXPECT_TRUE(Await(net::SendOnce(SpinRequest(), OwnClanRequest(), std::monostate(), isDone), test::kHoldClock));
+    EXPECT_EQ(spins, 1);
 }
 
 TEST_F(SendOnce, DoesNotTakeACallThatArrivesLateForUndone) {

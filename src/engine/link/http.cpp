@@ -269,8 +269,11 @@ void Job::SetCallbacks() {
 }
 
 /// curl resends a request that was lost on a reused connection. The server may have carried it out already, so only
-/// GET and HEAD may be repeated.
-bool Job::MaySend() { return request.method == "GET" || request.method == "HEAD" || !std::exchange(sent, true); }
+/// a GET or HEAD that changes nothing may be repeated.
+bool Job::MaySend() {
+    const bool isRepeatable = !request.once && (request.method == "GET" || request.method == "HEAD");
+    return isRepeatable || !std::exchange(sent, true);
+}
 
 std::size_t Job::OnHeader(std::string_view line) {
     sent = false;                                             // a redirect may follow

@@ -17,6 +17,7 @@ struct HttpRequest {
     int stallTimeout = 30;       // real seconds without a byte sent or received
     std::size_t mostBytes = 16u << 20;
     bool verify = true;
+    bool once = false;  // a GET that changes something: like a POST, it is never resent
 };
 struct HttpResponse {
     enum class Fault { None, NameUnresolved, TimedOut, Refused, Unreachable, Tls, Dropped, TooLarge, Cancelled, Other };

@@ -21,6 +21,7 @@ struct HTTPRequest {
     TextMap headers, parameters, bodies;  // parameters of the query, fields of a form
     std::string files;                    // raw bytes
     std::vector<FormSection> multiFiles;
+    bool once = false;  // see engine::HttpRequest
 };
 
 /// Fills a request step by step. Build returns a reference, which shows later changes too.
@@ -45,6 +46,10 @@ public:
     }
     Self SetMultiFiles(std::vector<FormSection> sections) {
         multiFiles = std::move(sections);
+        return *this;
+    }
+    Self SetOnce(bool isSentOnce) {
+        once = isSentOnce;
         return *this;
     }
     /// One form field for each member of an object.

@@ -20,7 +20,7 @@ struct BaseRequest::State {
     std::string files;
     std::vector<FormSection> multiFiles;
     ProgressCallback progress;
-    bool general = false, hasToken = false, handleError = true, resendable = true;
+    bool general = false, hasToken = false, handleError = true, resendable = true, once = false;
     std::map<std::string, Handler> specificError;
     std::map<StatusAndCode, Handler> specificStatus;
     std::map<int, Handler> specificCode;
@@ -82,6 +82,7 @@ void BaseRequest::AddSpecificStatus(StatusAndCode status, Handler handler) {
 }
 void BaseRequest::AddSpecificCode(int status, Handler handler) { state_->specificCode[status] = std::move(handler); }
 void BaseRequest::SetHandleError(bool handle) { state_->handleError = handle; }
+void BaseRequest::SendOnlyOnce() { state_->once = true; }
 
 void BaseRequest::MakeGeneral() {
     state_->general = state_->hasToken = true;
@@ -130,7 +131,7 @@ void BaseRequest::TryRead(const RawReply& raw, const std::function<void()>& read
 
 void BaseRequest::Exchange::Send() {
     HTTPRequestBuilder builder;
-    builder.SetType(request->type);
+    builder.SetType(request->type).SetOnce(request->once);
     if (request->type == GET_IMAGE)
         builder.SetURL(request->link);  // an absolute URL
     else

@@ -86,6 +86,8 @@ public:
     void AddSpecificCode(int status, Handler handler);              // of a success
     /// Off: the handlers of AddSpecificError are not called.
     void SetHandleError(bool handle);
+    /// For one that changes something: the connection must not resend it by itself, not even a GET.
+    void SendOnlyOnce();
 
 protected:
     struct State;

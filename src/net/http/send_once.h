@@ -79,6 +79,7 @@ engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRe
         before = co_await question.Send();
         if (!before) co_return Reply<T>{before, {}};
     }
+    request.SendOnlyOnce();
     Reply<T> reply = co_await request.Send();
     if (!IsOutcomeUnknown(reply)) co_return reply;
 

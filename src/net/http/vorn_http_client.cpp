@@ -31,7 +31,8 @@ engine::Task<> VornHttpClient::Request(HTTPRequest request, OnResponse onSuccess
         request = {.requestType = request.requestType,
                    .url = request.url,
                    .headers = request.headers,
-                   .parameters = request.parameters};
+                   .parameters = request.parameters,
+                   .once = request.once};
     const auto response = co_await Send(request, downloadProgress);
     if (response.Ok())
         onSuccess(response.body, response.status);

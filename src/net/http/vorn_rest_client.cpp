@@ -33,7 +33,8 @@ std::uint32_t StableHash(std::string_view text) {
 }
 
 engine::HttpRequest ToTransportRequest(const HTTPRequest& request, double timeout) {
-    engine::HttpRequest result{.method = MethodOf(request.requestType), .url = request.url, .timeout = timeout};
+    engine::HttpRequest result{
+        .method = MethodOf(request.requestType), .url = request.url, .timeout = timeout, .once = request.once};
     if (!request.parameters.empty())
         result.url += (request.url.find('?') == std::string::npos ? "?" : "&") + AsQuery(request.parameters);
     TextMap headers = request.headers;
