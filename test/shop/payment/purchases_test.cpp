@@ -162,16 +162,18 @@ TEST_F(Purchases, ALostAnswerIsFoundOut) {
         EXPECT_EQ(Amount("coin"), isMade ? 250 : 0) << fault;
         EXPECT_TRUE(ShowsServersWallet()) << fault;
     }
-    SetWallet(0, 7);
-    server.Fail(kBuyRoute, Fault::Parse("500 broken x1"));
-    const auto slow = Buy(ForGems(11));
-    Settle(2);
-    SetWallet(250, 2);  // the call arrives after the first question
-    EXPECT_TRUE(Succeeds(slow));
+    for (const char* fault : {"500 broken x1", "404 x1"}) {  // a proxy may refuse what the server has accepted
+        SetWallet(0, 7);
+        server.Fail(kBuyRoute, Fault::Parse(fault));
+        const auto slow = Buy(ForGems(11));
+        Settle(2);
+        SetWallet(250, 2);  // the call arrives after the first question
+        EXPECT_TRUE(Succeeds(slow)) << fault;
+    }
 
     server.network.SetOnline(false);
     EXPECT_EQ(WhyNot(Buy(ForGems(11))), "اتصال برقرار نیست");
-    EXPECT_EQ(server.Calls(kBuyRoute).size(), 4u);
+    EXPECT_EQ(server.Calls(kBuyRoute).size(), 5u);
 }
 
 TEST_F(Purchases, OnlyItsOwnGoodsAndPriceShowThatAPurchaseWasMade) {

@@ -55,6 +55,11 @@ SaleOutcome OutcomeSince(const Holdings& before, const Exchange& exchange) {
     return othersIfMade < othersIfNotMade ? SaleOutcome::Made : SaleOutcome::NotMade;
 }
 
+/// A refusal without a reason may come from a proxy, although the server has made the sale.
+bool IsUnanswered(const net::RawReply& reply) {
+    return net::IsOutcomeUnknown(reply) || (net::IsRefusal(reply) && !net::IsReasonedRefusal(reply));
+}
+
 engine::Task<SaleOutcome> AskForChange(Holdings before, Exchange exchange) {
     constexpr int kQuestions = 2;
     for (int answers = 0;; co_await engine::RealSeconds(net::OpenCall::kQuestionPause)) {
@@ -85,7 +90,7 @@ engine::Task<SaleOutcome> FindOut(Response response, Holdings before, Exchange e
         co_await engine::WhenAny(response, engine::RealSeconds(net::OpenCall::kQuestionPause));
     }
     const auto reply = co_await response;
-    if (!net::IsOutcomeUnknown(reply)) co_return OutcomeOf(reply.success);
+    if (!IsUnanswered(reply)) co_return OutcomeOf(reply.success);
     co_return co_await FindInHoldings(before, exchange);
 }
 
@@ -113,7 +118,7 @@ engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange ex
     co_await engine::WhenAny(response, engine::RealSeconds(config.TimeoutMilliseconds / 1000.0));
     if (response.Done()) {
         const net::RawReply reply = co_await response;
-        if (!net::IsOutcomeUnknown(reply)) {
+        if (!IsUnanswered(reply)) {
             OpenSale::Forget();
             co_return reply.status == net::kNeverSent ? net::RawReply{.code = kNoConnection} : reply;
         }
@@ -123,7 +128,7 @@ engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange ex
     RefreshWallet();
     if (response.Done()) {
         const net::RawReply reply = co_await response;
-        if (reply.status > 0 && !net::IsOutcomeUnknown(reply)) co_return reply;
+        if (reply.status > 0 && !IsUnanswered(reply)) co_return reply;
     }
     co_return net::RawReply{.success = outcome == SaleOutcome::Made, .code = CodeOf(outcome)};
 }
