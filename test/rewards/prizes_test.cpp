@@ -158,6 +158,19 @@ TEST_F(DailyPrize, ThePrizeIsTheOneThatTheServerCounted) {
     EXPECT_FALSE(Shows("۳۳۳"));
 }
 
+TEST_F(DailyPrize, ADayMissedWhileItIsOpenIsShownBeforeTheClaim) {
+    ASSERT_TRUE(IsOfferedAtHome());
+    epoch += 86'400'000;
+    http.On("GET", kList, Streak(0));
+    http.On("GET", kClaim, Streak(1, Now()));
+    Tap("Claim");
+    Settle(2);
+    EXPECT_EQ(http.Count("GET", kClaim), 0u);
+    Tap("Claim");
+    Settle(2);
+    EXPECT_EQ(http.Count("GET", kClaim), 1u);
+}
+
 TEST_F(DailyPrize, AClaimWhoseResponseWasLostIsNotOfferedAgain) {
     ASSERT_TRUE(IsOfferedAtHome());
     http.On("GET", kClaim, {{"code", "already_claimed"}}, 400);

@@ -61,6 +61,9 @@ Task<> DailyRewardFeatureController::CheckOffer() {
 
 Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     using Outcome = DailyRewardClaim::Outcome;
+    const std::string shown = Data<DailyRewardDataCache>();
+    co_await ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
+    if (Data<DailyRewardDataCache>() != shown) co_return false;  // a day was missed while the popup was open
     Raise(analytics::DailyRewardClaimFunnel(), this);
     claim_ = ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
     const DailyRewardClaim claim = co_await *claim_;

@@ -202,7 +202,9 @@ Task<> ClaimDailyRewardPackagesController::Claim() {
     if (co_await ServiceLocator::Find<DailyRewardFeatureController>().Claim({this, showTickAndClose})) co_return;
     claiming->SetActive(false);
     claimButton->SetActive(true);
-    GetNode().Find<Popup_DailyReward>()->LetPlayerClose();
+    auto& popup = *GetNode().Find<Popup_DailyReward>();
+    popup.Setup();  // there may be other prizes now
+    popup.LetPlayerClose();
 }
 
 }  // namespace rewards::daily
