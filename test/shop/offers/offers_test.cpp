@@ -14,6 +14,7 @@
 #include "shop/pages/received_gifts/popup_recived_gifts.h"
 #include "shop/pages/received_gifts/received_gifts_controller_service.h"
 #include "shop/pages/starterpack/popup_starter_pack.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "test/shop/payment/payment_test.h"
 #include "test/support/shipped_data.h"
 #include "ui/home/home_board.h"
@@ -322,6 +323,16 @@ TEST_F(StarterPack, ItsPurchaseLeavesThePrizeThatWaitsBehindIt) {
     EXPECT_FALSE(Popups().GetPopup<Popup_StarterPack>() || Popups().GetPopup<Popup_StarterPackPackageDetail>());
     Popups().CurrentPopup()->Close();
     EXPECT_TRUE(RunUntil([] { return Popups().GetPopup<rewards::daily::Popup_DailyReward>(); }));
+}
+
+TEST_F(StarterPack, TheReminderGoesWithItsPackages) {
+    server.Change("starter_pack.json", "packages.0.lasts_hours", 5);
+    Popups().CloseAllPopups();
+    StartAgain();
+    EXPECT_TRUE(Says("فرصت رو از دست نده"));
+    foundation::Raise(payment::LatePurchaseDelivered());
+    Settle(1);
+    EXPECT_FALSE(Popups().CurrentPopup()) << "its button would lead nowhere";
 }
 
 TEST_F(StarterPack, ARewardInAnotherGameIsExplainedThreeTimes) {

@@ -44,15 +44,17 @@ Popup_StarterPack& Popup_StarterPack::Setup(const StarterPackRegistry& registry)
 
 void Popup_StarterPack::OpenReminderForStarterPack(int packageId) {
     const auto found = std::ranges::find(packages_, packageId, [](auto& package) { return package.identity.Id; });
-    if (found == packages_.end()) return;
+    if (found == packages_.end() || !found->IsOpen()) return;
     OpenDetail(std::size_t(found - packages_.begin()));
-    ui::Popup_Message::Show({.Title = engine::Texts::Get("starter_pack.reminder_title"),
-                             .Content = engine::Texts::Get("starter_pack.reminder_message", {found->identity.Name}),
-                             .ConfirmButtonAction = [] {},
-                             .MustDisableBackgroundButton = true});
+    reminder_ = &ui::Popup_Message::Show(
+        {.Title = engine::Texts::Get("starter_pack.reminder_title"),
+         .Content = engine::Texts::Get("starter_pack.reminder_message", {found->identity.Name}),
+         .ConfirmButtonAction = [] {},
+         .MustDisableBackgroundButton = true});
 }
 
 void Popup_StarterPack::Close() {
+    if (reminder_) reminder_->Close();
     if (detail_) detail_->Close({}, kCloseDelay);
     BasePopup::Close({}, kCloseDelay);
 }

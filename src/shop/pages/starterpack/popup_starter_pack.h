@@ -30,6 +30,7 @@ private:
     engine::Ref<engine::Node> cardsParent;
     std::vector<StarterPackPackage> packages_;
     engine::Ref<Popup_StarterPackPackageDetail> detail_;
+    engine::Ref<ui::BasePopup> reminder_;
     std::optional<engine::Task<>> purchase_;
 };
 
