@@ -437,7 +437,9 @@ void CommandFlow::UpdateReportGod(const Pair<std::string, int>& report) {
 }
 
 void CommandFlow::UpdateCancelMatchData(const CancelMatchReportData& vote) {
-    if (!model_.isFinished && Players().Shape().CancelVote(vote))
+    constexpr double kSecondsBetween = 5;  // its card covers everybody's table
+    auto& quota = cancelQuotas_.try_emplace(vote.reporter, 1, kSecondsBetween).first->second;
+    if (!model_.isFinished && Players().Shape().CancelVote(vote) && quota.Take(engine::Loop::Get().real.now))
         Broadcast(UpdateCancelMatchReportCommandData{.cancelMatchReportData = vote});
 }
 

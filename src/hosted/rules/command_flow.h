@@ -1,6 +1,7 @@
 #pragma once
 #include "hosted/rules/game_model.h"
 #include "hosted/rules/seat_voice.h"
+#include "hosted/wire/seat_quota.h"
 
 namespace hosted {
 
@@ -100,6 +101,7 @@ private:
     // What the host has sent, but may not have run yet.
     bool waitClosed_ = false, finishSent_ = false;
     int acceptedChallenger_ = kNobody;
+    std::map<int, SeatQuota> cancelQuotas_;  // by seat
 };
 
 }  // namespace hosted

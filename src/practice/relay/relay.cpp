@@ -122,6 +122,8 @@ Json Relay::RunCall(int connection, const std::string& name, const Json& args) {
 void Relay::HandleState(RelayRoom& room, RelayMember& sender, const Json& frame) {
     const int opCode = frame.Get("op", 0);
     const std::string data = frame.Get("data", "");
+    const bool isHosting = sender.seat == room.host && opCode < wire::kFirstLobbyState;
+    if (!isHosting && !sender.quota.Take(double(server_.Now()) / 1000)) return;
     if (opCode == wire::kSeated) return HandleSeated(room, sender);
     if (opCode >= wire::kFirstChatState) return HandleChat(room, sender, opCode, data);
     if (opCode >= wire::kFirstLobbyState) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "hosted/wire/records.h"
 #include "hosted/wire/relay_wire.h"
+#include "hosted/wire/seat_quota.h"
 #include "practice/match/live_matches.h"
 #include "practice/server.h"
 
@@ -23,6 +24,7 @@ struct RelayMember {
     State state = State::Away;
     int connection = 0;
     int messages = 0;  // to the host, in this match
+    hosted::SeatQuota quota;
     bool quit = false;
     bool forfeited = false;  // was away at the end, still in the game, and hasn't come back
 

@@ -92,6 +92,7 @@ void OnlineGamePlayStrategy::Receive(const std::string& enciphered, int senderId
     const CommandKind* kind = FindCommandKind(opCode);
     if (!kind) return Drop("its opcode is unknown");
     if (!fromHost && !kind->fromAnySeat) return Drop("it is not the host's");
+    if (!fromHost && !quotas_[senderId].Take(engine::Loop::Get().real.now)) return Drop("its seat sends too many");
     if (fromHost && AmIHost() && !kind->fromAnySeat)
         commandFlow_->awaitedEchoes = std::max(0, commandFlow_->awaitedEchoes - 1);
     received_.push_back({std::move(*text), senderId});

@@ -5,6 +5,7 @@
 #include "hosted/commands/core/command_checker.h"
 #include "hosted/commands/core/command_dealer.h"
 #include "hosted/rules/command_flow.h"
+#include "hosted/wire/seat_quota.h"
 
 namespace hosted {
 
@@ -101,6 +102,7 @@ private:
     AsyncAbilities asyncAbilities_;
     std::deque<Received> received_;
     std::unordered_set<std::string> accepted_;  // sender and text
+    std::map<int, SeatQuota> quotas_;           // by sender
     SeatIds unhandledRejoinedPlayers_;
     CommandFlow::Step onTimeout_ = nullptr;
     std::vector<MessageCommandData> sentInThisPhase_;
