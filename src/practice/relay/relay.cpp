@@ -16,6 +16,7 @@ namespace {
 
 constexpr std::size_t kLongestChatMessage = 4096, kChatHistoryLength = 200;
 constexpr std::size_t kLongestSealedCommand = 2 * hosted::kMaxCommandLength;
+constexpr std::size_t kLongestHistory = 8 << 20;  // a client takes 16 MB at once
 
 /// 32 characters, made at the first start and kept.
 std::string StoredKey(Server& server, const std::string& name) {
@@ -166,13 +167,18 @@ void Relay::Forward(RelayRoom& room, int sender, int opCode, const std::string& 
 }
 
 /// The history names no senders, so it takes only the host's commands. Practice players hear reactions, too, which
-/// leave nothing to come back to. Nor does what follows the end.
+/// leave nothing to come back to. Nor does what follows the end, which itself is kept however long the match was.
 void Relay::Record(RelayRoom& room, int sender, int opCode, const std::string& data) {
     const bool isReaction = opCode == int(OpCode::SendReact);
     if (!(sender == room.host || isReaction) || opCode > wire::kLastCommand || !room.guests) return;
     const Json command = Decipher(data);
     if (command["opCode"] != Json(opCode)) return;
-    if (!isReaction && room.stage != RelayRoom::Stage::Finished) room.history.push_back(data);
+    const bool isEnd = opCode == int(OpCode::FinishGame) || opCode == int(OpCode::GodModeFinishGame);
+    if (!isReaction && room.stage != RelayRoom::Stage::Finished &&
+        (isEnd || room.historyBytes + data.size() <= kLongestHistory)) {
+        room.historyBytes += data.size();
+        room.history.push_back(data);
+    }
     room.guests->Hear(command);
 }
 

@@ -60,6 +60,7 @@ struct RelayRoom {
 
     // The relay's own.
     std::vector<std::string> history;
+    std::size_t historyBytes = 0;
     Json::List lobbyChat, matchChat;
     int lastHost = hosted::kNobody;  // who sent the host's last command
     int nextSpectatorSeat = hosted::kGodSeat + 1;

@@ -55,7 +55,7 @@ TEST_F(RelayMatchTest, ATextWithoutEndReachesNobody) {
     EXPECT_GT(Ours()->gamePlayStrategy->droppedTexts, dropped) << "while other nonsense is left to the clients";
 }
 
-TEST_F(RelayMatchTest, NoGuestFillsTheHistoryThatOthersNeedToComeBack) {
+TEST_F(RelayMatchTest, NobodyFillsTheHistoryThatOthersNeedToComeBack) {
     ComeHome();
     AddOtherDevice();
     StartMatch();
@@ -67,12 +67,20 @@ TEST_F(RelayMatchTest, NoGuestFillsTheHistoryThatOthersNeedToComeBack) {
         guest.gamePlayStrategy->SendReact(kLike);
     test::RunFor(20, kFrame);
     EXPECT_LT(length(), before + 50) << "reactions";
-    const CancelMatchReportData vote{guest.playerController.myId, {{1, {{0, 1}}}}};
-    for (int times = 0; times < 1500; ++times)
-        guest.gamePlayStrategy->SendCancelMatchReport(vote);
-    test::RunFor(100, kFrame);
+    for (int reason = 0; reason < 2000; ++reason) {
+        guest.gamePlayStrategy->SendReportGod(guest.playerController.GetMe()->playerData.uuid, reason);
+        if (reason % 50 == 0) test::RunFor(5, kFrame);
+    }
     EXPECT_GT(length(), before + 900);
     EXPECT_LT(length(), before + 1100) << "what the host passes on";
+
+    const Json endless{{"opCode", int(OpCode::ActivateVoice)}, {"x", Json::List(200, std::string(250, 'x'))}};
+    const int full = length();
+    for (int times = 0; times < 300; ++times)
+        (weHost ? ServiceLocator::Find<NakamaManager>() : *other->relay)
+            .SendMessage_AsMatchState(int(OpCode::ActivateVoice), EncryptionManager::Get().Encrypt(endless.Text()));
+    test::RunFor(5, kFrame);
+    EXPECT_LT(length(), full + 150) << "the host itself";
 }
 
 TEST_F(RelayMatchTest, TheHostIsCutAfterEveryKindOfCommandAndTheOtherTakesOver) {
