@@ -11,6 +11,7 @@ namespace {
 constexpr double kScreen = 1080 * 1920;
 constexpr double kMostDrawn = 16 * kScreen;
 constexpr double kTrianglePrice = 10'000;  // however small it is
+constexpr double kPixelPrice = 0.25;       // of the picture, all of which is read however small it is drawn
 
 double Magnification(const Affine& space) { return std::abs(space.a * space.d - space.b * space.c); }
 
@@ -260,7 +261,9 @@ void SkeletonGraphic::Draw(Painter& painter) {
             continue;
         }
         const Affine place = pose_->bones[std::size_t(data_->slots[std::size_t(slot)].bone)].world * shown->place;
-        left -= std::min(kScreen, shown->area.w * shown->area.h * Magnification(place) * magnification);
+        const Vec2 picture = shown->sprite.Size();
+        left -= std::min(kScreen, shown->area.w * shown->area.h * Magnification(place) * magnification) +
+                kPixelPrice * picture.x * picture.y;
         if (left < 0) return;
         Sprite sprite = shown->sprite;
         if (auto other = textures_.find(shown->page); other != textures_.end()) {

@@ -234,25 +234,34 @@ TEST_F(SkeletonTest, WhatCannotBeReadShowsItsLargestPicture) {
 TEST_F(SkeletonTest, OneFigureFillsTheScreenOnlySoOften) {
     constexpr int kWidth = 1080, kHeight = 1920;
     const std::string mesh = R"("type": "mesh", "uvs": [0, 0, 1, 0, 1, 1], )";
-    const std::pair<int, std::string> figures[] = {
+    struct Figure {
+        int count;
+        std::string form;
+        std::size_t most = 16;
+        int pageSide = 100;
+    };
+    const Figure figures[] = {
         {300, R"("width": 1080, "height": 1920)"},
         {300, mesh + R"("vertices": [-540, -960, 540, -960, 540, 960], "triangles": [0, 1, 2])"},
-        {60, mesh + R"("vertices": [0, 0, 9, 0, 9, 9], "triangles": [0, 1, 2)" + Repeated(", 0, 1, 2", 249) + "]"}};
-    for (auto& [count, form] : figures) {
+        {60, mesh + R"("vertices": [0, 0, 9, 0, 9, 9], "triangles": [0, 1, 2)" + Repeated(", 0, 1, 2", 249) + "]"},
+        {300, R"("width": 1, "height": 1)", 150, 2000}};  // the whole of each is read
+    for (auto& [count, form, most, pageSide] : figures) {
         std::string slots, skin;
         for (int i = 0; i < count; ++i) {
             slots += fmt::format(R"({}{{"name": "{}", "bone": "root", "attachment": "body"}})", i ? "," : "", i);
             skin += fmt::format(R"({}"{}": {{"body": {{{}}}}})", i ? "," : "", i, form);
         }
         auto& shown = Add<SkeletonGraphic>();
-        shown.SetData(SkeletonData::Build(FigureFiles(R"({"bones": [{"name": "root"}], "slots": [)" + slots +
-                                                      R"(], "skins": {"default": {)" + skin + "}}}")));
+        auto files = FigureFiles(R"({"bones": [{"name": "root"}], "slots": [)" + slots +
+                                 R"(], "skins": {"default": {)" + skin + "}}}");
+        files.pictures.back().texture = PlainTexture(pageSide, pageSide);
+        shown.SetData(SkeletonData::Build(files));
         ASSERT_EQ(shown.Data()->Problem(), "");
         std::vector<DrawingStep> steps;
         Painter painter(steps, kWidth, kHeight, 1);
         shown.Draw(painter);
         EXPECT_GE(steps.size(), 10u);
-        EXPECT_LE(steps.size(), 16u);
+        EXPECT_LE(steps.size(), most);
     }
 }
 
