@@ -1,5 +1,7 @@
 #include "engine/motion/skeleton_pose.h"
 
+#include <ranges>
+
 #include "engine/kernel/loop.h"
 
 namespace engine {
@@ -69,7 +71,7 @@ void SkeletonPose::ApplyAnimation(const SkeletonData::Animation& animation, doub
         if (auto* change = LastKey(changes, time))
             slots[std::size_t(slot)].attachment = data_->Find(skin_, slot, change->attachment);
     if (auto* change = LastKey(animation.orders, time)) order = change->slots;
-    for (auto& bending : animation.bendings)
+    for (auto& bending : animation.bendings | std::views::reverse)  // the last one counts for a slot
         Bend(bending, time);
     UpdateWorld();
 }
@@ -77,7 +79,7 @@ void SkeletonPose::ApplyAnimation(const SkeletonData::Animation& animation, doub
 void SkeletonPose::Bend(const SkeletonData::Bending& bending, double time) {
     auto& slot = slots[std::size_t(bending.slot)];
     auto* key = LastKey(bending.keys, time);
-    if (!key || slot.attachment != bending.mesh) return;
+    if (!key || slot.attachment != bending.mesh || moves_.contains(bending.slot)) return;
     auto& moves = moves_[bending.slot] = key->moves;
     if (key != &bending.keys.back()) {
         const auto& next = *(key + 1);
