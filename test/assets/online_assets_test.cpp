@@ -187,7 +187,6 @@ TEST_F(OnlineAssetsTest, OnlyThePicturesOfTheAtlasAreDecodedEachOnce) {
 TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
     std::string huge = Png(3);
     huge.replace(16, 8, std::string("\0\0\x7F\0\0\0\x7F\0", 8));  // 32512 pixels wide and high
-    huge.replace(29, 4, "\xC3\x13\xED\xB2");                      // and the checksum says so, too
     http.On("GET", "/huge.png", {.body = huge});
     http.On("GET", "/long.png", {.fault = engine::HttpResponse::Fault::TooLarge});
     http.On("GET", "/wide.png", {.body = std::string("GIF89a\x01\x08\x01\x08\0\0\0;", 14)});  // 2049 x 2049
@@ -207,7 +206,7 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
     EXPECT_LT(loop.real.now - before, OnlineAssetLoader::DefaultRetryDelays[0]) << "nothing is tried again";
 
     const auto now = fs::file_time_type::clock::now();
-    for (int hours : {25, -25}) {  // also when the clock was wrong that day
+    for (int hours : {25, 1, -25}) {  // also when the clock was wrong that day
         fs::last_write_time(Cache() / "huge.refused", now - std::chrono::hours(hours));
         startAgain();
     }
@@ -218,12 +217,15 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
     EXPECT_EQ(SizeOf(Get("huge")->Sprite), 3);
 }
 
-TEST_F(OnlineAssetsTest, APictureThatWasDamagedOnItsWayIsDownloadedAgain) {
+TEST_F(OnlineAssetsTest, APictureThatOnlySeemsTooLargeIsSoonDownloadedAgain) {
     std::string damaged = Png(3);
     damaged[17] ^= 0x01;  // one bit of its width: 65539 pixels
     http.Once("GET", "/a.png", {.body = damaged});
     http.On("GET", "/a.png", {.body = Png(3)});
     loader->AddEntry("a", {.Url = "http://a.example/a.png"});
+    EXPECT_FALSE(*Get("a"));
+    fs::last_write_time(Cache() / "a.refused", fs::file_time_type::clock::now() - std::chrono::minutes(1));
+    test::RunFor(60);
     EXPECT_EQ(SizeOf(Get("a")->Sprite), 3);
 }
 

@@ -7,6 +7,11 @@
 
 namespace assets {
 namespace fs = std::filesystem;
+namespace {
+
+const std::string kAgain = "again ";  // before the stamp in a mark that isn't the first
+
+}  // namespace
 
 std::string ExtensionOf(const fs::path& file) { return engine::Lower(file.extension().string()); }
 
@@ -42,18 +47,20 @@ void ReplaceFile(const fs::path& file, const std::string& bytes) {
 void MarkRefused(const fs::path& mark, const std::string& stamp) {
     try {
         fs::create_directories(mark.parent_path());
-        ReplaceFile(mark, stamp);
+        const auto before = ReadFile(mark);
+        ReplaceFile(mark, before == stamp || before == kAgain + stamp ? kAgain + stamp : stamp);
     } catch (const std::exception& e) {
         foundation::Background::Warn("[CacheFiles] could not write " + mark.string() + ": " + e.what());
     }
 }
 
 bool IsRefused(const fs::path& mark, const std::string& stamp) {
-    constexpr auto kRefusedFor = std::chrono::hours(24);
     std::error_code error;
     const auto since = fs::last_write_time(mark, error);
     const auto age = std::chrono::abs(fs::file_time_type::clock::now() - since);  // the clock may have been set back
-    return !error && age < kRefusedFor && ReadFile(mark) == stamp;
+    const auto marked = ReadFile(mark);
+    return !error && ((marked == stamp && age < std::chrono::seconds(30)) ||
+                      (marked == kAgain + stamp && age < std::chrono::hours(24)));
 }
 
 }  // namespace assets

@@ -1,5 +1,4 @@
 #include <cairo.h>
-#include <libdeflate.h>
 #include <webp/decode.h>
 
 #include <atomic>
@@ -51,7 +50,7 @@ void ReservePixels(std::int64_t width, std::int64_t height, int copies) {
 }
 
 Picture DecodePng(std::string_view bytes) {
-    constexpr std::size_t kHeaderSize = 33, kHeaderName = 12, kWidthOffset = 16, kHeightOffset = 20, kChecksum = 29;
+    constexpr std::size_t kHeaderSize = 33, kHeaderName = 12, kWidthOffset = 16, kHeightOffset = 20;
     if (bytes.size() < kHeaderSize) RefusePicture("the PNG file is cut off");
     if (!bytes.substr(kHeaderName).starts_with("IHDR")) RefusePicture("the PNG file doesn't begin with its size");
     auto number = [&](std::size_t at) {
@@ -60,8 +59,6 @@ Picture DecodePng(std::string_view bytes) {
             value = value << 8 | (unsigned char)bytes[at + i];
         return value;
     };
-    if (libdeflate_crc32(0, &bytes[kHeaderName], kChecksum - kHeaderName) != number(kChecksum))
-        RefusePicture("the PNG file's header is damaged");
     const std::int64_t statedWidth = number(kWidthOffset), statedHeight = number(kHeightOffset);
     ReservePixels(statedWidth, statedHeight, 1);
     if (auto pixels = DecodePlainPng(bytes, int(statedWidth), int(statedHeight)))
