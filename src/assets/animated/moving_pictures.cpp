@@ -3,6 +3,7 @@
 #include "assets/animated/gif_picture.h"
 #include "assets/animated/video_picture.h"
 #include "engine/draw/moving_texture.h"
+#include "engine/draw/picture_memory.h"
 #include "engine/kernel/decode_budget.h"
 #include "foundation/util/background.h"
 
@@ -37,6 +38,7 @@ struct MovingPictures::MovingPicture final : engine::FrameSource, std::enable_sh
     std::string name;
     bool isVideo = false;
     std::shared_ptr<FrameReader> reader;
+    std::shared_ptr<void> memory;
     PictureFrame shown;
     State state = State::Paused;
     double lastDrawn = 0;
@@ -68,7 +70,9 @@ std::optional<engine::Sprite> MovingPictures::TryCreate(const std::string& name,
         } else {
             auto gif = std::make_shared<GifPicture>(std::string(bytes));
             picture->shown = gif->Next();
-            if (gif->AtLastFrame()) return engine::Sprite::Of(picture->shown.texture);
+            constexpr std::size_t kCopies = 3;  // the first frame, the current one, and the decoder's
+            picture->memory = engine::TryTakeMemory(kCopies * picture->shown.texture->Bytes());
+            if (gif->AtLastFrame() || !picture->memory) return engine::Sprite::Of(FitToMemory(picture->shown.texture));
             picture->reader = gif;
         }
     } catch (const std::exception& e) {

@@ -2,6 +2,7 @@
 
 #include "assets/animated/moving_pictures.h"
 #include "assets/download/zip_archive_reader.h"
+#include "engine/draw/picture_memory.h"
 #include "engine/kernel/decode_budget.h"
 #include "engine/kernel/record.h"
 #include "engine/kernel/strings.h"
@@ -128,7 +129,7 @@ struct SpriteAssetBuilder {
         } else {
             auto texture = engine::Texture::Decode(imageData);
             if (centerPicture) texture = CenterArtwork(texture);
-            sprite = engine::Sprite::Of(texture->FitToScreen());
+            sprite = engine::Sprite::Of(FitToMemory(texture));
         }
         sprite.name = assetId;
         return sprite;
@@ -163,7 +164,7 @@ struct SpineAssetBuilder {
             parts.pictures.push_back({.name = name});
         for (std::size_t place : FindNeededTextures(parts.atlas, textures))
             if (place < textures.size())
-                parts.pictures[place].texture = engine::Texture::Decode(BytesOf(files, textures[place]))->FitToScreen();
+                parts.pictures[place].texture = FitToMemory(engine::Texture::Decode(BytesOf(files, textures[place])));
         auto skeleton = engine::SkeletonData::Build(parts);
         if (!skeleton->CanBuild()) throw SkeletonError();
         return skeleton;

@@ -1,7 +1,7 @@
 #include "net/http/response_content.h"
 
 #include "engine/device/store.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/picture_memory.h"
 #include "foundation/util/background.h"
 #include "net/http/http_request.h"
 
@@ -16,7 +16,7 @@ std::string FailureText(const engine::HttpResponse& response) {
 engine::Task<std::shared_ptr<const engine::Texture>> DecodeTexture(std::string bytes) {
     return foundation::Background::Run([bytes = std::move(bytes)]() -> std::shared_ptr<const engine::Texture> {
         try {
-            return engine::Texture::Decode(bytes)->FitToScreen();
+            return FitToMemory(engine::Texture::Decode(bytes));
         } catch (const std::exception&) {
             return nullptr;
         }

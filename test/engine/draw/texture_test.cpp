@@ -6,6 +6,7 @@
 #include <jpeglib.h>
 
 #include "engine/device/store.h"
+#include "engine/draw/picture_memory.h"
 #include "engine/draw/prepared_pictures.h"
 #include "engine/draw/sprite.h"
 #include "engine/kernel/background_work.h"
@@ -185,6 +186,24 @@ TEST_F(Textures, APngThatGoesOnBehindItsPixelsRunsOutOfTime) {
     const test::SlowDecoding slow;
     EXPECT_THROW(Texture::Decode(endless), OverBudget);
     EXPECT_NO_THROW(Texture::Decode(Files().at("png")));
+}
+
+TEST_F(Textures, PicturesFromOutsideShareTheirMemory) {
+    constexpr int kSide = 3000;  // 34 MB
+    Texture::SetLargestScreen(1080, 1920);
+    const auto large = Texture::FromPixels(kSide, kSide, std::vector<std::uint32_t>(kSide * kSide, 0xFFFF8000));
+    const auto small = Texture::FromPixels(300, 300, std::vector<std::uint32_t>(300 * 300, 0xFFFF8000));
+    std::vector<std::shared_ptr<const Texture>> kept;
+    std::size_t bytes = 0;
+    for (int i = 0; i < 100; ++i) {
+        kept.push_back(FitToMemory(large));
+        bytes += kept.back()->Bytes();
+        EXPECT_EQ(kept.back()->Width(), kSide);
+    }
+    EXPECT_LT(bytes, 385u << 20);
+    EXPECT_LT(FitToMemory(small)->Bytes(), small->Bytes());
+    kept.clear();
+    EXPECT_EQ(FitToMemory(small)->Bytes(), small->Bytes());
 }
 
 TEST_F(Textures, ArtThatNothingShowsIsForgottenAfterMuchOtherArt) {
