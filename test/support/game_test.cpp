@@ -62,6 +62,7 @@ GameTest::~GameTest() {
     world.Clear();
     engine::Pointer::Reset();
     engine::Headset::Use(nullptr);
+    engine::BackgroundWork::WaitForAll(kHungAfter.count());  // or its results reach the next test
     loop.Frame();
     headset.reset();  // a voice service may record until here
     for (auto& error : errors)
