@@ -325,14 +325,32 @@ TEST_F(StarterPack, ItsPurchaseLeavesThePrizeThatWaitsBehindIt) {
     EXPECT_TRUE(RunUntil([] { return Popups().GetPopup<rewards::daily::Popup_DailyReward>(); }));
 }
 
-TEST_F(StarterPack, TheReminderGoesWithItsPackages) {
+TEST_F(StarterPack, ItsMessagesGoWithThePackages) {
     server.Change("starter_pack.json", "packages.0.lasts_hours", 5);
+    server.Change("starter_pack.json", "packages.0.inter_app_banner", "{http}/pictures/gamepad.png");
     Popups().CloseAllPopups();
     StartAgain();
     EXPECT_TRUE(Says("فرصت رو از دست نده"));
     foundation::Raise(payment::LatePurchaseDelivered());
     Settle(1);
     EXPECT_FALSE(Popups().CurrentPopup()) << "its button would lead nowhere";
+
+    ReopenWithNewData();
+    PressBuy();
+    EXPECT_TRUE(Says("جایزه در بازی های دیگر"));
+    foundation::Raise(payment::LatePurchaseDelivered());
+    Settle(1);
+    EXPECT_FALSE(Popups().CurrentPopup()) << "its button would lead nowhere, either";
+}
+
+TEST_F(StarterPack, WhatIsBoughtJustBeforeItsReminderOpensNothing) {
+    server.Change("starter_pack.json", "packages.0.lasts_hours", 5);
+    ReopenWithNewData();
+    Popups().CloseAllPopups();
+    foundation::Raise(foundation::MainMenuLoaded_GameStartupEvent());
+    ServiceLocator::Find<StarterPackContainer>().Initialize({});
+    Settle(2);
+    EXPECT_FALSE(Popups().CurrentPopup());
 }
 
 TEST_F(StarterPack, ARewardInAnotherGameIsExplainedThreeTimes) {

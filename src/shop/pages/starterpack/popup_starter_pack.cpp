@@ -44,9 +44,9 @@ Popup_StarterPack& Popup_StarterPack::Setup(const StarterPackRegistry& registry)
 
 void Popup_StarterPack::OpenReminderForStarterPack(int packageId) {
     const auto found = std::ranges::find(packages_, packageId, [](auto& package) { return package.identity.Id; });
-    if (found == packages_.end() || !found->IsOpen()) return;
+    if (found == packages_.end()) return;
     OpenDetail(std::size_t(found - packages_.begin()));
-    reminder_ = &ui::Popup_Message::Show(
+    message_ = &ui::Popup_Message::Show(
         {.Title = engine::Texts::Get("starter_pack.reminder_title"),
          .Content = engine::Texts::Get("starter_pack.reminder_message", {found->identity.Name}),
          .ConfirmButtonAction = [] {},
@@ -54,7 +54,7 @@ void Popup_StarterPack::OpenReminderForStarterPack(int packageId) {
 }
 
 void Popup_StarterPack::Close() {
-    if (reminder_) reminder_->Close();
+    if (message_) message_->Close();
     if (detail_) detail_->Close({}, kCloseDelay);
     BasePopup::Close({}, kCloseDelay);
 }
@@ -95,11 +95,11 @@ void Popup_StarterPack::OnClickToPurchase(std::size_t index) {
     if (packages_[index].visual.interAppBannerUrlImage.empty() || shown >= INTER_APP_REWARD_MESSAGE_VIEW_COUNT_LIMIT)
         return Purchase(index);
     foundation::SetData<ViewCount>(shown + 1);
-    ui::Popup_Message::Show({.Title = engine::Texts::Get("starter_pack.inter_app_title"),
-                             .Content = engine::Texts::Get("starter_pack.inter_app_message"),
-                             .ConfirmButtonAction = {this, [this, index] { Purchase(index); }},
-                             .CancelButtonAction = [] {},
-                             .MustDisableBackgroundButton = true});
+    message_ = &ui::Popup_Message::Show({.Title = engine::Texts::Get("starter_pack.inter_app_title"),
+                                         .Content = engine::Texts::Get("starter_pack.inter_app_message"),
+                                         .ConfirmButtonAction = {this, [this, index] { Purchase(index); }},
+                                         .CancelButtonAction = [] {},
+                                         .MustDisableBackgroundButton = true});
 }
 
 void Popup_StarterPack::Purchase(std::size_t index) {

@@ -30,7 +30,7 @@ private:
     engine::Ref<engine::Node> cardsParent;
     std::vector<StarterPackPackage> packages_;
     engine::Ref<Popup_StarterPackPackageDetail> detail_;
-    engine::Ref<ui::BasePopup> reminder_;
+    engine::Ref<ui::BasePopup> message_;  // over the packages
     std::optional<engine::Task<>> purchase_;
 };
 

@@ -80,12 +80,14 @@ std::optional<int> TakeDueReminder(const StarterPackRegistry& registry, DateTime
     return soonest->identity.Id;
 }
 
-engine::Task<> OpenReminderDelayed(engine::Node& /*homeScene*/, int packageId) {
+engine::Task<> OpenReminderDelayed(engine::Node& /*homeScene*/) {
     co_await engine::Seconds(kStarterPackDelaySeconds);
     if (!PlayerSessionSegment::Get().CanShowPostFirstMatchPopups()) co_return;
+    const auto due = TakeDueReminder(CurrentStarterPack(), Utility::GetDateTimeUtc());
+    if (!due) co_return;
     auto* packages = Popups().GetPopup<Popup_StarterPack>();  // the player may have been faster
     if (!packages) packages = &Popups().OpenPopup<Popup_StarterPack>()->Setup(CurrentStarterPack());
-    packages->OpenReminderForStarterPack(packageId);
+    packages->OpenReminderForStarterPack(*due);
 }
 
 }  // namespace
@@ -113,8 +115,8 @@ void StarterPackPresenter::OnHomeLoaded() {
     const int stageId = registry.CurrentStage()->identity.Id;
     if (CheckCanOpenStarterPackPopup(stageId))
         OpenStarterPackPopupDelayed(homeScene, stageId).Forget();
-    else if (const auto due = TakeDueReminder(registry, now))
-        OpenReminderDelayed(homeScene, *due).Forget();
+    else
+        OpenReminderDelayed(homeScene).Forget();
 }
 
 /// A purchase may have taken the last package, and its reminder with it.
