@@ -210,8 +210,9 @@ TEST_F(GroupChat, ATextThatCouldNotBeSentWaitsForTheNextVisit) {
     hears = hearing;
     Socket().DisconnectSocket();
     Settle();
+    server.Fail("GET /api/social/group/chat", practice::Fault::Parse("404 x1"));  // by a proxy
     Socket().ConnectToSocket();
-    Settle(2);
+    Settle(5);
     EXPECT_EQ(Shown(), Lines{"first!"});
     View()->OnSend();
     Settle();

@@ -141,7 +141,7 @@ Task<> GroupConversation::LoadNewestPage() {
 Task<> GroupConversation::CatchUpAsync() {
     const ChatMessages shown = Session.Timeline(), sentBefore = Unanswered();
     auto answer = co_await GroupServerManager::Get().ListChats({groupId_});
-    while (!answer && !net::IsRefusal(answer) && !sentBefore.empty()) {
+    while (!answer && !net::IsReasonedRefusal(answer) && !sentBefore.empty()) {
         co_await engine::RealSeconds(net::OpenCall::kQuestionPause);
         answer = co_await GroupServerManager::Get().ListChats({groupId_});
     }
