@@ -93,7 +93,7 @@ protected:
 
 // Loading
 
-TEST_F(ClanActionsTest, OnlyARefusalMeansThatThereIsNoClan) {
+TEST_F(ClanActionsTest, OnlyARefusalWithAReasonMeansThatThereIsNoClan) {
     EXPECT_EQ(Load(), ClanLoadResult::NoClan);
     FoundClan();
     EXPECT_EQ(std::exchange(clanStates, {}), (std::vector{false, true}));
