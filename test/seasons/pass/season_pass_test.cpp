@@ -255,11 +255,12 @@ TEST_F(SeasonPassTest, ATicketPaidOnAWebPageIsFoundThoughTheWayBackGotLost) {
     for (bool isPaid : {false, true}) {
         ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
         ASSERT_TRUE(RunUntil([&] { return !device.links.empty(); }));
+        device.links.clear();
+        engine::App::focused.Raise(true);
+        Settle(3);  // the payment reaches the server after the first question
         auto status = practice::SeasonStatus::Of(server, me);
         status.plan = int(isPaid ? Paid : Free);
         status.Save(server, me);
-        device.links.clear();
-        engine::App::focused.Raise(true);
         Settle(6);
         EXPECT_EQ(CurrentSeason()->DoesPlayerSubscribe(Paid), isPaid);
         EXPECT_EQ(Shows("بلیت نقره‌ای مال توست"), isPaid);

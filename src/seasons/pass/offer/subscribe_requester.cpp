@@ -20,10 +20,14 @@ namespace payment = shop::payment;
 
 Task<bool> IsOwned(SubscriptionType plan) {
     constexpr double kLongestPause = 5;
+    constexpr int kQuestions = 2;  // the payment may reach the server after the first
     auto& season = ServiceLocator::Find<SeasonPassDataGetterRequestService>();
+    int answers = 0;
     for (foundation::RetryPause pause(kLongestPause);;) {
         co_await pause.Next();
-        if (co_await season.RefreshSeasonPassPlayerStatus()) co_return CurrentSeason()->DoesPlayerSubscribe(plan);
+        if (!co_await season.RefreshSeasonPassPlayerStatus()) continue;
+        const bool isOwned = CurrentSeason()->DoesPlayerSubscribe(plan);
+        if (isOwned || ++answers == kQuestions) co_return isOwned;
     }
 }
 
