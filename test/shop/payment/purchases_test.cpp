@@ -13,6 +13,7 @@
 #include "shop/payment/verification/stored_notes.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 #include "test/shop/payment/payment_test.h"
+#include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 
 namespace shop::payment {
@@ -60,6 +61,15 @@ protected:
     std::string WhyNot(const engine::Task<PurchaseResultPtr>& purchase) {
         auto* failure = Result(purchase)->As<ExplainedPurchaseFailureResult>();
         return failure ? failure->title : "nothing";
+    }
+    /// A purchase whose outcome stays unknown until the server heals.
+    PurchaseResultPtr BuyUnanswered(const char* fault) {
+        const std::size_t sent = server.Calls(kBuyRoute).size();
+        server.Fail(kBuyRoute, Fault::Parse(fault));
+        const auto purchase = Buy(ForGems(11));
+        EXPECT_TRUE(RunUntil([&] { return server.Calls(kBuyRoute).size() > sent; }));
+        server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
+        return Result(purchase);
     }
     void KillAndStart() {
         Restart();
@@ -307,13 +317,22 @@ TEST_F(Purchases, SomethingElseThatIsChosenMeanwhileIsBoughtAfterTheCheck) {
     EXPECT_TRUE(Succeeds(paid));
 }
 
+TEST_F(Purchases, ThePurchaseAfterTheCheckKeepsItsLoading) {
+    SetWallet(0, 12);
+    BuyUnanswered("500 broken x1");
+    const ui::Loading loading("");
+    auto next = Buy(ForGems(11));
+    ASSERT_TRUE(Says("داریم نتیجهٔ خرید را می‌پرسیم"));
+    server.Heal();
+    ASSERT_TRUE(RunUntil([&] { return server.Calls(kBuyRoute).size() == 2; }));
+    EXPECT_TRUE(foundation::Popups().GetPopup<ui::Popup_Loading>());
+    EXPECT_FALSE(Shows("داریم نتیجهٔ خرید را می‌پرسیم"));
+    EXPECT_TRUE(Succeeds(next));
+}
+
 TEST_F(Purchases, NewsOfOnePurchaseIsNotTakenForThatOfTheNext) {
     SetWallet(0, 12);
-    server.Fail(kBuyRoute, Fault::Parse("500 broken"));
-    auto purchase = Buy(ForGems(11));
-    ASSERT_TRUE(RunUntil([&] { return !server.Calls(kBuyRoute).empty(); }));
-    server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
-    EXPECT_EQ(WhyNot(purchase), "خریدت را بررسی می‌کنیم");
+    BuyUnanswered("500 broken");
     ui::Popup_Message::Show({.Title = "فروشگاه"});  // the news waits for its end
     server.Heal();
     EXPECT_TRUE(Succeeds(Buy(ForGems(11))));
@@ -346,11 +365,7 @@ TEST_F(Purchases, AnOpenSaleWithoutAmountsIsNotGuessedAt) {
 
 TEST_F(Purchases, TheNextAccountHearsNothingOfAnOpenPurchase) {
     SetWallet(0, 12);
-    server.Fail(kBuyRoute, Fault::Parse("drop"));
-    auto purchase = Buy(ForGems(11));
-    ASSERT_TRUE(RunUntil([&] { return !server.Calls(kBuyRoute).empty(); }));
-    server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
-    EXPECT_EQ(WhyNot(purchase), "خریدت را بررسی می‌کنیم");
+    BuyUnanswered("drop");
     ui::Popup_Message::Show({.Title = "تنظیمات"});
     server.Heal();
     Settle(10);

@@ -22,18 +22,22 @@ namespace {
 StoredNotes GiftRecipients() { return StoredNotes("open_gift_purchases"); }  // by product
 StoredNotes ToldPurchases() { return StoredNotes("told_purchases"); }        // by token
 
-/// Takes the place of the overlay that the purchase itself shows.
+/// Says so on the overlay that the purchase itself shows, which stays for what comes after the check.
 class CheckingOverlay {
 public:
     CheckingOverlay() {
-        auto* overlay = ServiceLocator::TryFind<ui::LoadingOverlay>();
-        if (!overlay) return;
-        overlay->StopShowingLoadingOverlay();
-        loading_.emplace(engine::Texts::Get("payments.checking"));
+        if (!ServiceLocator::TryFind<ui::LoadingOverlay>()) return;
+        loading_.emplace("");
+        popup_ = Popups().GetPopup<ui::Popup_Loading>();
+        if (popup_) popup_->Setup(engine::Texts::Get("payments.checking"));
+    }
+    ~CheckingOverlay() {
+        if (popup_) popup_->Setup("");
     }
 
 private:
     std::optional<ui::Loading> loading_;
+    engine::Ref<ui::Popup_Loading> popup_;
 };
 
 bool IsAtHome() { return FlagsHolder::Get().IsMainMenuLoaded && engine::World::Get().ActiveScene() == "Meta"; }
