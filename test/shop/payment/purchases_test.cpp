@@ -330,6 +330,22 @@ TEST_F(Purchases, ThePurchaseAfterTheCheckKeepsItsLoading) {
     EXPECT_TRUE(Succeeds(next));
 }
 
+TEST_F(Purchases, TheOutcomeTakesThePlaceOfTheWordsThatItIsChecked) {
+    for (auto [fault, outcome] :
+         {std::pair("drop", "خریدت رسید"), std::pair("500 broken", "خرید بررسی‌شده انجام نشد")}) {
+        SetWallet(0, 7);
+        ui::Popup_Message::Show({.Title = "فروشگاه"});
+        TellOfFailure(BuyUnanswered(fault));
+        ASSERT_TRUE(Says("خریدت را بررسی می‌کنیم"));
+        server.Heal();
+        EXPECT_TRUE(Says(outcome));
+        Settle(1);
+        Picture("outcome_in_its_place");
+        EXPECT_FALSE(Shows("خریدت را بررسی می‌کنیم"));
+        foundation::Popups().CloseAllPopups();
+    }
+}
+
 TEST_F(Purchases, NewsOfOnePurchaseIsNotTakenForThatOfTheNext) {
     SetWallet(0, 12);
     BuyUnanswered("500 broken");

@@ -42,11 +42,23 @@ private:
 
 bool IsAtHome() { return FlagsHolder::Get().IsMainMenuLoaded && engine::World::Get().ActiveScene() == "Meta"; }
 
-/// Between two popups, at home or at a match's table. The queue would drop it in a new player's first session.
+/// Closes the message that a purchase is being checked. False when there is none.
+bool CloseCheckingMessage() {
+    auto* message = Popups().GetPopup<ui::Popup_Message>();
+    const auto* title = message ? message->GetNode().At("Panel/Title").Find<engine::Label>() : nullptr;
+    if (!title || title->Text() != engine::Texts::Get("payments.outcome.unsettled.title")) return false;
+    message->Close();
+    return true;
+}
+
+/// In place of the message that it is being checked, or else between two popups, at home or at a match's table. The
+/// queue would drop it in a new player's first session.
 engine::Task<> TellWhenFree(std::string key, ui::DialogKind kind) {
     const std::string title = engine::Texts::Get(key + ".title");
     for (;; co_await engine::NextFrame()) {
-        if (Popups().CurrentPopup() || ui::Curtain::Get().IsClosed()) continue;
+        if (ui::Curtain::Get().IsClosed()) continue;
+        if (CloseCheckingMessage()) break;
+        if (Popups().CurrentPopup()) continue;
         if (IsAtHome()) break;
         auto* table = ServiceLocator::TryFind<MatchTable>();
         if (table && table->Tell(title)) co_return;
