@@ -437,7 +437,7 @@ void CommandFlow::UpdateReportGod(const Pair<std::string, int>& report) {
 }
 
 void CommandFlow::UpdateCancelMatchData(const CancelMatchReportData& vote) {
-    constexpr double kSecondsBetween = 5;  // its card covers everybody's table
+    constexpr double kSecondsBetween = 20;  // its card covers everybody's table for 8 of them
     auto& quota = cancelQuotas_.try_emplace(vote.reporter, 1, kSecondsBetween).first->second;
     if (!model_.isFinished && Players().Shape().CancelVote(vote) && quota.Take(engine::Loop::Get().real.now))
         Broadcast(UpdateCancelMatchReportCommandData{.cancelMatchReportData = vote});

@@ -351,13 +351,14 @@ TEST_F(HostedMatchTest, ASeatThatSendsWithoutEndHoldsNobodyUp) {
     std::map<OpCode, int> ran;
     Game(0).commandManager->executed.Add(&loop,
                                          [&](const BasicCommand& command) { ++ran[OpCode(command.GetOpCode())]; });
-    for (int times = 0; times < 50; ++times)
+    for (int times = 0; times < 50; ++times) {
         Strategy(3).SendCancelMatchReport({3, {{times, {{5, 105}}}}});
+        PlayFor(1);
+    }
+    EXPECT_EQ(ran[OpCode::UpdateCancelMatch], 3);
     for (int times = 0; times < 2000; ++times)
         Strategy(3).SendReact(kLike);
     PlayFor(9);
-    EXPECT_GE(ran[OpCode::UpdateCancelMatch], 1);
-    EXPECT_LE(ran[OpCode::UpdateCancelMatch], 2);
     EXPECT_GT(ran[OpCode::SendReact], 20);
     EXPECT_LT(ran[OpCode::SendReact], 200);
 }

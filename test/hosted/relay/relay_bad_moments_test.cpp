@@ -275,7 +275,7 @@ TEST_F(RelayBadMoments, PracticePlayersJoinARequestToCancelOnlyAgainstWhoHasLeft
     SetAsleep(other->token, true);
     Cut(other->id);
     ASSERT_TRUE(Play([&] { return Ours()->gamePlayStrategy->AmIHost(); }, 20));
-    for (int times = 0; times < 5 && !IsOver(*Ours()); ++times)  // who is about to join may be held up by a new phase
+    for (int times = 0; times < 10 && !IsOver(*Ours()); ++times)  // who is about to join may be held up by a new phase
         ask(theirSeat);
     ASSERT_TRUE(Play([&] { return IsOver(*Ours()); }, 60)) << LogEnd();
     EXPECT_EQ(Ours()->IsVavuzWon, -1);
