@@ -12,8 +12,9 @@ const TypeOf<TextInput> TextInput::type{
     {Base<Selectable>(), Field("label", &TextInput::label), Optional("placeholder", &TextInput::placeholder),
      Optional("focus", &TextInput::focus), Field("content", &TextInput::content), Field("limit", &TextInput::limit),
      Field("multiline", &TextInput::multiline), Field("read_only", &TextInput::read_only),
-     Field("caret_blink", &TextInput::caret_blink), Field("caret_color", &TextInput::caret_color),
-     Field("caret_width", &TextInput::caret_width), Field("text", &TextInput::text_)}};
+     Field("keeps_focus", &TextInput::keeps_focus), Field("caret_blink", &TextInput::caret_blink),
+     Field("caret_color", &TextInput::caret_color), Field("caret_width", &TextInput::caret_width),
+     Field("text", &TextInput::text_)}};
 const TypeOf<TextCaret> TextCaret::type{"Engine.TextCaret", {}};
 
 // ---- what may be typed
@@ -160,7 +161,7 @@ void TextInput::OnKey(Key key, bool shift) {
             break;
         }
         submitted.Raise(text_);
-        Unfocus();
+        if (!keeps_focus) Unfocus();
         break;
     case Key::Escape: Unfocus(); break;
     case Key::Tab: break;

@@ -19,6 +19,7 @@ public:
     int limit = 0;  // in UTF-16 units; 0 for none
     bool multiline = false;
     bool read_only = false;
+    bool keeps_focus = false;   // after the enter key, as in a chat, where one line follows the other
     double caret_blink = 0.85;  // times a second; 0 stays on
     Color caret_color = Color::Hex(0x53B9FF);
     double caret_width = 4;

@@ -15,9 +15,11 @@ struct FriendlyChat : HostedTableTest {
     }
     Popup_FriendlyChat& Open() {
         auto& chat = *foundation::Popups().OpenPopup<Popup_FriendlyChat>();
-        chat.Setup(ChatMode::AfterMatch, 0, {},
-                   {.sendMessageToServer = {&chat, [](MessageOpcodes, const ChatMessage&) {}},
-                    .sendHistoryRecToServer = {&chat, [] {}}});
+        chat.Setup(
+            ChatMode::AfterMatch, 0, {},
+            {.sendMessageToServer = {&chat, [this](MessageOpcodes,
+                                                   const ChatMessage& message) { sent.push_back(message.message); }},
+             .sendHistoryRecToServer = {&chat, [] {}}});
         return chat;
     }
     std::vector<engine::Ref<MessagePresenter>> Cards() {
@@ -26,7 +28,20 @@ struct FriendlyChat : HostedTableTest {
             cards.push_back(card);
         return cards;
     }
+    std::vector<std::string> sent;
 };
+
+TEST_F(FriendlyChat, TheEnterKeySendsOneLineAfterTheOther) {
+    Open();
+    loop.Run(0.5);
+    Tap("InputField");
+    for (const char* line : {"سلام", "خوبی؟"}) {
+        engine::Keyboard::Type(line);
+        engine::Keyboard::Press(engine::KeyHandler::Key::Enter);
+        loop.Run(0.1);
+    }
+    EXPECT_EQ(sent, (std::vector<std::string>{"سلام", "خوبی؟"}));
+}
 
 /// One guest can fill the history, with longer lines than the input takes.
 TEST_F(FriendlyChat, ALongTalkOpensAtOnce) {

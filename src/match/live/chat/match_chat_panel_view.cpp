@@ -23,10 +23,7 @@ constexpr int kMostUnreadShown = 99;
 void MatchChatPanelView::OnCreate() {
     PopupView::OnCreate();
     inputField->changed.Add(this, [this](std::string text) { sendButton->interactable = !IsBlank(text); });
-    inputField->submitted.Add(this, [this](std::string) {
-        Send();
-        KeepTyping().Forget();
-    });
+    inputField->submitted.Add(this, [this](std::string) { Send(); });
     sendButton->clicked.Add(this, [this] { Send(); });
     jumpToLatestButton->clicked.Add(this, [this] { ScrollToLatest(); });
 }
@@ -34,12 +31,6 @@ void MatchChatPanelView::OnCreate() {
 void MatchChatPanelView::Send() {
     if (IsBlank(inputField->Text())) return;
     if (onSend_(Trimmed(inputField->Text()))) inputField->Set("");
-}
-
-/// The enter key takes the focus away after it has submitted.
-Task<> MatchChatPanelView::KeepTyping() {
-    co_await EndOfFrame();
-    if (!IsClosing()) inputField->Focus();
 }
 
 MatchChatMessageView& MatchChatPanelView::BuildMessage(const std::string& templateName) {

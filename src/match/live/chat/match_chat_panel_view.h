@@ -27,7 +27,6 @@ public:
 private:
     MatchChatMessageView& BuildMessage(const std::string& templateName);
     void Send();
-    engine::Task<> KeepTyping();
     void ScrollToLatest();
     void SetUnreadCount(int count);
     void BeforeClose() override { inputField->Unfocus(); }
