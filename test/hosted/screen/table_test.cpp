@@ -553,6 +553,9 @@ TEST_F(StillTable, WhoIsGrantedAChallengeIsNamedAsTheNextToSpeak) {
     Model().ports.common->SetAcceptChallenge(Seats().GetMyId());
     RunFor(1);
     EXPECT_TRUE(Shows(next("me", "")));
+    Model().ports.common->ActivateVoice({.currentSpeakerId = 7, .time = {0, 15}, .isChallenge = true}, {});
+    RunFor(1);
+    EXPECT_TRUE(Shows(nameOf(7) + " چالش دارد"));
 }
 
 TEST_F(HostedTable, NoMomentOfAMatchIsWithoutMusic) {

@@ -363,6 +363,18 @@ TEST_F(Reactions, AChallengeCanBeGrantedFromTheFirstMomentOfTheTurn) {
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(7)});  // the own turn after it
     loop.Run(6);
     EXPECT_TRUE(Shows("صحبت می‌کند"));
+
+    Tell(ChallengeAcceptResponse{.playerId = 4});
+    The<GameModel>().GameMasterId = 9;
+    Tell(GameMasterChallengeSpeakingResponse{.PlayerTurnDto = Turn(9)});  // comes first
+    loop.Run(6);
+    EXPECT_FALSE(Shows("چالش دارد"));
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)});
+    loop.Run(6);
+    EXPECT_TRUE(Shows("چالش دارد"));
+    Tell(SpecialChallengeSpeakingResponse{.PlayerTurnDto = Turn(5)});
+    loop.Run(6);
+    EXPECT_TRUE(Shows(ShownName(The<GameModel>(), 5) + " چالش دارد"));
 }
 
 TEST_F(Reactions, ThePanelRisesForEachTurnOfThePlayerAndForNothingElse) {

@@ -150,6 +150,7 @@ void UICommonPort::ShowTurn(const SpeakingTurn& turn) {
     const int speaker = turn.currentSpeakerId;
     const std::string doing = turn.isDefence        ? "match_flow.defending."
                               : speaker == kGodSeat ? "match_flow.leading."
+                              : turn.isChallenge    ? "match_flow.challenging."
                                                     : "match_flow.speaking.";
     PlaySound(speaker == myId ? SoundType::YourTurn : SoundType::GameStagesNextPlayer);
     if (speaker == myId)

@@ -23,7 +23,9 @@ HeaderTitleTextKey PlayerSpeakPresenter::TitleOfOthers(Kind kind) {
 
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
-    if (std::exchange(granted_, GameModel::kNobody) == turn.CurrentTurn) kind = Kind::Challenge;
+    // The game master may speak before the challenge that was granted.
+    if (kind != Kind::GameMaster && std::exchange(granted_, GameModel::kNobody) == turn.CurrentTurn)
+        kind = Kind::Challenge;
     if (kind != Kind::GameMaster) Follow(turn);
     if (FollowsAnother()) ShowOnTable(turn, WhatSpeakersDo(kind));
     co_await PlayCue(turn);
@@ -31,7 +33,7 @@ Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     co_await Announce(turn, HeaderTitleTextKey::YourSpeakTime, PhaseAnnouncerAssetUniqueIdentifiers::MySpeakingTurn,
                       TitleOfOthers(kind));
     if (!phase_->Lasts(phase)) co_return;
-    if (granted_ != GameModel::kNobody) turn.NextTurn = granted_;
+    if (granted_ != GameModel::kNobody && model_->IsAlive(granted_)) turn.NextTurn = granted_;
     ShowAll(turn, kind);
 }
 

@@ -18,7 +18,7 @@ public:
         Speak(speaking.response.PlayerTurnDto, Kind::BlindDay).Forget();
     }
     void Present(const GeneralResponseModel<SpecialChallengeSpeakingResponse>& speaking) {
-        Speak(speaking.response.PlayerTurnDto, Kind::Day).Forget();
+        Speak(speaking.response.PlayerTurnDto, Kind::Challenge).Forget();
     }
     void Present(const GeneralResponseModel<GameMasterChallengeSpeakingResponse>& speaking) {
         Speak(speaking.response.PlayerTurnDto, Kind::GameMaster).Forget();
@@ -31,7 +31,7 @@ public:
         ResumeTurn(speaking.response.PlayerTurnDto, Kind::BlindDay);
     }
     void Present(const RejoinResponseModel<SpecialChallengeSpeakingResponse>& speaking) {
-        ResumeTurn(speaking.response.PlayerTurnDto, Kind::Day);
+        ResumeTurn(speaking.response.PlayerTurnDto, Kind::Challenge);
     }
     void Present(const RejoinResponseModel<GameMasterChallengeSpeakingResponse>& speaking) {
         ResumeTurn(speaking.response.PlayerTurnDto, Kind::GameMaster);
