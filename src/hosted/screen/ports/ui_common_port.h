@@ -72,6 +72,7 @@ private:
     static Title TitleOfDay(GameStates state);
     void ShowTurn(const SpeakingTurn& turn);
     std::string NextLine(int speaker);
+    void ShowHands(bool isInitialVote);  // that are up, and how many are enough
     void ClearTrial();
     void Finish(const MatchEnd& end, engine::Node& continueButton, Done done);
 

@@ -26,12 +26,10 @@ void UICommonPort::WaitForInitialVote(const CandidateVote& vote, Answer<int> ans
     candidate_ = vote.toBeVoted;
     voters_.clear();
     auto start = [this, vote] {
-        const std::string name = NameOf(vote.toBeVoted);
-        const std::string question = vote.isInitialVote ? "hosted_table.accuse" : "hosted_table.remove";
         Manager().SetVoteOptionsActive(vote, true);
         if (!vote.isInitialVote) Manager().SwitchMusic(SoundType::SecondVoteBGM);
-        SetTitle(Title::VotingForPlayer, {match::SeatNumber(vote.toBeVoted), name});
-        ShowMiddle("vote", Texts::Get(question, {name}), Texts::Get("hosted_table.no_hands"));
+        SetTitle(Title::VotingForPlayer, {match::SeatNumber(vote.toBeVoted), NameOf(vote.toBeVoted)});
+        ShowHands(vote.isInitialVote);
     };
     auto end = [this, answer](PhaseAnswer hand) {
         Manager().votePresenter->SetButtonVisibility(false);
@@ -45,9 +43,14 @@ void UICommonPort::UpdateInitialVote(int voterId, const SeatIds& inDefencePlayer
     if (!inDefencePlayers.empty()) Seats().SetInDefencePlayers(inDefencePlayers);
     if (Contains(voters_, voterId)) return;
     voters_.push_back(voterId);
-    const bool isFinal = Model().State() == GameStates::FinalVote;
-    ShowMiddle("vote", Texts::Get(isFinal ? "hosted_table.remove" : "hosted_table.accuse", {NameOf(candidate_)}),
-               Texts::Get("hosted_table.hands", {ui::NumberText(std::int64_t(voters_.size()))}));
+    ShowHands(Model().State() != GameStates::FinalVote);
+}
+
+void UICommonPort::ShowHands(bool isInitialVote) {
+    const int needed = match::rules::HandsNeeded(int(Model().gameLogicController.Round().size()));
+    ShowMiddle(
+        "vote", Texts::Get(isInitialVote ? "hosted_table.accuse" : "hosted_table.remove", {NameOf(candidate_)}),
+        Texts::Get("hosted_table.hands", {ui::NumberText(std::int64_t(voters_.size())), ui::NumberText(needed)}));
 }
 
 void UICommonPort::AnnounceInitialVoteResults(const SeatIds& inDefencePlayerIds, Done done) {
