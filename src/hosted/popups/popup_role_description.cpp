@@ -1,6 +1,6 @@
 #include "hosted/popups/popup_role_description.h"
 
-#include "match/core/assets/match_assets.h"
+#include "match/flow/role_mappings.h"
 
 namespace hosted {
 
@@ -26,7 +26,7 @@ void Popup_RoleDescription::ShowCard(std::size_t index) {
     const auto& card = match::GetAsset(roleCards_[roleIndex_]);
     Avatar->sprite = Sprite::Of(card.roleTexture.Texture());
     roleName->SetText(card.RoleName());
-    Description->SetText(card.RoleDescription());
+    Description->SetText(match::RoleMappings::GetDescriptionWithGoal(roleCards_[roleIndex_]));
     side->SetSide(card.roleSide);
 }
 
