@@ -44,6 +44,14 @@ void PracticePlayer::Advance(DateTime now) {
 void PracticePlayer::SendPing(int who, PingType type) {
     if (who != kNobody) SendRequest(PlayerPingRequest{.ReceiverId = who, .PingType = type});
 }
+
+/// For the own turn, which may be cut short.
+void PracticePlayer::SchedulePing(double from, double to, int who, PingType type) {
+    Schedule(from, to, [=, this] {
+        if (mind_.speaker == mind_.seat) SendPing(who, type);
+    });
+}
+
 void PracticePlayer::SendSticker() {
     if (!rules_.stickers.empty())
         SendRequest(PlayerStickerRequest{.StickerId = rules_.stickers[random_() % rules_.stickers.size()]});
@@ -186,7 +194,7 @@ void PracticePlayer::Talk(bool defence) {
     double at = kCue;
     if (accuses) at = Argue(at, suspect, PingType::Accuse);
     for (int again = 0; insists && again < 2; ++again, at += 1.3)
-        Schedule(at, at + 0.1, [=, this] { SendPing(suspect, PingType::Accuse); });
+        SchedulePing(at, at + 0.1, suspect, PingType::Accuse);
     if (trusted != suspect && !insists && (!accuses || WithChance(0.3 + 0.5 * temper_.warm)))
         at = Argue(accuses ? kCue + rules_.cooldown + 0.3 : at, trusted, PingType::Vindicate);  // a sticker's cooldown
     at = std::max(at, kShortestTurn);
@@ -213,7 +221,7 @@ double PracticePlayer::Argue(double at, int who, PingType type) {
     constexpr double kSecondsToSee = 2.6;
     const auto reason = type == PingType::Accuse ? mind_.GroundsAgainst(who) : mind_.GroundsFor(who);
     Schedule(at, at + 0.2, [=, this] { SendReason(reason); });
-    Schedule(at + 0.6, at + 0.9, [=, this] { SendPing(who, type); });
+    SchedulePing(at + 0.6, at + 0.9, who, type);
     return at + kSecondsToSee;
 }
 

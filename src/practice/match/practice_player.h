@@ -64,6 +64,7 @@ private:
     void Listen(int speaker);
     void RaiseHand(const match::PlayerTurnDto& turn, bool trial);
     void SendPing(int who, match::PingType type);
+    void SchedulePing(double from, double to, int who, match::PingType type);
     void SendSticker();
     void SendReason(Grounds reason);
     void AnswerWithEmote(const match::PlayerPingResponse& ping);

@@ -291,7 +291,7 @@ struct PlayedAuction : test::PlayedMatchTest {
 };
 
 TEST_F(PlayedAuction, WhoComesBackFindsItAsItStands) {
-    Deal(2);
+    Deal(5);
     for (auto* style : {"badge.gold", "badge.violet", "badge.green"}) {
         ASSERT_TRUE(PlayUntil([&] { return IconIs(style); })) << style;
         EnterMatch();

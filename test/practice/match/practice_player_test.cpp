@@ -186,6 +186,27 @@ TEST(PracticePlayers, DoWithoutCardsChaosAndLots) {
     }
 }
 
+TEST(PracticePlayers, AccuseNobodyOnceTheirTurnWasCutShort) {
+    const auto pingsOf = [](bool isCutShort) {
+        int pings = 0;
+        for (std::uint64_t seed = 1; seed <= 20; ++seed) {
+            const DateTime begin{std::chrono::hours(1)};
+            PracticePlayer player(0, {}, {}, seed, [&](const Message& request) {
+                pings += request.Body<PlayerPingRequest>() != nullptr;
+            });
+            const auto speak = [&](int seat, DateTime now) {
+                player.HandleMessage(DayPlayerSpeakingResponse{.PlayerTurnDto = {.CurrentTurn = seat}}, now);
+            };
+            speak(0, begin);
+            if (isCutShort) speak(1, begin + std::chrono::seconds(1));
+            player.Advance(begin + std::chrono::seconds(30));
+        }
+        return pings;
+    };
+    EXPECT_GT(pingsOf(false), 0);
+    EXPECT_EQ(pingsOf(true), 0);
+}
+
 TEST(PracticePlayers, HaveReasonsThatTheWholeTableHasSeen) {
     using rules::Grounds;
     rules::Mind mind(0, {}, 1);
