@@ -7,6 +7,7 @@
 #include "assets/images/remote_image.h"
 #include "engine/app/app.h"
 #include "engine/draw/moving_texture.h"
+#include "engine/draw/picture_memory.h"
 #include "engine/kernel/strings.h"
 #include "test/assets/assets_test.h"
 
@@ -197,6 +198,18 @@ TEST_F(MovingPicturesTest, APictureIsFreedWithItsLastSprite) {
     Watch(1);
     EXPECT_TRUE(texture.expired());
     EXPECT_TRUE(frame.expired());
+}
+
+TEST_F(MovingPicturesTest, AGifStandsStillWhileMemoryIsShort) {
+    const std::string row(300, 'r');
+    const std::string gif = Gif(300, 300, {{row}, {row}});
+    const auto moves = [&] { return engine::FrameSourceOf(MovingPictures::TryCreate("a", gif)->texture) != nullptr; };
+    std::vector<std::shared_ptr<void>> taken;
+    while (auto memory = engine::TryTakeMemory(1 << 20))
+        taken.push_back(memory);
+    EXPECT_FALSE(moves());
+    taken.clear();
+    EXPECT_TRUE(moves());
 }
 
 TEST_F(MovingPicturesTest, AVideoLoops) {

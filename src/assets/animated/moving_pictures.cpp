@@ -70,11 +70,12 @@ std::optional<engine::Sprite> MovingPictures::TryCreate(const std::string& name,
         } else {
             auto gif = std::make_shared<GifPicture>(std::string(bytes));
             picture->shown = gif->Next();
-            constexpr std::size_t kCopies = 3;  // the first frame, the current one, and the decoder's
-            picture->memory = engine::TryTakeMemory(kCopies * picture->shown.texture->Bytes());
-            if (gif->AtLastFrame() || !picture->memory) return engine::Sprite::Of(FitToMemory(picture->shown.texture));
+            if (gif->AtLastFrame()) return engine::Sprite::Of(FitToMemory(picture->shown.texture));
             picture->reader = gif;
         }
+        constexpr std::size_t kCopies = 3;  // the first frame, the current one, and the decoder's
+        picture->memory = engine::TryTakeMemory(kCopies * picture->shown.texture->Bytes());
+        if (!picture->memory) return engine::Sprite::Of(FitToMemory(picture->shown.texture));
     } catch (const std::exception& e) {
         foundation::Background::Warn("[MovingPictures] " + name + (isVideo ? " is a video" : " is a GIF") +
                                      " that can't be shown: " + e.what());
