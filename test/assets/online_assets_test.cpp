@@ -202,7 +202,7 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
     startAgain();
     const double before = loop.real.now;
     startAgain();
-    EXPECT_EQ(http.calls.size(), 3u);
+    EXPECT_EQ(http.calls.size(), 6u) << "two for each";
     EXPECT_LT(loop.real.now - before, OnlineAssetLoader::DefaultRetryDelays[0]) << "nothing is tried again";
 
     const auto now = fs::file_time_type::clock::now();
@@ -210,22 +210,19 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
         fs::last_write_time(Cache() / "huge.refused", now - std::chrono::hours(hours));
         startAgain();
     }
-    EXPECT_EQ(http.calls.size(), 5u);
+    EXPECT_EQ(http.calls.size(), 10u);
 
     http.On("GET", "/huge.png", {.body = Png(3)});
     loader->AddEntry("huge", {.Url = "http://a.example/huge.png", .Version = "2"});
     EXPECT_EQ(SizeOf(Get("huge")->Sprite), 3);
 }
 
-TEST_F(OnlineAssetsTest, APictureThatOnlySeemsTooLargeIsSoonDownloadedAgain) {
+TEST_F(OnlineAssetsTest, APictureThatOnlySeemsTooLargeIsDownloadedAgain) {
     std::string damaged = Png(3);
     damaged[17] ^= 0x01;  // one bit of its width: 65539 pixels
     http.Once("GET", "/a.png", {.body = damaged});
     http.On("GET", "/a.png", {.body = Png(3)});
     loader->AddEntry("a", {.Url = "http://a.example/a.png"});
-    EXPECT_FALSE(*Get("a"));
-    fs::last_write_time(Cache() / "a.refused", fs::file_time_type::clock::now() - std::chrono::minutes(1));
-    test::RunFor(60);
     EXPECT_EQ(SizeOf(Get("a")->Sprite), 3);
 }
 

@@ -127,14 +127,14 @@ TEST_F(SoundPacksTest, APackIsDownloadedOnceForEachVersion) {
     EXPECT_TRUE(Fetch("old"));
 }
 
-TEST_F(SoundPacksTest, OneThatUnpacksToTooMuchIsDownloadedOnce) {
+TEST_F(SoundPacksTest, OneThatUnpacksToTooMuchIsDownloadedTwice) {
     Serve("bomb", {{"CityWin/1.wav", std::string(65u << 20, 'x')}}, 1);
-    for (int start = 0; start < 2; ++start) {
+    for (int start = 0; start < 3; ++start) {
         List({"bomb"});
         EXPECT_FALSE(Fetch("bomb"));
         Restart();
     }
-    EXPECT_EQ(http.calls.size(), 1u);
+    EXPECT_EQ(http.calls.size(), 2u);
 }
 
 TEST_F(SoundPacksTest, AnErrorPageIsTriedThreeTimes) {

@@ -9,7 +9,15 @@ namespace assets {
 namespace fs = std::filesystem;
 namespace {
 
-const std::string kAgain = "again ";  // before the stamp in a mark that isn't the first
+const std::string kAgain = "again ";  // before the stamp when a second download was no better
+
+/// What the mark says, for a day.
+std::optional<std::string> ReadMark(const fs::path& mark) {
+    std::error_code error;
+    const auto since = fs::last_write_time(mark, error);
+    const auto age = std::chrono::abs(fs::file_time_type::clock::now() - since);  // the clock may have been set back
+    return !error && age < std::chrono::hours(24) ? ReadFile(mark) : std::nullopt;
+}
 
 }  // namespace
 
@@ -47,20 +55,13 @@ void ReplaceFile(const fs::path& file, const std::string& bytes) {
 void MarkRefused(const fs::path& mark, const std::string& stamp) {
     try {
         fs::create_directories(mark.parent_path());
-        const auto before = ReadFile(mark);
+        const auto before = ReadMark(mark);
         ReplaceFile(mark, before == stamp || before == kAgain + stamp ? kAgain + stamp : stamp);
     } catch (const std::exception& e) {
         foundation::Background::Warn("[CacheFiles] could not write " + mark.string() + ": " + e.what());
     }
 }
 
-bool IsRefused(const fs::path& mark, const std::string& stamp) {
-    std::error_code error;
-    const auto since = fs::last_write_time(mark, error);
-    const auto age = std::chrono::abs(fs::file_time_type::clock::now() - since);  // the clock may have been set back
-    const auto marked = ReadFile(mark);
-    return !error && ((marked == stamp && age < std::chrono::seconds(30)) ||
-                      (marked == kAgain + stamp && age < std::chrono::hours(24)));
-}
+bool IsRefused(const fs::path& mark, const std::string& stamp) { return ReadMark(mark) == kAgain + stamp; }
 
 }  // namespace assets

@@ -18,8 +18,8 @@ std::optional<std::string> ReadFile(const std::filesystem::path& file);
 /// Through a temporary file, so that a crash never leaves half a file. Throws when it fails.
 void ReplaceFile(const std::filesystem::path& file, const std::string& bytes);
 
-/// Remembers, in a file of its own, that what has this stamp takes too much to download or decode: at first for half a
-/// minute, since one wrong bit makes a good file seem so, and when it still does then, for a day. Never throws.
+/// Remembers, in a file of its own, that what has this stamp takes too much to download or decode. One wrong bit makes
+/// a good file seem so: it is refused from the second time in a day on, and for a day. Never throws.
 void MarkRefused(const std::filesystem::path& mark, const std::string& stamp);
 bool IsRefused(const std::filesystem::path& mark, const std::string& stamp);
 

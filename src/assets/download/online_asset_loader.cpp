@@ -303,10 +303,10 @@ engine::Task<OnlineAssetLoader::Download> OnlineAssetLoader::TryDownload(std::st
         auto request = queue_->Enqueue(url, priority, {this, [this, url] { return Send(url); }});
         co_return Download{.bytes = co_await request};
     } catch (const std::exception& e) {
-        const bool isOverBudget = dynamic_cast<const engine::OverBudget*>(&e);
-        if (isOverBudget) Store().Refuse(assetId, stamp);
+        if (dynamic_cast<const engine::OverBudget*>(&e)) Store().Refuse(assetId, stamp);
         foundation::LogWarning("[OnlineAssetLoader] Download failed for '{}' ({}): {}", assetId, url, e.what());
-        co_return Download{.error = std::string("Download failed: ") + e.what(), .isRefused = isOverBudget};
+        co_return Download{.error = std::string("Download failed: ") + e.what(),
+                           .isRefused = Store().IsRefused(assetId, stamp)};
     }
 }
 

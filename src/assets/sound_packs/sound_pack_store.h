@@ -27,7 +27,7 @@ public:
     /// Returns how many recordings the zip held. Throws when it fails, and then an earlier copy stays.
     int Install(const std::string& packId, const std::string& stamp, std::string_view zip) const;
 
-    /// A refused pack is not downloaded again for a day.
+    /// A pack that is refused a second time is not downloaded again for a day.
     void Refuse(const std::string& packId, const std::string& stamp) const;
     bool IsRefused(const std::string& packId, const std::string& stamp) const;
 
