@@ -346,6 +346,21 @@ TEST_F(Purchases, TheOutcomeTakesThePlaceOfTheWordsThatItIsChecked) {
     }
 }
 
+TEST_F(Purchases, TheOutcomeOfOnePurchaseLeavesTheWordsThatTheNextIsChecked) {
+    SetWallet(0, 12);
+    BuyUnanswered("500 broken");
+    ui::Popup_Message::Show({.Title = "فروشگاه"});  // the outcome waits for its end
+    server.Heal();
+    Settle(10);
+    const auto next = BuyUnanswered("drop");
+    foundation::Popups().CloseAllPopups();
+    TellOfFailure(next);
+    Settle(1);
+    EXPECT_TRUE(Shows("خریدت را بررسی می‌کنیم"));
+    server.Heal();
+    EXPECT_TRUE(Says("خریدت رسید"));
+}
+
 TEST_F(Purchases, NewsOfOnePurchaseIsNotTakenForThatOfTheNext) {
     SetWallet(0, 12);
     BuyUnanswered("500 broken");

@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/state_service.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/retry_pause.h"
 #include "shop/payment/billing/store_billing.h"
@@ -42,8 +43,13 @@ private:
 
 bool IsAtHome() { return FlagsHolder::Get().IsMainMenuLoaded && engine::World::Get().ActiveScene() == "Meta"; }
 
-/// Closes the message that a purchase is being checked. False when there is none.
-bool CloseCheckingMessage() {
+struct Checks final : StateService<Checks> {
+    int latest = 0;  // counts the purchases that are checked
+};
+
+/// Closes the message that this purchase is being checked. False when there is none, or it speaks of a later one.
+bool CloseCheckingMessage(int check) {
+    if (check != Checks::Get().latest) return false;
     auto* message = Popups().GetPopup<ui::Popup_Message>();
     const auto* title = message ? message->GetNode().At("Panel/Title").Find<engine::Label>() : nullptr;
     if (!title || title->Text() != engine::Texts::Get("payments.outcome.unsettled.title")) return false;
@@ -53,11 +59,11 @@ bool CloseCheckingMessage() {
 
 /// In place of the message that it is being checked, or else between two popups, at home or at a match's table. The
 /// queue would drop it in a new player's first session.
-engine::Task<> TellWhenFree(std::string key, ui::DialogKind kind) {
+engine::Task<> TellWhenFree(std::string key, ui::DialogKind kind, int check) {
     const std::string title = engine::Texts::Get(key + ".title");
     for (;; co_await engine::NextFrame()) {
         if (ui::Curtain::Get().IsClosed()) continue;
-        if (CloseCheckingMessage()) break;
+        if (CloseCheckingMessage(check)) break;
         if (Popups().CurrentPopup()) continue;
         if (IsAtHome()) break;
         auto* table = ServiceLocator::TryFind<MatchTable>();
@@ -66,14 +72,16 @@ engine::Task<> TellWhenFree(std::string key, ui::DialogKind kind) {
     ui::Popup_Message::Show({.Title = title, .Content = engine::Texts::Get(key + ".message"), .Kind = kind});
 }
 
-void Tell(const std::string& key, ui::DialogKind kind) { TellWhenFree(key, kind).StopWith(AccountLifetime()); }
+void Tell(const std::string& key, ui::DialogKind kind, int check) {
+    TellWhenFree(key, kind, check).StopWith(AccountLifetime());
+}
 
-engine::Task<> AnnounceLatePurchase() {
+engine::Task<> AnnounceLatePurchase(int check = 0) {
     const auto& payments = ServiceLocator::Find<PaymentSystem>();
     while (!FlagsHolder::Get().IsMainMenuLoaded || payments.IsPurchasing())
         co_await engine::NextFrame();
     Raise(LatePurchaseDelivered());
-    Tell("payments.recovered", ui::DialogKind::GoodNews);
+    Tell("payments.recovered", ui::DialogKind::GoodNews, check);
 }
 
 bool IsAmong(const std::vector<billing::StorePurchase>& purchases, const std::string& token) {
@@ -97,12 +105,13 @@ engine::Task<bool> IsKnownSoon(engine::Task<SaleOutcome> outcome) {
 
 /// By then the player may have bought something else, of which "nothing was bought" would not be true.
 engine::Task<> AnnounceOutcome(engine::Task<SaleOutcome> outcome) {
+    const int check = ++Checks::Get().latest;
     const SaleOutcome known = co_await outcome;
     if (known == SaleOutcome::Made)
-        AnnounceLatePurchase().StopWith(AccountLifetime());
+        AnnounceLatePurchase(check).StopWith(AccountLifetime());
     else
         Tell(known == SaleOutcome::Unclear ? "payments.outcome.unclear" : "payments.checked_not_made",
-             ui::DialogKind::Notice);
+             ui::DialogKind::Notice, check);
 }
 
 }  // namespace
