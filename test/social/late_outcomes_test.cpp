@@ -1,5 +1,7 @@
+#include "chat/views/chat_input_bar_vorn_view.h"
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
+#include "social/direct/list/btn_private_chat.h"
 #include "social/friends/popup_new_friend.h"
 #include "social/groups/group_screens.h"
 #include "social/profile/show_profile_service.h"
@@ -85,6 +87,26 @@ TEST_F(LateOutcomes, AfterAFriendshipThePlayersProfileOffersANewOne) {
         Settle(1);
     }
     EXPECT_EQ(server.Calls("POST /api/player/friendship/request/").size(), 2u);
+}
+
+TEST_F(LateOutcomes, WhoHearsInTheChatThatAFriendshipEndedIsOfferedANewOne) {
+    ComeHome();
+    Tap("Friends");
+    const int friendId = foundation::Data<foundation::Friends>().at(0);
+    social::OpenPrivateChat({.PlayerId = std::to_string(friendId)});
+    Settle(2);
+    server.store.Set(me, "friends", engine::Json::Array());
+    auto* chat = social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social);
+    auto* input = chat->GetNode().FindBelow<chat::ChatInputBarVornView>();
+    input->SetText("سلام");
+    input->SendClicked.Raise();
+    EXPECT_TRUE(Says("خارج کرده است"));
+    Settle(1);
+    social::ShowProfileService::Get().Show(friendId, {});
+    Settle(1);
+    Picture("profile_of_former_friend_in_chat");
+    Tap("FriendStatus");
+    EXPECT_EQ(server.Calls("POST /api/player/friendship/request/").size(), 1u);
 }
 
 TEST_F(LateOutcomes, ARequestThatWasSentLeavesTheNextNameInTheForm) {

@@ -5,6 +5,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/settings/sounds.h"
 #include "social/api/social_server_manager.h"
+#include "social/friends/create_tab_friends.h"
 #include "social/lists/social_motion.h"
 #include "social/page/social_page_controller.h"
 #include "ui/navigation/navigation_events.h"
@@ -54,6 +55,9 @@ void CreateChatView_SocialService::Operation() {
 void CreateChatView_SocialService::Subscribe() {
     chat_->PeerPositionsChanged.Add(this, [this] { chatScreen->Refresh(); });
     chat_->ReadOnlyChanged.Add(this, &CreateChatView_SocialService::ApplyConfiguration);
+    chat_->Refused.Add(this, [this](const DirectChatApiException& refusal) {
+        if (refusal.Is(DirectChatErrorCodes::NotFriends)) CheckFriendship().Forget();
+    });
     directChat_->Configuration.Changed.Add(this, &CreateChatView_SocialService::ApplyConfiguration);
     directChat_->ReactionTypesChanged.Add(this, &CreateChatView_SocialService::ApplyReactionChoices);
     directChat_->Inbox.ConversationAccepted.Add(this, &CreateChatView_SocialService::OnConversationAccepted);
@@ -101,6 +105,7 @@ Task<> CreateChatView_SocialService::CheckFriendship() {
         ShowChatToast("direct_chat.toast.no_server");
         co_return OnBack();
     }
+    StoreFriends(*friends);
     const auto peer = std::ranges::find(*friends, PeerId(), [](const auto& entry) { return entry.profile.ID; });
     dto.Chat->isFriend = peer != friends->end();
     if (dto.Chat->isFriend && !peerPresence_) peerPresence_ = {peer->status != SocialUsersDataStructure::kOffline};
