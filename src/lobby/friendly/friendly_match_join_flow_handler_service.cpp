@@ -159,6 +159,7 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::CheckIfUserCanCreateFriendlyLobb
         }
         auto deleted = co_await DeleteFriendlyLobbyRequest(own.lobbyID).Send();
         if (!deleted) ShowLobbyRefusal(deleted);
+        if (own.permission.canJoin) CacheMatchInfo(own.permission);  // this may be the device's first lobby
         co_return bool(deleted);
     }
     if (!reply || !reply->permission.canJoin) {

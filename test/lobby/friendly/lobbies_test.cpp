@@ -229,6 +229,17 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
     EXPECT_EQ(server.players.Amount(me, "coin"), 2000);
 }
 
+TEST_F(FriendlyLobbyTest, ALobbyOnAnotherDeviceMakesRoomForOneThatIsPaidOtherwise) {
+    ComeHome();
+    const auto tablet = engine::Make<test::OtherDevice>(server.players.Own({me, "tablet"}), permission);
+    other->token = tablet->token;
+    Result(tablet->Connect());
+    EXPECT_TRUE(Result(tablet->relay->matchmaker->CreateMatch()));
+    Ask("POST", "/api/lobby/", {{"name", tablet->relay->matchmaker->GetMatchID()}, {"shared", true}});
+    OpenLobby();
+    EXPECT_EQ(server.Calls("DELETE /api/lobby/{id}/").size(), 1u);
+}
+
 TEST_F(FriendlyLobbyTest, ALinkThatWasRefusedForWantOfCoinsIsTriedAgainWhenHomeLoadsNext) {
     ComeHome();
     FollowLinkWithoutCoins();
