@@ -52,7 +52,7 @@ TEST_F(HostedTable, ThePlayerSkipsATurnReactsAndVotes) {
     ASSERT_TRUE(PlayUntil([&] { return Manager().votePresenter->GetNode().Active(); }));
     const int candidate = flow.currentSpeakerId;
     Picture("hosted_vote");
-    EXPECT_TRUE(Shows("رأی از ۵ رأی لازم"));
+    EXPECT_TRUE(Shows("۵ رأی کافی است"));
     Tap("رأی");
     EXPECT_EQ(Model().initialVotes.at(candidate).at(0), 1);
     EXPECT_FALSE(Manager().votePresenter->GetNode().Active());
