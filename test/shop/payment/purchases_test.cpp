@@ -684,6 +684,18 @@ TEST_F(Purchases, ComingBackWithoutTheLinkShowsWhatWasPaid) {
     EXPECT_TRUE(ShowsServersWallet());
 }
 
+TEST_F(Purchases, WhatIsPaidOnThePageAfterALookIntoTheGameIsShown) {
+    PayThrough("Website");
+    auto purchase = Buy(GemsForMoney());
+    const std::string page = OpenedPayPage();
+    engine::App::focused.Raise(true);
+    EXPECT_FALSE(Succeeds(purchase));
+    ChooseOnPayPage(page, "paid");
+    Settle(1);
+    EXPECT_EQ(GemsGained(), kGems);
+    EXPECT_TRUE(ShowsServersWallet());
+}
+
 TEST_F(Purchases, AGiftPaidWithoutTheReturnLinkIsNotCalledUnpaid) {
     PayThrough("Website");
     const auto friendId = ChooseFriend();

@@ -15,6 +15,7 @@
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/package_kinds.h"
+#include "shop/payment/service/payment_system.h"
 #include "ui/links/deep_link.h"
 
 namespace shop::payment::billing {
@@ -97,8 +98,9 @@ private:
         if (const std::string page = ByMainServer(""); url.starts_with(page)) url.erase(0, page.size());
         const auto mark = url.find('?');
         const std::string address = url.substr(0, mark);
-        if (!waiting_ || (address != returnLink_ && address != returnLink_ + "/")) return;
+        if (address != returnLink_ && address != returnLink_ + "/") return;
         LogInfo("After Deep Link Received");
+        if (!waiting_) return RefreshWallet();  // the player has looked into the game before paying
         Finish(mark == url.npos ? !PaidReturnHasQuery() : !HasErrorParameter(url.substr(mark + 1)));
     }
     void OnApplicationFocused(bool focused) {
