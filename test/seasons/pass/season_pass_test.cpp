@@ -10,6 +10,7 @@
 #include "seasons/pass/season_pass_currency_meta_presenter.h"
 #include "seasons/pass/season_pass_page_presenters.h"
 #include "seasons/pass/views/popup_season_pass_main_page.h"
+#include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/install_payments.h"
 #include "shop/payment/service/payment_system.h"
@@ -267,6 +268,20 @@ TEST_F(SeasonPassTest, ATicketPaidOnAWebPageIsFoundThoughTheWayBackGotLost) {
         EXPECT_EQ(Popups().GetOpenPopupCount(), 1u);
         Popups().CloseAllPopups();
     }
+}
+
+TEST_F(SeasonPassTest, ATicketPaidAfterALookIntoTheGameIsShown) {
+    test::RecordingDevice device;
+    shop::payment::PayThrough("Website");
+    ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
+    ASSERT_TRUE(RunUntil([&] { return !device.links.empty(); }));
+    engine::App::focused.Raise(true);
+    ASSERT_TRUE(Says("پرداخت انجام نشد"));
+    auto status = practice::SeasonStatus::Of(server, me);
+    status.plan = int(Paid);
+    status.Save(server, me);
+    engine::Device::linkOpened.Raise("gloamtide://" + shop::payment::billing::PaymentConfigs::Get().ZarinPal.hostName);
+    EXPECT_TRUE(RunUntil([] { return CurrentSeason()->DoesPlayerSubscribe(Paid); }));
 }
 
 TEST_F(SeasonPassTest, ALateTicketShowsInTheBadge) {

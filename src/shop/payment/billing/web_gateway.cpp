@@ -5,6 +5,7 @@
 #include "engine/device/device.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/url.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/link_opening.h"
 #include "foundation/util/log.h"
@@ -16,6 +17,7 @@
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/package_kinds.h"
 #include "shop/payment/service/payment_system.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "ui/links/deep_link.h"
 
 namespace shop::payment::billing {
@@ -100,8 +102,11 @@ private:
         const std::string address = url.substr(0, mark);
         if (address != returnLink_ && address != returnLink_ + "/") return;
         LogInfo("After Deep Link Received");
-        if (!waiting_) return RefreshWallet();  // the player has looked into the game before paying
-        Finish(mark == url.npos ? !PaidReturnHasQuery() : !HasErrorParameter(url.substr(mark + 1)));
+        const bool isPaid = mark == url.npos ? !PaidReturnHasQuery() : !HasErrorParameter(url.substr(mark + 1));
+        if (waiting_) return Finish(isPaid);
+        if (!isPaid || !std::exchange(isGivenUp_, false)) return;
+        RefreshWallet();
+        RaiseLatePurchaseDelivered(AccountLifetime()).Forget();
     }
     void OnApplicationFocused(bool focused) {
         if (focused && waiting_) FailWithoutReturnLink(waiting_->Result()).Forget();
@@ -110,12 +115,14 @@ private:
         co_await engine::RealSeconds(kReturnLinkWaitSeconds);
         if (returned.Done()) co_return;
         LogInfo("Cancel Purchase After Certain Amount Of Time");
+        isGivenUp_ = true;
         Finish(false);
     }
     void Finish(bool isPaid) { std::exchange(waiting_, std::nullopt)->Set(isPaid); }
 
     engine::Lifetime listeners_{this};
     std::optional<engine::Completion<bool>> waiting_;
+    bool isGivenUp_ = false;  // the player has looked into the game, and may still pay
 };
 
 class ZarinPalPaymentForBoardGamePurchaseHandler final : public WebPurchaseHandler {

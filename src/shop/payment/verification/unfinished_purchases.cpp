@@ -77,10 +77,7 @@ void Tell(const std::string& key, ui::DialogKind kind, int check) {
 }
 
 engine::Task<> AnnounceLatePurchase(int check = 0) {
-    const auto& payments = ServiceLocator::Find<PaymentSystem>();
-    while (!FlagsHolder::Get().IsMainMenuLoaded || payments.IsPurchasing())
-        co_await engine::NextFrame();
-    Raise(LatePurchaseDelivered());
+    co_await RaiseLatePurchaseDelivered(AccountLifetime());
     Tell("payments.recovered", ui::DialogKind::GoodNews, check);
 }
 
@@ -121,6 +118,13 @@ SaleOutcome OutcomeOf(bool isMade) { return isMade ? SaleOutcome::Made : SaleOut
 engine::Task<SaleOutcome> OutcomeOf(engine::Task<bool> isMade) {
     isMade.StopWith(AccountLifetime());
     co_return OutcomeOf(co_await isMade);
+}
+
+engine::Task<> RaiseLatePurchaseDelivered(engine::Lifetime& /*account*/) {
+    const auto& payments = ServiceLocator::Find<PaymentSystem>();
+    while (!FlagsHolder::Get().IsMainMenuLoaded || payments.IsPurchasing())
+        co_await engine::NextFrame();
+    Raise(LatePurchaseDelivered());
 }
 
 engine::Task<bool> UnfinishedPurchases::Settle() {
