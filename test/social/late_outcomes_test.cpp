@@ -96,6 +96,7 @@ TEST_F(LateOutcomes, WhoHearsInTheChatThatAFriendshipEndedIsOfferedANewOne) {
     social::OpenPrivateChat({.PlayerId = std::to_string(friendId)});
     Settle(2);
     server.store.Set(me, "friends", engine::Json::Array());
+    server.Fail("GET /api/social/friendship/", practice::Fault::Parse("503 busy"));
     auto* chat = social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social);
     auto* input = chat->GetNode().FindBelow<chat::ChatInputBarVornView>();
     input->SetText("سلام");

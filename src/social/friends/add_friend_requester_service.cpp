@@ -40,8 +40,9 @@ AddFriendRequesterService::State AddFriendRequesterService::StateOfPlaymate(int 
 
 void AddFriendRequesterService::EndFriendship(int playerId) {
     states_->erase(playerId);
-    foundation::ServiceLocator::Find<foundation::DataManager>().GetFieldOfType<SentFriendRequest>().RemoveValue(
-        playerId);
+    auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
+    data.GetFieldOfType<foundation::Friends>().RemoveValue(playerId);
+    data.GetFieldOfType<SentFriendRequest>().RemoveValue(playerId);
     friendshipEnded.Raise(playerId);
 }
 

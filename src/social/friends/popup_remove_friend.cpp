@@ -1,7 +1,6 @@
 #include "social/friends/popup_remove_friend.h"
 
 #include "engine/device/texts.h"
-#include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "social/api/social_server_manager.h"
 #include "social/chats/chat_facades.h"
@@ -16,8 +15,6 @@ namespace social {
 namespace {
 
 void OnFriendRemoved(int playerId) {
-    auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();
-    data.GetFieldOfType<foundation::Friends>().RemoveValue(playerId);
     foundation::ServiceLocator::Find<AddFriendRequesterService>().EndFriendship(playerId);
     SocialManager* manager = SocialManager::TryGet();
     if (const ChatRoom room = manager ? manager->chatManager->FindChat(std::to_string(playerId)) : nullptr) {

@@ -5,6 +5,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/settings/sounds.h"
 #include "social/api/social_server_manager.h"
+#include "social/friends/add_friend_requester_service.h"
 #include "social/friends/create_tab_friends.h"
 #include "social/lists/social_motion.h"
 #include "social/page/social_page_controller.h"
@@ -56,7 +57,9 @@ void CreateChatView_SocialService::Subscribe() {
     chat_->PeerPositionsChanged.Add(this, [this] { chatScreen->Refresh(); });
     chat_->ReadOnlyChanged.Add(this, &CreateChatView_SocialService::ApplyConfiguration);
     chat_->Refused.Add(this, [this](const DirectChatApiException& refusal) {
-        if (refusal.Is(DirectChatErrorCodes::NotFriends)) CheckFriendship().Forget();
+        if (!refusal.Is(DirectChatErrorCodes::NotFriends)) return;
+        dto.Chat->isFriend = false;
+        foundation::ServiceLocator::Find<AddFriendRequesterService>().EndFriendship(PeerId());
     });
     directChat_->Configuration.Changed.Add(this, &CreateChatView_SocialService::ApplyConfiguration);
     directChat_->ReactionTypesChanged.Add(this, &CreateChatView_SocialService::ApplyReactionChoices);
