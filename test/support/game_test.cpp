@@ -62,7 +62,8 @@ GameTest::~GameTest() {
     world.Clear();
     engine::Pointer::Reset();
     engine::Headset::Use(nullptr);
-    engine::BackgroundWork::WaitForAll(kHungAfter.count());  // or its results reach the next test
+    // Or its results reach the next test.
+    EXPECT_TRUE(engine::BackgroundWork::WaitForAll(kHungAfter.count())) << "background work hangs";
     loop.Frame();
     headset.reset();  // a voice service may record until here
     for (auto& error : errors)
