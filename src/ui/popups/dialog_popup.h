@@ -40,6 +40,7 @@ class DialogPopup : public BasePopup {
 public:
     static const engine::TypeOf<DialogPopup> type;
     void OnCreate() override;
+    const std::string& Title() const { return title->Text(); }
     /// Lays out the text as rows (see help_points.h).
     void ShowPoints(const std::vector<std::string>& pictures) { ShowHelpPoints(*Content, pictures); }
 

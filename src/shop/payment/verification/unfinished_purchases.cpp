@@ -51,8 +51,7 @@ struct Checks final : StateService<Checks> {
 bool CloseCheckingMessage(int check) {
     if (check != Checks::Get().latest) return false;
     auto* message = Popups().GetPopup<ui::Popup_Message>();
-    const auto* title = message ? message->GetNode().At("Panel/Title").Find<engine::Label>() : nullptr;
-    if (!title || title->Text() != engine::Texts::Get("payments.outcome.unsettled.title")) return false;
+    if (!message || message->Title() != engine::Texts::Get("payments.outcome.unsettled.title")) return false;
     message->Close();
     return true;
 }
