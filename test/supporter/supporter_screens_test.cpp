@@ -14,6 +14,7 @@
 #include "supporter/submit/support_submission_events.h"
 #include "test/support/home_test.h"
 #include "test/support/recording_device.h"
+#include "ui/popups/popup_message.h"
 
 using namespace engine;
 using namespace supporter;
@@ -176,6 +177,26 @@ TEST_F(SupporterScreens, WhatWasTypedStaysHoweverThePanelEnds) {
     const BannerInputs inputs = Popups().GetPopup<SubmitSupporterPanelVornView>()->GetInputs();
     EXPECT_EQ(inputs.motto, "سلام شهر");
     EXPECT_EQ(inputs.replySupporterId, "409");
+}
+
+TEST_F(SupporterScreens, ALateListOpensOnlyWhereThePlayerStillIs) {
+    Start();
+    OpenPanel();  // so that there is an unused support
+    Popups().CloseAllPopups();
+    Settle();
+    const auto request = [this] {
+        Fail(kList, "late 4 x1");
+        RetrievePresenter<DraftedSupportBannerPresenter>()->PresentDraftedSupportBanners().Forget();
+    };
+    request();
+    Popups().OpenPopup<ui::Popup_Message>();
+    Settle(6);
+    EXPECT_FALSE(OpenPopupOf<DraftedSupportBannersVornView>()) << "over what was opened meanwhile";
+    Popups().CloseAllPopups();
+    Settle();
+    request();
+    Settle(6);
+    EXPECT_TRUE(OpenPopupOf<DraftedSupportBannersVornView>());
 }
 
 TEST_F(SupporterScreens, WhatIsTypedWhileADraftIsSavedIsInIt) {

@@ -14,6 +14,7 @@
 #include "foundation/application/feature_setup.h"
 #include "foundation/application/features_initializer_main.h"
 #include "foundation/application/global_vorn_behaviour.h"
+#include "foundation/application/look_again.h"
 #include "foundation/application/timer_scheduler.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/diagnostics/startup_timeline.h"
@@ -84,6 +85,7 @@ void InstallServices(engine::Node& home, const std::string& server) {
     AddBuildSettings<ApplicationMetaDataConfig>("application");
     AddServices<DataManager, ApplicationMetaDataContainer, FeatureLevelCacheScheduler, TimerScheduler>();
     AddServices<FeatureInitBufferService, CommonConfigDataCollector, ApplicationManagerSceneController>();
+    AddServices<LookAgainSignal>();
     InstallFeatures();
     home.AddChild("FeaturesInitializerMain").Add<FeaturesInitializerMain>();
     AddServices<GameStartupFlowHandler>();

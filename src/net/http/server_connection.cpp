@@ -1,6 +1,7 @@
 #include "net/http/server_connection.h"
 
 #include "engine/draw/sprite.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/configuration_manager.h"
 #include "foundation/util/log.h"
@@ -17,6 +18,12 @@ constexpr double kNoOverallTimeout = 0;
 bool WasSent(engine::HttpResponse::Fault fault) {
     using enum engine::HttpResponse::Fault;
     return fault != NameUnresolved && fault != Refused && fault != Unreachable && fault != Tls;
+}
+
+/// Of the main server; other hosts, such as those of pictures, say nothing about the network.
+void NoteReachable(bool isReachable) {
+    if (auto* signal = foundation::ServiceLocator::TryFind<foundation::LookAgainSignal>())
+        signal->NoteReachable(isReachable);
 }
 
 std::string HeaderOrNull(const engine::HttpResponse& response, const char* name) {
@@ -40,6 +47,7 @@ void VornServerConnectionManager::Send(const HTTPRequest& request, double timeou
                                        OnResponse onFailure, ProgressCallback progress) {
     auto handleResponse = [=](const engine::HttpResponse& response) {
         LogResponse(request, response);
+        if (request.url.starts_with(url_)) NoteReachable(WasSent(response.fault));
         if (response.Ok())
             onSuccess(response);
         else

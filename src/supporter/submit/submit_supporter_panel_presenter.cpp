@@ -15,6 +15,7 @@
 #include "supporter/server/supporter_requesters.h"
 #include "supporter/submit/submit_views.h"
 #include "supporter/submit/support_submission_events.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/toasts/late_outcome.h"
@@ -378,9 +379,10 @@ void SubmitSupporterPanelPresenter::EnqueueWithDraftData(const BannerPtr& model)
 }
 
 Task<> DraftedSupportBannerPresenter::PresentDraftedSupportBanners() {
+    const ui::AwaitedScreen screen;
     const auto unused = co_await UnusedSupportBannersGetterRequester::Request();
     if (!unused) co_return ToastOf("supporter.failed");
-    if (unused->empty() || Popups().GetPopup<DraftedSupportBannersVornView>()) co_return;
+    if (unused->empty() || !screen.MayOpen()) co_return;
 
     const Ref<DraftedSupportBannersVornView> list = Popups().OpenPopup<DraftedSupportBannersVornView>();
     for (auto& support : *unused) {

@@ -40,4 +40,19 @@ engine::Task<> RedirectGate::WaitUntilOpen() {
     }
 }
 
+AwaitedScreen::Place AwaitedScreen::PlayersPlace() {
+    const foundation::Page* popup = foundation::Popups().CurrentPopup();
+    return {.scene = World::Get().Root().Life(),
+            .popup = popup ? popup->Life() : engine::LifeMark(),
+            .page = PageStripState::Get().currentPageIndex};
+}
+
+void AwaitedScreen::NotePlace() { place_ = PlayersPlace(); }
+
+bool AwaitedScreen::MayOpen() const {
+    const bool isNewest = number_ == RedirectGate::Get().newestAwaited;
+    const bool isAtHome = World::Get().ActiveScene() == "Meta";
+    return isNewest && place_ == PlayersPlace() && (!isAtHome || RedirectGate::Get().IsOpen());
+}
+
 }  // namespace ui

@@ -14,10 +14,40 @@ public:
     void CloseWhileAlive(engine::Object& holder);
     /// Ends once the gate has been open for SettleSeconds. Meanwhile no offer opens by itself, only to be closed again.
     engine::Task<> WaitUntilOpen();
+    /// At this moment. An overlay of one's own has to end first.
+    bool IsOpen();
+
+    int newestAwaited = 0;  // see AwaitedScreen
 
 private:
-    bool IsOpen();
     std::vector<engine::Ref<engine::Object>> holders_;
+};
+
+/// A screen that opens once the server has answered. The answer may come late, so it opens only where the player still
+/// is, and a newer tap takes its place:
+///
+///     AwaitedScreen screen;
+///     auto banners = co_await GetBanners();
+///     if (screen.MayOpen()) Show(banners);
+class AwaitedScreen {
+public:
+    AwaitedScreen() : number_(++RedirectGate::Get().newestAwaited) { NotePlace(); }
+    /// For one that has itself taken the player elsewhere while it loads.
+    void NotePlace();
+    /// The player is on the same page of the same scene, under the same popup, and has asked for no other screen. On
+    /// the home scene the gate has to be open, too.
+    bool MayOpen() const;
+
+private:
+    struct Place {
+        engine::LifeMark scene, popup;  // the popup on top, if there is one
+        int page = 0;
+        bool operator==(const Place&) const = default;
+    };
+    static Place PlayersPlace();
+
+    int number_;
+    Place place_;
 };
 
 }  // namespace ui

@@ -1,0 +1,59 @@
+#include "foundation/application/look_again.h"
+
+#include "engine/app/app.h"
+#include "foundation/util/utility.h"
+
+namespace foundation {
+
+using engine::Task;
+
+namespace {
+
+constexpr double kSettleSeconds = 0.5;     // for reasons that come together, and for connections that return, too
+constexpr double kLongestWaitSeconds = 5;  // between two looks at the clock, which may be set while the game runs
+
+double Now() { return engine::Loop::Get().real.now; }
+
+}  // namespace
+
+LookAgainSignal::LookAgainSignal() {
+    engine::App::paused.Add(this, [this](bool isPaused) {
+        isInBackground_ = isPaused;
+        if (!isPaused) Request();
+    });
+}
+
+void LookAgainSignal::Request() {
+    if (raising_ && !raising_->Done()) return;
+    raising_ = RaiseSoon();
+    raising_->StopWith(*this);
+}
+
+Task<> LookAgainSignal::RaiseSoon() {
+    co_await engine::RealSeconds(std::max(kSettleSeconds, raisedAt_ + kPauseSeconds - Now()));
+    if (isInBackground_) co_return;  // the way back is a reason of its own
+    raisedAt_ = Now();
+    Raise(LookAgain(), this);
+}
+
+void LookAgainSignal::RequestAt(DateTime moment) {
+    if (moment <= Utility::GetDateTimeUtc()) return;
+    moments_.insert(moment);
+    if (waiting_ && !waiting_->Done()) return;
+    waiting_ = WaitForMoments();
+    waiting_->StopWith(*this);
+}
+
+Task<> LookAgainSignal::WaitForMoments() {
+    while (!moments_.empty()) {
+        const double left = ToSeconds(*moments_.begin() - Utility::GetDateTimeUtc());
+        co_await engine::RealSeconds(std::clamp(left, 0., kLongestWaitSeconds));
+        if (std::erase_if(moments_, [](DateTime moment) { return moment <= Utility::GetDateTimeUtc(); })) Request();
+    }
+}
+
+void LookAgainSignal::NoteReachable(bool isReachable) {
+    if (!std::exchange(isReachable_, isReachable) && isReachable) Request();
+}
+
+}  // namespace foundation
