@@ -1,6 +1,7 @@
 #include "matchside/opinion/popup_feedback.h"
 
 #include "foundation/analytics/micro_events.h"
+#include "foundation/data/drafts.h"
 #include "net/http/feedback_request.h"
 #include "net/http/send_report.h"
 #include "ui/loading/loading_overlay.h"
@@ -15,9 +16,13 @@ namespace {
 using Messages = ui::MessagePopupTitleAndContentContainer;
 using net::FeedbackRequest;
 
+constexpr const char* kDraft = "feedback";
+
 Task<net::RawReply> SendBehindOverlay(FeedbackRequest request) {
     const ui::Loading loading("");
-    co_return co_await net::SendReport(request);
+    const net::RawReply reply = co_await net::SendReport(request);
+    if (reply.success) foundation::EndDraft(kDraft);
+    co_return reply;
 }
 
 }  // namespace
@@ -27,6 +32,11 @@ const TypeOf<Popup_Feedback> Popup_Feedback::type{
     {Base<ui::BasePopup>(), Field("confirmButton", &Popup_Feedback::confirmButton),
      Field("inputFeedback", &Popup_Feedback::inputFeedback),
      Operation("OnConfirmButtonPressed", &Popup_Feedback::OnConfirmButtonPressed)}};
+
+void Popup_Feedback::OnCreate() {
+    BasePopup::OnCreate();
+    foundation::KeepTyped(*inputFeedback, kDraft);
+}
 
 void Popup_Feedback::OnConfirmButtonPressed() {
     foundation::Raise(analytics::ReportProblemSendButtonPressed());

@@ -4,10 +4,12 @@
 
 namespace matchside {
 
-/// A free message to the studio. It goes with a description of the device, and stays in the field when it fails.
+/// A free message to the studio. It goes with a description of the device, and is kept until it is sent.
 class Popup_Feedback final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_Feedback> type;
+
+    void OnCreate() override;
 
 private:
     void OnConfirmButtonPressed();

@@ -1,0 +1,66 @@
+#include "foundation/data/drafts.h"
+
+#include "engine/device/store.h"
+#include "foundation/data/data_manager.h"
+
+using engine::Json;
+using engine::Preferences;
+
+namespace foundation {
+namespace {
+
+constexpr std::size_t kMostDrafts = 100;  // of an account; the oldest go first
+
+std::string MyId() {
+    auto* data = ServiceLocator::TryFind<DataManager>();
+    return data ? data->GetFieldOfType<ID>().value : "";
+}
+
+std::string StoreKey() { return "Drafts " + MyId(); }
+
+/// By what they are about, the latest last.
+Json StoredDrafts() {
+    auto drafts = Json::TryParse(Preferences::Text(StoreKey()));
+    return drafts && drafts->IsMap() ? *std::move(drafts) : Json::Object();
+}
+
+bool IsEmpty(const Json& draft) {
+    return draft.IsNull() || (draft.IsString() && draft.String().empty()) || (draft.IsList() && draft.Size() == 0);
+}
+
+/// Lies beside a text input.
+struct TypedDraft final : engine::Component {
+    static const engine::TypeOf<TypedDraft> type;
+    std::string about;
+};
+const engine::TypeOf<TypedDraft> TypedDraft::type{"Foundation.TypedDraft", {}};
+
+}  // namespace
+
+void KeepDraft(const std::string& about, Json draft) {
+    if (MyId().empty()) return;
+    Json drafts = StoredDrafts();
+    if (IsEmpty(draft) && !drafts.Has(about)) return;
+    drafts.Remove(about);
+    if (!IsEmpty(draft)) drafts.Set(about, std::move(draft));
+    auto& members = drafts.MutableMembers();
+    if (members.size() > kMostDrafts) members.erase(members.begin());
+    if (members.empty())
+        Preferences::Remove(StoreKey());
+    else
+        Preferences::Set(StoreKey(), drafts.Text());
+}
+
+Json FindDraft(const std::string& about) { return StoredDrafts()[about]; }
+
+void KeepTyped(engine::TextInput& input, std::string about) {
+    auto* typed = input.GetNode().Find<TypedDraft>();
+    if (!typed) {
+        typed = &input.GetNode().Add<TypedDraft>();
+        input.changed.Add(typed, [typed](const std::string& text) { KeepDraft(typed->about, text); });
+    }
+    typed->about = std::move(about);
+    input.Set(DraftOf<std::string>(typed->about));
+}
+
+}  // namespace foundation
