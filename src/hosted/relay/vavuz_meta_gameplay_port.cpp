@@ -20,7 +20,7 @@ using namespace foundation;
 
 namespace {
 
-constexpr double kFoundDelaySeconds = 6, kKeyRetrySeconds = 2, kGodSearchSeconds = 180;
+constexpr double kFoundDelaySeconds = 6, kKeyRetrySeconds = 2, kGodSearchSeconds = 180, kLongestConnectSeconds = 15;
 constexpr int kAdultAgeCode = 2;
 
 Task<> SyncClientServerTime(NakamaManager& relay) {
@@ -36,6 +36,16 @@ Task<> PrepareRelay(NakamaManager& relay, bool isFriendly) {
     }
     co_await relay.HandleNakamaActivityPrequesites(isFriendly);
     co_await SyncClientServerTime(relay);
+}
+
+/// False when the relay is silent, which ends the search.
+Task<bool> PrepareSearch(NakamaManager& relay) {
+    auto prepared = PrepareRelay(relay, /*isFriendly=*/false);
+    co_await engine::WhenAny(prepared, engine::RealSeconds(kLongestConnectSeconds));
+    if (prepared.Done()) co_return true;
+    prepared.Stop();
+    relay.matchStartFailedCallback(kRelayUnreachable);
+    co_return false;
 }
 
 MatchSettings SettingsOfThePlayer() {
@@ -149,13 +159,13 @@ void VavuzMetaGameplayPort::GodModeRequestToFindMatch(MatchFound onFound, Done d
 }
 
 Task<> VavuzMetaGameplayPort::FindAsPlayer(NakamaManager& relay) {
-    co_await PrepareRelay(relay, /*isFriendly=*/false);
+    if (!co_await PrepareSearch(relay)) co_return;
     relay.matchmaker->RequestToFindAMatch(SettingsOfThePlayer(), Data<RiziMatchTypeId>()).Forget();
 }
 
 /// The game master waits in a room of their own until the relay reports the match.
 Task<> VavuzMetaGameplayPort::RequestToFindMatchAsAGod(NakamaManager& relay) {
-    co_await PrepareRelay(relay, /*isFriendly=*/false);
+    if (!co_await PrepareSearch(relay)) co_return;
     const RelayReply reply = co_await relay.Call("find_match_with_god_test");
     if (const std::string id = reply.result.Get("id", ""); !id.empty()) {
         LogInfo("match id ====>>>>>>>>> {}", id);

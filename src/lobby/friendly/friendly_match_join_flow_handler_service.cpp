@@ -12,6 +12,7 @@
 #include "hosted/relay/vavuz_meta_gameplay_data_holder.h"
 #include "lobby/friendly/popup_lobby.h"
 #include "lobby/join/hosted_rejoin.h"
+#include "lobby/join/join_refusal.h"
 #include "net/http/refusal.h"
 #include "ui/links/deep_link_manager.h"
 #include "ui/links/redirect_gate.h"
@@ -48,7 +49,6 @@ void ShowAlreadyInLobby() { ShowLobbyMessage(Texts::Get("friendly.error"), Texts
 
 void ShowLobbyRefusal(net::RawReply reply) {
     if (reply.code == "INSUFFICIENT_FUND" || reply.code == "NOT_ENOUGH_CREDIT") reply.code = "not_enough_credits";
-    StoreBlock(engine::Json::TryParse(reply.text).value_or(engine::Json()));
     if (ShowJoinRefusal(reply)) return;
     if (reply.code == "permission_denied")
         ShowLobbyMessage(PopupTexts::title_DataError, PopupTexts::message_DataError);
@@ -301,7 +301,6 @@ void FriendlyMatchJoinFlowHandlerService::EndLobbyWithMessage(const std::string&
 void FriendlyMatchJoinFlowHandlerService::OnMatchFindFail(const std::string& source) {
     PlaySound(SoundType::HardError);
     LeaveLobby();
-    Popups().CloseAllClosablePopup();
     ShowMatchFindFailure(source, [] { Raise(ui::ReturnToHomeEvent()); });
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
-#include "engine/kernel/utf8.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
@@ -12,13 +11,13 @@
 #include "hosted/wire/relay_wire.h"
 #include "lobby/friendly/popup_initialize_friendly_match.h"
 #include "lobby/join/can_join_data.h"
+#include "lobby/join/join_refusal.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/join/report_entry_cost.h"
 #include "net/http/refusal.h"
 #include "net/socket/socket_io_manager.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
-#include "ui/popups/maintenance_popup.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 #include "ui/toasts/toasts.h"
@@ -55,22 +54,6 @@ void ReadPlayers(const Json& list, std::vector<RoomPlayerData>& into) {
                         player.Get("uuid", "")});
 }
 
-/// A block as game master counts for who wants to be one, and where the refusal names no other.
-void ShowBlock(const net::RawReply& reply, bool asGameMaster) {
-    const Json refusal = Json::TryParse(reply.text).value_or(Json());
-    const bool masters = refusal["god_block_info"].Get("is_blocked", false) && (asGameMaster || !Data<UnBlockTime>());
-    std::string left =
-        engine::utf8::PersianDigits(GetRemainingBlockTime(masters ? Data<GodUnBlockTime>() : Data<UnBlockTime>()));
-    while (left.ends_with(' '))
-        left.pop_back();
-    if (left.empty()) left = engine::Texts::Get("matchmaking.blocked_moment");
-    const auto text = masters ? PopupTexts::message_YouAreBlockedAsAGod : PopupTexts::message_YouAreBlocked;
-    const std::string reason = masters ? Data<GodBlockReason>() : Data<BlockReason>();
-    ui::Popup_Message::Show({.Title = PopupTexts::title_YouAreBlocked,
-                             .Content = engine::Texts::Get(text.Key(), {left, reason}),
-                             .Kind = ui::DialogKind::Error});
-}
-
 /// Stores the servers or the block from the response; true if the player may join.
 bool StoreResponse(const net::Reply<CanJoinResponseData>& reply) {
     const bool allowed = reply && reply.data->canJoin;
@@ -105,40 +88,19 @@ std::string CalculateMatchMakedCount() {
 
 }  // namespace
 
-bool ShowJoinRefusal(const net::RawReply& reply, bool asGameMaster) {
-    if (reply.code == "not_enough_credits") {
-        Popups().CloseAllClosablePopup();
-        SetData<NotEnoughCreditPopupShowed>(true);
-        Raise(analytics::NotEnoughCredit("coin"));
-        ui::Popup_Message::Show({.Title = PopupTexts::title_notEnoughCredits,
-                                 .Content = PopupTexts::message_notEnoughCredits,
-                                 .Kind = ui::DialogKind::Coins,
-                                 .ConfirmButtonTitle = PopupTexts::title_notEnoughCreditsConfirmButtontitle,
-                                 .ConfirmButtonAction = [] { Raise(ui::GoToShopEvent::ForCurrency("coin")); },
-                                 .CancelButtonAction = [] {}});
-    } else if (reply.code == "you_are_blocked") {
-        ShowBlock(reply, asGameMaster);
-    } else if (reply.code == "server_not_available") {
-        ui::Popup_Message::Show({.Title = PopupTexts::title_ServerNotAvailable,
-                                 .Content = PopupTexts::message_ServerNotAvailable,
-                                 .Kind = ui::DialogKind::Connection});
-    } else if (reply.code == "maintenance_mode") {
-        ui::MaintenancePopup::Show(reply.detail);
-    } else if (reply.code == "ALREADY_IN_GAME") {
-        ui::Popup_Message::Show(
-            {.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
-    } else {
-        return false;
-    }
-    return true;
-}
-
 void ShowMatchFindFailure(const std::string& source, engine::Callback<void()> onConfirmed) {
-    const bool players = source == kNoPlayers;
-    ui::Popup_Message::Show({.Title = players ? PopupTexts::title_MatchTerminatedServerResponseError
-                                              : PopupTexts::title_MatchNotAllowedToPlay,
-                             .Content = players ? PopupTexts::message_MatchTerminatedServerResponseError
-                                                : PopupTexts::message_MatchNotAllowedToPlay,
+    static const std::map<std::string, std::pair<ui::PopupText, ui::PopupText>> kTexts{
+        {kNoPlayers,
+         {PopupTexts::title_MatchTerminatedServerResponseError,
+          PopupTexts::message_MatchTerminatedServerResponseError}},
+        {hosted::kRelayUnreachable, {PopupTexts::title_ServerNotAvailable, PopupTexts::message_ServerNotAvailable}},
+        {hosted::kRelayLost,
+         {PopupTexts::title_SocketDisconnectInMatchMaking, PopupTexts::message_SocketDisconnectInMatchMaking}},
+        {kRelayRefused, {PopupTexts::title_MatchNotAllowedToPlay, PopupTexts::message_MatchNotAllowedToPlay}}};
+    const auto& [title, text] = kTexts.at(source);
+    Popups().CloseAllClosablePopup();  // such as the question whether to leave
+    ui::Popup_Message::Show({.Title = title,
+                             .Content = text,
                              .Kind = ui::DialogKind::Error,
                              .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_MatchNotAllowedToPlay,
                              .ConfirmButtonAction = std::move(onConfirmed),
@@ -204,10 +166,13 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
     ui::Loading loading(engine::Texts::Get("busy.match"));
     matchJoinFlowState = State::WaitingForMiddlewareToGiveMatchTypes;
     if (!ResolveRiziMatchId()) {  // the start-up may have failed to get the list
-        co_await ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache();
+        if (!co_await ServiceLocator::Find<MatchTypeDataProviderService>().RequestAndCache()) {
+            ShowSearchRefusal({});
+            co_return false;
+        }
         if (!ResolveRiziMatchId()) {
             LogWarning("[MatchJoinFlowHandler]: the server has no match type '{}'", Data<DesiredMatchTypeName>());
-            ShowJoinRefusal({.code = "server_not_available"});
+            ShowServerNotAvailable();
             co_return false;
         }
     }
@@ -221,7 +186,7 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatch() {
     if (allowed)
         matchJoinFlowState = State::AllowedToMakeMatch;
     else
-        ShowJoinRefusal(reply, IsForGameMaster());
+        ShowSearchRefusal(reply);
     co_return allowed;
 }
 
@@ -304,7 +269,7 @@ void MatchJoinFlowHandlerService::OnMatchFindSuccessfully(const std::string&) {
         return matchJoinPageMatchFindFailCallback(kNoPlayers);
     }
     port.MakeThePlayersPresentationDataReadyForGameplay(*retrievedRoomData, false);
-    ReportEntryCost(Data<AmIGod>());
+    ReportEntryCost(SearchesAsGameMaster());
     matchJoinFlowState = State::ReadyToEnterTheMatch;
     matchJoinPageMatchFindSuccessCallback();
 }
@@ -334,11 +299,8 @@ void MatchJoinFlowHandlerService::TerminateMatchJoinFlow() {
     if (auto* port = ServiceLocator::TryFind<Port>()) port->TerminateGameplaySession(true);
 }
 
-void MatchJoinFlowHandlerService::RetryFindMatch() {
-    TerminateMatchJoinFlow();
-    Popups().CloseAllClosablePopup();
-    ServiceLocator::Find<SceneController>().RequestToChangeSceneToMeta(false);
-}
+/// The relay is lost, and the search with it.
+void MatchJoinFlowHandlerService::RetryFindMatch() { matchJoinPageMatchFindFailCallback(hosted::kRelayLost); }
 
 std::string MatchJoinFlowHandlerService::CalculateTimeSpanRange() {
     const int seconds = Data<EndMatchmakingTick>() - Data<StartMatchmakingTick>();

@@ -26,8 +26,6 @@ using hosted::RelayMatchSearch;
 
 // What the search and the friendly lobbies share.
 
-/// False when the refusal's code is none of those that all ways into a match have.
-bool ShowJoinRefusal(const net::RawReply& reply, bool asGameMaster = false);
 void ShowMatchFindFailure(const std::string& source, engine::Callback<void()> onConfirmed);
 std::optional<std::vector<foundation::RoomPlayerData>> ReadRoomData(const std::string& matchData);
 /// Takes the seat in a running match again, and fetches its players.

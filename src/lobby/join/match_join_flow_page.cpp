@@ -6,6 +6,7 @@
 #include "foundation/services/game_events.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/utility.h"
+#include "lobby/join/join_refusal.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 
@@ -23,12 +24,15 @@ const TypeOf<MatchJoinFlowPage> MatchJoinFlowPage::type{
 void MatchJoinFlowPage::OnCreate() {
     table->waitedTooLong.Add(this, &MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong);
     App::paused.Add(this, [this](bool paused) {
-        if (paused && isFocused) Cancel();
+        if (!paused || !isSearching_) return;
+        Cancel();
+        ShowSearchWasLeft();
     });
 }
 
 Task<> MatchJoinFlowPage::PrepareState() {
     matchIsFound = false;
+    isSearching_ = true;
     table->Begin(Data<DesiredMatchTypeName>());
     SetData<StartMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
     FillSeatsByChance().StopWith(visit_);
@@ -40,7 +44,7 @@ Task<> MatchJoinFlowPage::PrepareState() {
 }
 
 Task<> MatchJoinFlowPage::OnBeforeStateChange() {
-    isFocused = false;
+    isFocused = isSearching_ = false;
     table->Stop();
     visit_.End();
     co_return;
@@ -78,8 +82,7 @@ Task<> MatchJoinFlowPage::FillSeats() {
 
 void MatchJoinFlowPage::OnMatchFindFail(const std::string& source) {
     PlaySound(SoundType::HardError);
-
-    table->Stop();
+    EndSearch();
     // The page's own button may be hidden by now.
     ShowMatchFindFailure(source, {this, &MatchJoinFlowPage::GiveUp});
 }
@@ -101,23 +104,26 @@ void MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong() {
     ui::Popup_Message::Show({.Title = PopupTexts::title_MatchmakingTookTooLong,
                              .Content = PopupTexts::message_MatchmakingTookTooLong,
                              .ConfirmButtonAction = {this, [this] {
-                                                         if (matchIsFound) return;
-                                                         GiveUp();
-                                                         Raise(MatchMakingStateClosed(), this);
+                                                         if (!matchIsFound) GiveUp();
                                                      }}});
 }
 
 /// Drops all callbacks of this search, even for a match that was just found.
-void MatchJoinFlowPage::GiveUp() {
+void MatchJoinFlowPage::EndSearch() {
+    isSearching_ = false;
     visit_.End();
     table->Stop();
     Service().TerminateMatchJoinFlow();
+}
+
+void MatchJoinFlowPage::GiveUp() {
+    EndSearch();
     Raise(ui::ReturnToHomeEvent(), this);
+    Raise(MatchMakingStateClosed(), this);
 }
 
 void MatchJoinFlowPage::Cancel() {
     GiveUp();
-    Raise(MatchMakingStateClosed(), this);
     Raise(analytics::MatchmakingCanceled(), this);
     SetData<EndMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
     Raise(analytics::MatchmakingCanceledWithSpentTime(MatchJoinFlowHandlerService::CalculateTimeSpanRange()), this);

@@ -25,6 +25,7 @@ private:
     void OnMatchFindSuccessfully();
     void OnMatchFindFail(const std::string& source);
     void CancelTheFlowBecauseMatchmakingTookTooLong();
+    void EndSearch();
     void GiveUp();
     void Cancel();
     engine::Task<> FillSeatsByChance();
@@ -32,7 +33,7 @@ private:
     engine::Task<> FillSeats();
     engine::Ref<WaitingTable> table;
     engine::Lifetime visit_{this};
-    bool matchIsFound = false;
+    bool matchIsFound = false, isSearching_ = false;
 };
 
 }  // namespace lobby

@@ -35,11 +35,11 @@ void WaitingTable::Begin(const std::string& matchType) {
 }
 
 Task<> WaitingTable::CountSeconds() {
-    for (int seconds = 1; seconds <= TooLong; ++seconds) {
+    for (int seconds = 1;; ++seconds) {
         time->SetText(WaitingTimeText(seconds));
-        if (seconds < TooLong) co_await Seconds(1);
+        if (seconds == TooLong) waitedTooLong.Raise();
+        co_await Seconds(1);
     }
-    waitedTooLong.Raise();
 }
 
 Task<> WaitingTable::ShowTips() {

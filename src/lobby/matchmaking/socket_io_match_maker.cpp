@@ -8,7 +8,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/flags_holder.h"
-#include "lobby/join/match_join_flow_handler_service.h"
+#include "lobby/join/join_refusal.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/join/report_entry_cost.h"
 #include "lobby/matchmaking/back_home.h"
@@ -17,9 +17,7 @@
 #include "match/transport/link/events.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "ui/loading/loading_overlay.h"
-#include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
-#include "ui/toasts/toasts.h"
 
 using namespace foundation;
 using analytics::FtueFunnel;
@@ -69,12 +67,6 @@ void LogStep(const char* step, const std::string& text) { FlowLogger::AddLogToSt
 
 void LogSearch(const std::string& line) { LogInfo("[SocketIO_Matchmaker] {}", line); }
 
-void ShowNoInternet() {
-    ui::Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected,
-                             .Content = PopupTexts::message_internetIsntConnected,
-                             .Kind = ui::DialogKind::Connection});
-}
-
 MatchMakingPagePresenter* Page() { return engine::World::Get().Find<MatchMakingPagePresenter>(true); }
 
 }  // namespace
@@ -108,7 +100,7 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
     if (!co_await Connect()) {
         LogStep(Steps::MatchMakerSocketConnection, "[Failed] cant connect to match maker socket");
         socket = nullptr;  // stops its retries
-        ShowNoInternet();
+        ShowServerNotAvailable();
         co_return;
     }
     LogStep(Steps::MatchMakerSocketConnection, "[Success] connected to match maker socket");
@@ -117,14 +109,14 @@ Task<> SocketIoMatchMakerImpl::Search(Task<> left, std::string userInGameType) {
         co_await MatchTypeRequest(net::BaseRequest::GET, net::Path("/v1/api/match/type/{}/", matchType_)).Send();
     if (!type) {
         LogStep(Steps::JoinRequest, "[Failed] match type request failed\n[Exception] " + type.text);
-        ui::Toast(ui::ToastKey::ServerCommunicationError);
+        ShowSearchRefusal(type);
         Leave().Forget();
         co_return;
     }
     ApplyNetworkConfig(type->json_config);
     if (!co_await ReachGameServer() || !IsConnected()) {
         Leave().Forget();
-        ShowNoInternet();
+        ShowServerNotAvailable();
         co_return;
     }
 
@@ -199,7 +191,7 @@ bool SocketIoMatchMakerImpl::JoinLobby(const net::Reply<std::string>& answer) {
     if (!isAccepted) {
         LogStep(Steps::JoinRequest, "[Failed] request failed\n[Exception] " + answer.text);
         Leave().Forget();
-        if (!ShowJoinRefusal(answer)) ui::Toast(ui::ToastKey::ServerCommunicationError);
+        ShowSearchRefusal(answer);
         return false;
     }
     try {
@@ -208,7 +200,7 @@ bool SocketIoMatchMakerImpl::JoinLobby(const net::Reply<std::string>& answer) {
     } catch (const std::logic_error& error) {  // the connection broke meanwhile
         LogWarning("[SocketIO_Matchmaker] {}", error.what());
         Leave().Forget();
-        ShowNoInternet();
+        ShowConnectionLost();
         return false;
     }
 }
@@ -262,8 +254,7 @@ void SocketIoMatchMakerImpl::OnMatchMade(const std::string& message) {
     LogStep(Steps::MatchMadeEvent, "[Success] Received matchmade\n[Socket Message] " + message +
                                        "\n[HasReceivedMatchMade] " + before + "\n[HasChangeToGameScene] " + before);
     if (!inMatchMaking) return;
-    const bool asGameMaster = Data<foundation::AmIGod>() && Data<DesiredMatchTypeName>().ends_with("_god");
-    if (!hasReceivedMatchMade) ReportEntryCost(asGameMaster);
+    if (!hasReceivedMatchMade) ReportEntryCost(SearchesAsGameMaster());
     hasReceivedMatchMade = true;
     ReportIfItDoesNotBegin().StopWith(matchStart_);
     if (auto id = match::Guid::Parse(currentMatchMakingResponse.ticket)) {
@@ -335,7 +326,10 @@ void SocketIoMatchMakerImpl::OnEvent(const GameEvent& event, engine::Object*) {
     if (event.As<match::ApplicationPausedOnMatchmaking>()) {
         LogStep(Steps::ApplicationPause, "[Failed] matchmaking appPause");
         FlowLogger::SendAndClearLogs();
-        if (inMatchMaking) GoBackHome();
+        if (inMatchMaking) {
+            GoBackHome();
+            ShowSearchWasLeft();
+        }
         Leave().Forget();
     }
 }

@@ -6,6 +6,7 @@
 #include "hosted/ports/voice_chat_service.h"
 #include "hosted/rules/session_services.h"
 #include "test/hosted/relay/relay_match_test.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
 
 // A connection that is lost, or falls silent, when it hurts most.
 namespace test {
@@ -57,6 +58,15 @@ TEST_F(RelayBadMoments, AHostWhoFallsSilentIsRelievedAndComesBackToTheTableAsItI
     ASSERT_TRUE(Play([&] { return silent.State() == next.State(); }, 20)) << LogEnd();
     EXPECT_FALSE(silent.gamePlayStrategy->AmIHost());
     ExpectBothEndAlike();
+}
+
+TEST_F(RelayBadMoments, ASearchWhoseRelayCantBeReachedSaysSo) {
+    ComeHome();
+    server.Fail("GET /api/match/configuration/", practice::Fault::Parse("503 busy"));
+    ServiceLocator::Find<lobby::MatchStarter>().Start().Forget();
+    EXPECT_TRUE(Says("سرور در دسترس نیست")) << LogEnd();
+    Tap("باشه");
+    EXPECT_TRUE(RunUntil([] { return ui::PageStripState::Get().currentPageIndex == int(ui::GamePages::HOME); }));
 }
 
 TEST_F(RelayBadMoments, WhoHasNoConnectionAtTheEndComesBackToTheResultAndIsPaid) {

@@ -1,5 +1,6 @@
 #include "engine/app/app.h"
 #include "engine/device/store.h"
+#include "foundation/services/game_events.h"
 #include "foundation/settings/setting_data.h"
 #include "lobby/join/can_join_data.h"
 #include "lobby/join/god_mode_match_join_flow_handler_service.h"
@@ -7,6 +8,7 @@
 #include "lobby/join/match_type_data_provider_service.h"
 #include "lobby/join/tip_bar_config.h"
 #include "test/support/account_test.h"
+#include "test/support/recording_device.h"
 #include "ui/navigation/navigation_events.h"
 #include "ui/popups/popup_message.h"
 
@@ -90,37 +92,51 @@ TEST_F(MatchJoinFlowTest, ARefusalSaysWhy) {
     const std::int64_t end = epoch / 1000 + 2 * 86400 + 5 * 60 + 30;
     const Json blocked{{"code", "you_are_blocked"},
                        {"block_info", {{"un_block_time", end}, {"block_reason", "بی‌احترامی سر میز"}}}};
+    const char* blockedText =
+        "تا ۰۲ روز ۰۵ دقیقه دیگر نمی‌توانی بازی کنی. بی‌احترامی سر میز";
     struct {
         const char* name;
         test::FakeHttp::Script answer;
         const char* text;
     } cases[] = {
         {"credits", {403, R"({"code": "not_enough_credits"})"}, "موجودی کافی نیست"},
-        {"blocked",
-         {403, blocked.Text()},
-         "تا ۰۲ روز ۰۵ دقیقه دیگر نمی‌توانی بازی کنی. بی‌احترامی سر میز"},
+        {"blocked", {403, blocked.Text()}, blockedText},
+        {"blocked_by_a_success", {200, blocked.Text()}, blockedText},
+        {"blocked_without_an_end",
+         {403, R"({"code": "you_are_blocked"})"},
+         "فعلاً نمی‌توانی بازی کنی."},
+        {"cups", {403, R"({"code": "not_enough_cups"})"}, "هنوز جام کافی نداری"},
         {"unavailable", {403, R"({"code": "server_not_available"})"}, "سرور در دسترس نیست"},
         {"maintenance", {503, R"({"code": "maintenance_mode", "detail": "تا ساعت ده"})"}, "تا ساعت ده"},
         {"in_game", {403, R"({"code": "ALREADY_IN_GAME"})"}, "سر بازی هستی"},
-        {"other", {403, R"({"code": "strange"})"}, nullptr},
-        {"garbage", {200, "<html>"}, nullptr},
-        {"broken_server", {200, R"({"servers": [3]})"}, nullptr},
-        {"nothing", {200, "{}"}, nullptr},
+        {"other", {403, R"({"code": "strange"})"}, "ورود به بازی نشد"},
+        {"other_explained", {403, R"({"code": "strange", "detail": "فقط امروز نه"})"}, "فقط امروز نه"},
+        {"garbage", {200, "<html>"}, "سرور در دسترس نیست"},
+        {"broken_server", {200, R"({"servers": [3]})"}, "سرور در دسترس نیست"},
+        {"nothing", {200, "{}"}, "سرور در دسترس نیست"},
+        {"silence", {.fault = HttpResponse::Fault::TimedOut}, "اتصال برقرار نشد"},
     };
+    http.On("GET", "/api/player/wallet/", Json::Object(), 503);
     for (auto& c : cases) {
         http.Once("GET", "/api/match/type/5/can_join/", c.answer);
         EXPECT_FALSE(Result(flow.CheckIfCanUserCanJoinAMatch())) << c.name;
-        if (c.text) Picture(std::string("refused_") + c.name);
-        EXPECT_EQ(popups->GetPopup<ui::Popup_Message>() != nullptr, c.text != nullptr) << c.name;
-        if (c.text) EXPECT_TRUE(Shows(c.text)) << c.name;
+        Picture(std::string("refused_") + c.name);
+        EXPECT_TRUE(Shows(c.text)) << c.name;
         EXPECT_FALSE(ServiceLocator::Find<ui::LoadingOverlay>().IsLoadingOverlayBeingShown()) << c.name;
         popups->CloseAllPopups();
         Settle();
     }
-    EXPECT_EQ(Data<foundation::UnBlockTime>(), end);
+    EXPECT_GE(http.Count("GET", "/api/player/wallet/"), 1u) << "coins may have been spent on another device";
     types.Cache({});
     http.On("GET", "/api/match/type/", Json::Array());
     EXPECT_FALSE(Result(flow.CheckIfCanUserCanJoinAMatch())) << "no such type";
+    EXPECT_TRUE(Shows("سرور در دسترس نیست"));
+    popups->CloseAllPopups();
+    test::RecordingDevice device;
+    device.reach = Device::Reach::None;
+    http.On("GET", "/api/match/type/", {.fault = HttpResponse::Fault::NameUnresolved});
+    EXPECT_FALSE(Result(flow.CheckIfCanUserCanJoinAMatch()));
+    EXPECT_TRUE(Shows("اینترنت وصل نیست"));
 }
 
 TEST_F(MatchJoinFlowTest, TheTimeOfABlock) {
@@ -145,10 +161,13 @@ TEST_F(MatchJoinFlowTest, AGameMasterIsToldOfTheGameMastersBlock) {
     const char* playerText =
         "تا ۰۱ ساعت ۰۱ دقیقه دیگر نمی‌توانی بازی کنی. ترک بازی";
     auto masters = engine::Make<GodModeMatchJoinFlowHandlerService>();
+    types.Cache({{.Id = 5, .Name = "simple"}, {.Id = 5, .Name = "simple_god"}});
     for (auto& [master, refusal, text] : {std::tuple(true, both, masterText),
                                           {true, onlyPlayer, playerText},
                                           {false, both, playerText},
                                           {false, onlyMaster, masterText}}) {
+        SetData<foundation::AmIGod>(master);
+        SetData<foundation::DesiredMatchTypeName>(master ? "simple_god" : "simple");
         http.Once("GET", master ? "/api/match/type/5/can_join_god/" : "/api/match/type/5/can_join/", refusal, 403);
         EXPECT_FALSE(Result(master ? masters->CheckIfCanUserCanJoinAMatch() : flow.CheckIfCanUserCanJoinAMatch()));
         Settle();
@@ -254,6 +273,26 @@ TEST_F(HostedMatchJoining, TheRoomOfAnEarlierSearchDoesNotCount) {
     EXPECT_FALSE(Shows("ورود به بازی نشد")) << "that search is over";
 }
 
+TEST_F(HostedMatchJoining, ASearchThatEndsByItselfSaysWhy) {
+    int music = 0;
+    foundation::Listen<foundation::MatchMakingStateClosed>(page.Get(), [&] { ++music; });
+    page->OnBackButtonPressed();
+    client->onSocketCloseInMatchmakingCallback();
+    Settle();
+    EXPECT_FALSE(Shows("را تأیید می‌کنی؟")) << "there is nothing left to leave";
+    EXPECT_TRUE(Shows("ارتباط قطع شد"));
+    EXPECT_FALSE(relay->session);
+    Tap("باشه");
+    EXPECT_EQ(music, 1) << "that of the home page";
+
+    Open(*page);
+    App::paused.Raise(true);
+    App::paused.Raise(false);
+    Settle();
+    EXPECT_FALSE(relay->session);
+    EXPECT_TRUE(Shows("از صف بیرون آمدی"));
+}
+
 TEST_F(HostedMatchJoining, WhoGivesUpIsNotTakenAlong) {
     PressBack();
     page->OnBackButtonPressed();
@@ -271,6 +310,8 @@ TEST_F(HostedMatchJoining, WhoGivesUpIsNotTakenAlong) {
     loop.Run(WaitingTable::TooLong + 1);
     EXPECT_TRUE(Shows("بازی پیدا نشد"));
     EXPECT_TRUE(relay->session);
+    loop.Run(60);
+    EXPECT_TRUE(Shows("۲۱ دقیقه")) << "the search goes on";
 }
 
 TEST_F(HostedMatchJoining, GameMastersSearchTheirOwnWay) {

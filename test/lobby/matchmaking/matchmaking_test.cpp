@@ -289,7 +289,7 @@ TEST_F(MatchmakingTest, SaysWhyThereIsNoSearch) {
         Settle(0.1);
     }
     Settle();
-    EXPECT_TRUE(Shows("اینترنت"));
+    EXPECT_TRUE(Shows("سرور در دسترس نیست")) << "the main server has just answered";
     EXPECT_EQ(http.Count("POST", kJoin), 0u);
     EXPECT_TRUE(sockets.links.empty()) << "nothing goes on trying";
     popups->CloseAllPopups();
@@ -297,20 +297,31 @@ TEST_F(MatchmakingTest, SaysWhyThereIsNoSearch) {
     // The configuration names no server.
     SetData<foundation::MatchmakerSocketUrl>("match.example");
     Tap("Start");
-    EXPECT_TRUE(RunUntil([&] { return Shows("اینترنت"); }));
+    EXPECT_TRUE(RunUntil([&] { return Shows("سرور در دسترس نیست"); }));
     SetData<foundation::MatchmakerSocketUrl>("https://match.example");
     popups->CloseAllPopups();
 
-    // The server lets nobody in.
-    http.Once("POST", kJoin, Json::Object(), 500);
-    Tap("Start");
-    ASSERT_TRUE(RunUntil([&] { return !sockets.links.empty(); }));
-    Socket().Accept();
-    ASSERT_TRUE(RunUntil([&] { return http.Count("POST", kJoin) == 1; }));
-    Settle();
-    EXPECT_FALSE(maker->IsInMatchmaking());
-    EXPECT_TRUE(sockets.links.empty());
-    EXPECT_TRUE(Shows("سرور درست پاسخ نداد"));
+    // The queue lets nobody in, or not this player.
+    const std::int64_t end = epoch / 1000 + 3600 + 90;
+    const Json blocked{{"code", "you_are_blocked"}, {"god_block_info", {{"is_blocked", true}, {"un_block_time", end}}}};
+    for (auto& [answer, text] :
+         {std::pair(Script{500, "{}"}, "سرور در دسترس نیست"),
+          {Script{403, blocked.Text()},
+           "تا ۰۱ ساعت ۰۱ دقیقه دیگر نمی‌توانی گرداننده باشی."},
+          {Script{403, R"({"code": "not_enough_cups"})"}, "هنوز جام کافی نداری"}}) {
+        SCOPED_TRACE(text);
+        http.Once("POST", kJoin, answer);
+        const std::size_t asked = http.Count("POST", kJoin);
+        Tap("Start");
+        ASSERT_TRUE(RunUntil([&] { return !sockets.links.empty(); }));
+        Socket().Accept();
+        ASSERT_TRUE(RunUntil([&] { return http.Count("POST", kJoin) == asked + 1; }));
+        Settle();
+        EXPECT_FALSE(maker->IsInMatchmaking());
+        EXPECT_TRUE(sockets.links.empty());
+        EXPECT_TRUE(Shows(text));
+        popups->CloseAllPopups();
+    }
 }
 
 TEST_F(MatchmakingTest, WhoIsInAMatchAlreadyIsToldSo) {
@@ -332,7 +343,7 @@ TEST_F(MatchmakingTest, AnAnswerThatCantBeReadSaysNothingOfAnotherMatch) {
     Tap("Start");
     ASSERT_TRUE(RunUntil([&] { return !sockets.links.empty(); }));
     Socket().Accept();
-    EXPECT_TRUE(RunUntil([&] { return Shows("سرور درست پاسخ نداد"); }));
+    EXPECT_TRUE(RunUntil([&] { return Shows("سرور در دسترس نیست"); }));
     EXPECT_FALSE(Shows("سر بازی هستی"));
     EXPECT_FALSE(maker->IsInMatchmaking());
 }
@@ -400,6 +411,9 @@ TEST_F(MatchmakingTest, APauseEndsTheSearch) {
     App::paused.Raise(true);
     EXPECT_FALSE(maker->IsInMatchmaking());
     EXPECT_EQ(scenes->went, "home");
+    App::paused.Raise(false);
+    Settle();
+    EXPECT_TRUE(Shows("از صف بیرون آمدی"));
 }
 
 TEST_F(MatchmakingTest, AGameMasterSeesOthersComeByChance) {

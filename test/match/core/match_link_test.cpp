@@ -4,6 +4,7 @@
 #include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/core/link/server_clock.h"
+#include "match/transport/link/analytics.h"
 #include "test/match/transport/game_server_peer.h"
 #include "test/support/match_test.h"
 
@@ -198,6 +199,21 @@ TEST_F(ConnectionService, FollowsTheConfigurationBetweenMatchesAndKeepsTheTransp
     EXPECT_TRUE(MatchSession::Get().matchId.IsEmpty()) << "or the next match would be taken for another's";
     EXPECT_TRUE(Run(service->ReconnectForRunningMatchAsync(GameTransportKind::WebSocket)));
     EXPECT_EQ(service->GetClient().CurrentTransport(), GameTransportKind::WebSocket);
+}
+
+TEST_F(ConnectionService, WaitsOnlyOnceForATransportThatTheNetworkSwallows) {
+    const engine::Json how{
+        {"mode", "auto"}, {"udp", "127.0.0.1:" + std::to_string(peer.UdpPort())}, {"wss_url", "wss://127.0.0.1:1"}};
+    SetData<GameServerNetworkConfigJson>(engine::Json{{"transport", how}}.Text());
+    std::vector<std::string> tried;
+    foundation::Listen<GameServerConnectionAnalytics>(
+        service.get(), [&](const GameServerConnectionAnalytics& event) { tried.push_back(event.CustomId); });
+    for (int search = 0; search < 2; ++search) {
+        EXPECT_TRUE(Run(service->ConnectAsync()));
+        service->DisconnectAsync().Forget();
+    }
+    EXPECT_THAT(tried,
+                ElementsAre("GameServer:Connect:wss:fail", "GameServer:Connect:udp:ok", "GameServer:Connect:udp:ok"));
 }
 
 TEST_F(ConnectionService, SendsInTheNameOfThisClient) {

@@ -15,7 +15,13 @@ namespace {
 
 std::vector<GameServerEndpoint> SelectCandidates(const GameServerNetworkConfig& config) {
     const std::string last = GameServerNetworkConfigStore::LastSuccessfulTransport();
-    return GameServerTransportSelector::Select(config, Data<GameServerIp>(), Data<GameServerPort>(), last);
+    auto candidates = GameServerTransportSelector::Select(config, Data<GameServerIp>(), Data<GameServerPort>(), last);
+    // Where the network swallows the first one, each connection would wait for its timeout. A restart tries it again.
+    const MatchSession& session = MatchSession::Get();
+    const auto worked = std::ranges::find_if(
+        candidates, [&](auto& candidate) { return candidate.Kind == session.LastConnectedTransport; });
+    if (session.HasFallenBack && worked != candidates.end()) std::rotate(candidates.begin(), worked, worked + 1);
+    return candidates;
 }
 
 std::vector<GameServerEndpoint> OfKind(std::vector<GameServerEndpoint> candidates, GameTransportKind kind) {

@@ -77,6 +77,7 @@ engine::Task<bool> LiteNetLibClient::Connect(std::vector<GameServerEndpoint> can
             continue;
         }
         MatchSession::Get().LastConnectedTransport = endpoint.Kind;
+        MatchSession::Get().HasFallenBack |= endpoint.Kind != candidates.front().Kind;
         GameServerConnectionAnalytics::ReportConnected(endpoint.Kind, candidates.size());
         Raise(GameServerSocketConnected(), this);
         co_return true;

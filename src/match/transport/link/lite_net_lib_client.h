@@ -20,6 +20,7 @@ struct MatchSession final : foundation::StateService<MatchSession> {
     Guid clientToken;
     Guid matchId;
     std::optional<GameTransportKind> LastConnectedTransport;
+    bool HasFallenBack = false;  // a transport that should come first has failed, and another has worked
 };
 
 /// The one connection to the game server, over the first transport that connects. Match messages go to the
