@@ -1,5 +1,6 @@
 #include <sndfile.h>
 
+#include "engine/app/app.h"
 #include "engine/device/store.h"
 #include "engine/kernel/resources.h"
 #include "engine/kernel/template.h"
@@ -205,6 +206,18 @@ TEST_F(Sounds, LoopingMusicGoesOnWithoutAFade) {
         EXPECT_EQ(Volume(), 1);
     }
     EXPECT_TRUE(audio->IfThereIsAMusicPlaying().first);
+}
+
+TEST_F(Sounds, MusicIsSilentInTheBackgroundWheneverItBegan) {
+    Start();
+    audio->PlayMusic(SoundType::SpeakingMusic, 0.3f, true);
+    engine::App::paused.Raise(true);
+    EXPECT_TRUE(music->currentMusicPlayer->audioSource->IsMuted());
+    audio->StopMusic();
+    audio->PlayMusic(SoundType::CityNightBGM, 0.3f, true);
+    EXPECT_TRUE(music->currentMusicPlayer->audioSource->IsMuted());
+    engine::App::paused.Raise(false);
+    EXPECT_FALSE(music->currentMusicPlayer->audioSource->IsMuted());
 }
 
 TEST_F(Sounds, MusicPlaysOnAsItWasUntilTheNextHasRisen) {

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/app/app.h"
 #include "engine/kernel/background_work.h"
 #include "engine/view/canvas.h"
 #include "engine/view/pointer.h"
@@ -60,6 +61,7 @@ GameTest::GameTest() : oldLog_(engine::errorLog), oldClock_(engine::unixClock) {
 
 GameTest::~GameTest() {
     world.Clear();
+    if (engine::App::paused.IsOn()) engine::App::paused.Raise(false);
     engine::Pointer::Reset();
     engine::Headset::Use(nullptr);
     // Or its results reach the next test.

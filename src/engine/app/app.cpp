@@ -49,12 +49,18 @@ struct Director : Object {
 
 }  // namespace
 
-Event<bool> App::paused, App::focused;
+Switch App::paused;
+Event<bool> App::focused;
 Event<> App::quitting;
 bool App::multiTouch = true;
 int App::targetRate = 60;
 
 void App::Quit() { quit = true; }
+
+Task<> App::Foreground() {
+    while (paused.IsOn())
+        co_await NextFrame();
+}
 
 std::shared_ptr<const Texture> App::Picture() {
     std::vector<std::uint32_t> pixels;

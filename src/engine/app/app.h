@@ -5,6 +5,19 @@ namespace engine {
 
 class Texture;
 
+/// An event that tells of each change, and keeps the last for whoever comes later.
+class Switch : public Event<bool> {
+public:
+    void Raise(bool on) {
+        isOn_ = on;
+        Event::Raise(on);
+    }
+    bool IsOn() const { return isOn_; }
+
+private:
+    bool isOn_ = false;
+};
+
 /// The running application: its window and the system's lifecycle events.
 class App {
 public:
@@ -18,8 +31,11 @@ public:
         Script script;         // "tap 540 1200", "text ...", "shot FILE", "wait NAME"
         bool window = true;    // false: plays the script without a display
     };
-    static Event<bool> paused;   // true: went to the background
+    static Switch paused;        // true: went to the background
     static Event<bool> focused;  // true: gained
+    /// Waits while the game is in the background: `co_await App::Foreground();` before what only a player who looks may
+    /// begin, such as taking a seat. It holds whatever scene was built meanwhile.
+    static Task<> Foreground();
     static Event<> quitting;
     static void Quit();
     static bool multiTouch;  // false: one finger at a time

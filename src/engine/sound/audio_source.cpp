@@ -9,12 +9,17 @@ const TypeOf<AudioSource> AudioSource::type{
 
 void AudioSource::Play(double delay) {
     Stop();
-    if (Enabled()) voice_ = Sound::Play(clip, {.volume = volume_, .pitch = pitch, .delay = delay, .loop = loop});
+    if (Enabled()) voice_ = Sound::Play(clip, {.volume = Audible(), .pitch = pitch, .delay = delay, .loop = loop});
 }
 
 void AudioSource::SetVolume(double volume) {
     volume_ = volume;
-    voice_.SetVolume(volume);
+    voice_.SetVolume(Audible());
+}
+
+void AudioSource::SetMuted(bool muted) {
+    muted_ = muted;
+    voice_.SetVolume(Audible());
 }
 
 }  // namespace engine

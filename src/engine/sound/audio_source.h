@@ -18,10 +18,15 @@ public:
     Task<> Finished() const { return voice_.Finished(); }
     double Volume() const { return volume_; }
     void SetVolume(double volume);
+    /// Plays on without a sound.
+    void SetMuted(bool muted);
+    bool IsMuted() const { return muted_; }
     void OnDisable() override { Stop(); }
 
 private:
+    double Audible() const { return muted_ ? 0 : volume_; }
     double volume_ = 1;
+    bool muted_ = false;
     Sound::Voice voice_;
 };
 

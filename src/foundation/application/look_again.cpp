@@ -18,7 +18,6 @@ double Now() { return engine::Loop::Get().real.now; }
 
 LookAgainSignal::LookAgainSignal() {
     engine::App::paused.Add(this, [this](bool isPaused) {
-        isInBackground_ = isPaused;
         if (!isPaused) Request();
     });
 }
@@ -31,7 +30,7 @@ void LookAgainSignal::Request() {
 
 Task<> LookAgainSignal::RaiseSoon() {
     co_await engine::RealSeconds(std::max(kSettleSeconds, raisedAt_ + kPauseSeconds - Now()));
-    if (isInBackground_) co_return;  // the way back is a reason of its own
+    if (engine::App::paused.IsOn()) co_return;  // the way back is a reason of its own
     raisedAt_ = Now();
     Raise(LookAgain(), this);
 }

@@ -35,7 +35,7 @@ private:
     std::optional<engine::Task<>> raising_, waiting_;
     std::set<DateTime> moments_;
     double raisedAt_ = -kPauseSeconds;
-    bool isInBackground_ = false, isReachable_ = true;
+    bool isReachable_ = true;
 };
 
 }  // namespace foundation

@@ -19,10 +19,7 @@ PhotonVoiceCoreService::PhotonVoiceCoreService(engine::Callback<int()> mySeat)
     client_->Dropped.Add(this, [this](const std::string& cause) {
         if (!cause.empty()) onTimeout();
     });
-    engine::App::paused.Add(this, [this](bool paused) {
-        isInBackground_ = paused;
-        UpdateMicrophone();
-    });
+    engine::App::paused.Add(this, [this](bool) { UpdateMicrophone(); });
 }
 
 void PhotonVoiceCoreService::JoinRoom(const std::string& roomId, bool joinDeaf,
@@ -62,7 +59,7 @@ void PhotonVoiceCoreService::SetMicrophone(bool on) {
 
 void PhotonVoiceCoreService::UpdateMicrophone() {
     // The match goes on behind a minimised window, and may give the player the word there.
-    client_->transmits = wantsMicrophone_ && !isInBackground_;
+    client_->transmits = wantsMicrophone_ && !engine::App::paused.IsOn();
 }
 
 void PhotonVoiceCoreService::SetDeaf(bool deaf) {

@@ -39,7 +39,7 @@ private:
     engine::Callback<int()> mySeat_;
     engine::Lifetime stay_{this};
     std::set<std::string> muted_;
-    bool isDeaf_ = false, wantsMicrophone_ = false, isInBackground_ = false;
+    bool isDeaf_ = false, wantsMicrophone_ = false;
 };
 
 }  // namespace hosted

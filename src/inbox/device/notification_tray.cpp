@@ -20,7 +20,6 @@ NotificationTray::NotificationTray() {
     } catch (const engine::JsonError& error) {
         foundation::LogWarning("The scheduled notifications can't be read: {}", error.what());
     }
-    engine::App::paused.Add(this, [this](bool paused) { paused_ = paused; });
     engine::App::focused.Add(this, [this](bool focused) { focused_ = focused; });
     Watch().Forget();
 }
@@ -41,6 +40,8 @@ void NotificationTray::FireDue() {
         if (isDue(notification)) Show(notification);
     if (std::erase_if(scheduled_, isDue) > 0) StoreScheduled();
 }
+
+bool NotificationTray::IsGameInUse() const { return !engine::App::paused.IsOn() && focused_; }
 
 void NotificationTray::Show(TrayNotification notification) {
     if (IsGameInUse()) return;

@@ -34,7 +34,7 @@ public:
     void UseDisplay(std::unique_ptr<TrayDisplay> display) { display_ = std::move(display); }
 
     /// False while the window is minimised or another one has the focus.
-    bool IsGameInUse() const { return !paused_ && focused_; }
+    bool IsGameInUse() const;
     /// Does nothing while the game is in use.
     void Show(TrayNotification notification);
     void ClearShown();
@@ -58,7 +58,6 @@ private:
     std::unique_ptr<TrayDisplay> display_;
     std::vector<TrayNotification> shown_, scheduled_;
     std::optional<TrayNotification> tapped_;
-    bool paused_ = false;
     bool focused_ = true;
 };
 

@@ -1,5 +1,6 @@
 #include "settings/sound/music_controller.h"
 
+#include "engine/app/app.h"
 #include "engine/kernel/chance.h"
 
 namespace settings {
@@ -25,6 +26,12 @@ engine::Task<> AudioFadeOutFadeIn::FadeOut(engine::AudioSource& source, float Fa
         source.SetVolume(std::max(0., source.Volume() - start * (now - std::exchange(before, now)) / FadeTime));
     }
     source.Stop();
+}
+
+void MusicPlayer::OnCreate() {
+    audioSource = &GetNode().Add<engine::AudioSource>();
+    audioSource->SetMuted(engine::App::paused.IsOn());
+    engine::App::paused.Add(this, [this](bool paused) { audioSource->SetMuted(paused); });
 }
 
 void MusicPlayer::Play(const std::string& clip, float volume, bool loop) {

@@ -12,8 +12,9 @@ struct AudioFadeOutFadeIn {
     static engine::Task<> FadeOut(engine::AudioSource& source, float FadeTime);
 };
 
+/// Silent while the game is in the background.
 struct MusicPlayer : engine::Component {
-    void OnCreate() override { audioSource = &GetNode().Add<engine::AudioSource>(); }
+    void OnCreate() override;
     void Play(const std::string& clip, float volume, bool loop);
     engine::Ref<engine::AudioSource> audioSource;
 };

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "foundation/settings/flags_holder.h"
 #include "match/core/link/afk_socket_observer.h"
 #include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/core/link/in_match_reconnect.h"
@@ -162,6 +163,78 @@ TEST_F(MatchLink, APauseGivesUpTheLink) {
         EXPECT_EQ(!IsHome(), row.back);
         EXPECT_EQ(Joins(), row.back && !row.ended ? 1u : 0u);
     }
+}
+
+TEST_F(MatchLink, NobodySitsDownInTheBackground) {
+    struct {
+        std::string leaves;
+        std::function<void()> begin;
+        double away;
+    } rows[] = {{"as a match is found", [&] { world.Load(kScene); }, 20},
+                {"between two attempts to reconnect",
+                 [&] {
+                     server->canReconnect = false;
+                     InMatchReconnect::TryStart("lost");
+                     loop.Run(0.2);
+                     server->canReconnect = true;
+                 },
+                 1},
+                {"as the scene is reloaded", [] { InMatchReconnect::TryStart("lost"); }, 20}};
+    for (auto& row : rows) {
+        SCOPED_TRACE(row.leaves);
+        server->sent.clear();
+        server->connected = true;
+        row.begin();
+        engine::App::paused.Raise(true);
+        loop.Run(row.away);
+        EXPECT_EQ(Joins(), 0u);
+        engine::App::paused.Raise(false);
+        loop.Run(4);
+        EXPECT_EQ(Joins(), 1u);
+        EXPECT_FALSE(IsHome());
+    }
+}
+
+TEST_F(MatchLink, AConnectionLostWhileTheMatchIsRejoinedInPlaceIsMended) {
+    EXPECT_TRUE(InMatchReconnect::RejoinMatchInPlace("voice"));
+    server->connected = false;
+    EXPECT_TRUE(InMatchReconnect::TryStart("lost behind the curtain"));
+    loop.Run(3);
+    EXPECT_EQ(Joins(), 1u);
+    EXPECT_FALSE(IsHome());
+}
+
+TEST_F(MatchLink, AJoinWithoutAnAnswerIsToldInTheEnd) {
+    EnterMatch();
+    loop.Run(30);
+    EXPECT_FALSE(Shows("خطا در اتصال"));
+    loop.Run(30);
+    Tap("متوجه شدم");
+    EXPECT_TRUE(IsHome());
+    EXPECT_EQ(Data<RiziMatchId>(), id.Text()) << "the way back stays open";
+}
+
+TEST_F(MatchLink, AViewerWhoLookedAwayIsLedToTheListOfLiveMatches) {
+    SetData<IsServerAuthoritativeSpectator>(true);
+    engine::App::paused.Raise(true);
+    loop.Run(1);
+    engine::App::paused.Raise(false);
+    loop.Run(1);
+    EXPECT_TRUE(IsHome());
+    EXPECT_TRUE(FlagsHolder::Get().MustOpenReduvOdOnMeta);
+}
+
+struct CancelledMatch : test::MatchTest {};
+
+TEST_F(CancelledMatch, IsNotReconnectedToWhenItsServerClosesTheConnection) {
+    SetData<GameServerNetworkConfigJson>(R"({"reconnect": {"enabled": true}})");
+    TellBare(CancelGameNotification{.MatchId = id});
+    const auto service = engine::Make<GameServerConnectionServiceImplementation>();
+    EXPECT_TRUE(service->GetClient().ConnectionLostInterceptor(DisconnectedReason::ConnectionLost));
+    EXPECT_FALSE(InMatchReconnect::IsInProgress());
+    Tap("بازگشت به خانه");
+    loop.Run(0.1);
+    EXPECT_EQ(world.ActiveScene(), "Meta");
 }
 
 // ---- the service, against a server

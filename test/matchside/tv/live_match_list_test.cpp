@@ -137,6 +137,14 @@ TEST_F(LiveMatchList, OpensOnlyWithAGameServerAndAsksItOnce) {
     EXPECT_FALSE(world.Find<ReduvOdPopupView>());
 }
 
+TEST_F(LiveMatchList, ASilentGameServerHoldsTheHomePageForTenSeconds) {
+    link.seconds = 30;
+    presenter->OpenPopup();
+    test::RunFor(10.5);
+    EXPECT_TRUE(Shows("اتصال به سرور بازی برقرار نشد"));
+    EXPECT_FALSE(foundation::ServiceLocator::Find<ui::LoadingOverlay>().IsLoadingOverlayBeingShown());
+}
+
 TEST_F(LiveMatchList, WithoutTabsItSaysSo) {
     ReduvOdVipRemoteConfigCache::SetRawJson(R"({"general_tab_enabled": false, "vip_tab_enabled": false})");
     OpenList();
@@ -165,7 +173,7 @@ TEST_F(LiveMatchList, EachFailedEntryHasItsMessageAndALateOneLeadsNowhere) {
     EXPECT_EQ(join(id), "اتصال به سرور بازی برقرار نشد");
     link.reachable = true;
     link.seconds = 12;
-    EXPECT_EQ(join(id), "این بازی به پایان رسیده است");
+    EXPECT_EQ(join(id), "اتصال به سرور بازی برقرار نشد");
     foundation::SetData<foundation::IsServerAuthoritativeSpectatorAvailable>(false);
     EXPECT_EQ(join(id), "امکان تماشای این بازی وجود ندارد");
     EXPECT_NE(world.ActiveScene(), kMatchScene);

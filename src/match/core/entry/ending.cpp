@@ -32,6 +32,7 @@ void GameEndPresenter::Present(const GameEnded&) {
 
 void CancelGamePresenter::Present(const CancelGameNotification& cancelled) {
     using enum GeneralGamePlayTextKey;
+    PostMatchWindow::MarkEnded();  // the server may close the connection now
     const bool playsElsewhere = cancelled.CancelReason == cancel_reasons::kPlaysElsewhere;
     if (playsElsewhere)
         foundation::SetData<foundation::ClientGuid>("");  // a lost connection must not win the seat back

@@ -4,7 +4,8 @@
 
 namespace match {
 
-/// From the end of a match until the player leaves its result. A lost connection is ignored then.
+/// From the end of a match, or from when the server cancelled it, until the player leaves. A lost connection is ignored
+/// then.
 struct PostMatchWindow final : foundation::StateService<PostMatchWindow> {
     static void MarkEnded() { Get().IsEnded = true; }
     static void Reset() { Get().IsEnded = false; }

@@ -1,5 +1,6 @@
 #include "match/core/entry/server_authoritative_game_initializer.h"
 
+#include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/clock.h"
 #include "engine/kernel/frame_budget.h"
@@ -41,6 +42,7 @@ Task<> ServerAuthoritativeGameInitializer::Start() {
     auto& loading = objects_->Add(Make<MatchStartLoading>());
     constexpr double kSecondsBeforeJoin = 2;
     co_await Seconds(kSecondsBeforeJoin);
+    co_await App::Foreground();  // or the match would give the word to a player who isn't there
 
     PresenterRegistry::Clear();
     PresenterRegistry::Arrived().Add(this,
@@ -63,6 +65,9 @@ Task<> ServerAuthoritativeGameInitializer::Start() {
     }
     if (!co_await InitializeFeatures()) co_return CloseGameScene();
     PresenterRegistry::SetReady();
+    constexpr double kLongestSilence = 60;  // a server waits half a minute for players who don't come
+    co_await RealSeconds(kLongestSilence);
+    if (loading.IsShown()) CloseGameScene();
 }
 
 /// False when one failed that the match can't do without.

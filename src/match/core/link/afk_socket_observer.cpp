@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "match/core/entry/leaving.h"
+#include "match/core/entry/spectator_session.h"
 #include "match/core/link/game_server_connection_service_implementation.h"
 #include "match/core/link/in_match_reconnect.h"
 
@@ -25,15 +26,18 @@ void AFKSocketObserverImplementation::OnCreate() {
     });
 }
 
-void AFKSocketObserverImplementation::OnDestroy() {
-    if (!InMatchReconnect::IsReloadingScene()) DisconnectFromGame();
-}
+void AFKSocketObserverImplementation::OnDestroy() { LeaveSeat(); }
 
 void AFKSocketObserverImplementation::DisconnectFromGame() { Raise(DisconnectedFromGameCommand()); }
 
+/// A scene that is reloaded has no seat yet. The next one needs the connection.
+void AFKSocketObserverImplementation::LeaveSeat() {
+    if (!InMatchReconnect::IsReloadingScene()) DisconnectFromGame();
+}
+
 void AFKSocketObserverImplementation::HandlePause() {
     pausedAtRealtime = engine::Loop::Get().real.now;
-    DisconnectFromGame();
+    LeaveSeat();
 }
 
 void AFKSocketObserverImplementation::LeaveMatch() {
@@ -42,15 +46,15 @@ void AFKSocketObserverImplementation::LeaveMatch() {
 }
 
 engine::Task<> AFKSocketObserverImplementation::HandleUnpause() {
-    constexpr double kLongAgo = 3600;
-    const double offline =
-        pausedAtRealtime ? std::min(engine::Loop::Get().real.now - *pausedAtRealtime, kLongAgo) : kLongAgo;
+    if (!pausedAtRealtime) co_return;  // the scene was built in the background, and takes its seat only now
+    const double offline = engine::Loop::Get().real.now - *pausedAtRealtime;
     pausedAtRealtime.reset();
-    if (PostMatchWindow::Get().IsEnded) co_return;
+    if (PostMatchWindow::Get().IsEnded || InMatchReconnect::IsInProgress()) co_return;
     if (InMatchReconnect::CanReconnect(offline)) {
         co_await ServiceLocator::Find<GameServer>().DisconnectAsync().Finished();
         if (InMatchReconnect::TryStart("app resumed", offline)) co_return;
     }
+    if (SpectatorReadOnlyGuard::IsSpectatorSession()) co_return SpectatorErrorExit::ExitToMeta();
     LeaveMatch();
 }
 

@@ -16,6 +16,7 @@ public:
 
 private:
     static void DisconnectFromGame();
+    static void LeaveSeat();
     void HandlePause();
     engine::Task<> HandleUnpause();
     std::optional<double> pausedAtRealtime;

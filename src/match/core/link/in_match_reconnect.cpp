@@ -1,5 +1,6 @@
 #include "match/core/link/in_match_reconnect.h"
 
+#include "engine/app/app.h"
 #include "engine/kernel/enums.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/scene_controller.h"
@@ -80,11 +81,13 @@ Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
     } while (State().lostWhileReloading);
 }
 
-/// The deadline is for attempts to begin; the last may go on past it.
+/// The deadline is for attempts to begin; the last may go on past it. None begins in the background.
 Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadline) {
     const auto config = GameServerNetworkConfigStore::Current();
     const ui::Loading overlay(engine::Texts::Get("match.reconnecting"));
-    for (int attempt = 0; RealNow() < deadline; ++attempt) {
+    for (int attempt = 0;; ++attempt) {
+        co_await engine::App::Foreground();
+        if (RealNow() >= deadline) co_return false;
         try {
             auto connecting =
                 ServiceLocator::Find<GameServerConnectionService>().ReconnectForRunningMatchAsync(transport);
@@ -95,7 +98,6 @@ Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadlin
         const double wait = std::min(config.BackoffForAttempt(attempt) / 1000.0, deadline - RealNow());
         if (wait > 0) co_await engine::RealSeconds(wait);
     }
-    co_return false;
 }
 
 Task<> InMatchReconnect::Reload() {
@@ -116,7 +118,15 @@ bool InMatchReconnect::RejoinMatchInPlace(const std::string& why) {
     }
     LogInfo("[InMatchReconnect] {}: rejoining the match in place", why);
     State().reloading = Reload();
+    ReconnectAfter(*State().reloading).Forget();
     return true;
+}
+
+/// The connection may have broken behind the curtain.
+Task<> InMatchReconnect::ReconnectAfter(Task<> reloaded) {
+    co_await reloaded;
+    if (State().lostWhileReloading && !TryStart("lost while rejoining in place"))
+        MetaNavigator::NavigateToMetaWithoutLink();
 }
 
 }  // namespace match

@@ -25,6 +25,7 @@ private:
     static engine::Task<> Run(GameTransportKind transport, double deadline);
     static engine::Task<bool> Connect(GameTransportKind transport, double deadline);
     static engine::Task<> Reload();
+    static engine::Task<> ReconnectAfter(engine::Task<> reloaded);
 };
 
 }  // namespace match

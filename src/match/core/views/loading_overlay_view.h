@@ -37,6 +37,7 @@ public:
     void Hide() {
         if (view_) view_->HideLoading();
     }
+    bool IsShown() const { return view_ && view_->GetNode().Active(); }
 
 private:
     engine::Ref<LoadingOverlayView> view_;

@@ -12,7 +12,7 @@ using matchside::Rejection;
 namespace match {
 namespace {
 
-constexpr int kJoinTimeoutSeconds = 10;
+constexpr int kTimeoutSeconds = 10;
 constexpr auto kGameEnded = "tv.error.game_ended";
 constexpr auto kJoinFailed = "tv.error.join_failed";
 constexpr auto kServerNotConnected = "tv.error.server_not_connected";
@@ -27,7 +27,9 @@ std::string MapError(const std::exception& error) {
 Task<Rejection> ReduvOdGameServerGateImplementation::EnsureConnected() {
     auto& link = ServiceLocator::Find<GameServerSocketReconnectionService>();
     if (!link.IsSocketConnected()) {
-        co_await link.Reconnect().Finished();  // it logs its failures
+        auto reconnecting = link.Reconnect();  // it logs its failures
+        co_await engine::WhenAny(reconnecting.Finished(), engine::RealSeconds(kTimeoutSeconds));
+        reconnecting.Stop();
     }
     co_return link.IsSocketConnected() ? Rejection() : Texts::Get(kServerNotConnected);
 }
@@ -39,11 +41,12 @@ Task<Rejection> ReduvOdSpectatorJoinerImplementation::Join(std::string matchGuid
 
     const auto entry = engine::Make<SpectatorMatchEntryService>();
     auto entering = entry->EnterAsync(*matchId);
-    co_await engine::WhenAny(entering, engine::RealSeconds(kJoinTimeoutSeconds));
+    co_await engine::WhenAny(entering, engine::RealSeconds(kTimeoutSeconds));
     if (!entering.Done() && !entry->IsLoadingScene()) {
-        LogWarning("[ReduvOd] Spectator join timed out after {}s for match {}", kJoinTimeoutSeconds, matchId->Text());
+        LogWarning("[ReduvOd] Spectator join timed out after {}s for match {}", kTimeoutSeconds, matchId->Text());
         entering.Stop();
-        co_return Texts::Get(kGameEnded);
+        const bool connected = ServiceLocator::Find<GameServerSocketReconnectionService>().IsSocketConnected();
+        co_return Texts::Get(connected ? kJoinFailed : kServerNotConnected);
     }
     try {
         co_await entering;

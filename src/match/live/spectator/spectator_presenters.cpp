@@ -7,6 +7,7 @@
 #include "match/core/entry/spectator_session.h"
 #include "match/live/spectator/spectator_remote_config_cache.h"
 #include "match/transport/registry/presenter_registry.h"
+#include "matchside/tv/reduv_od_model.h"
 
 using namespace foundation;
 using engine::Task;
@@ -99,7 +100,9 @@ void SpectatorLeavePresenter::Leave() {
 }
 
 void SpectatorFinishGamePresenter::OnFinish() {
-    if (model_->IsSpectator) FlagsHolder::Get().MustOpenReduvOdOnMeta = true;
+    if (!model_->IsSpectator) return;
+    FlagsHolder::Get().MustOpenReduvOdOnMeta = true;
+    matchside::ReduvOdListSnapshot::Get().Clear();  // it lists this match
 }
 
 void SpectatorJoinFailurePresenter::Present(const CannotJoinAsSpectatorResponse& refusal) {
