@@ -4,7 +4,6 @@
 #include "engine/kernel/log.h"
 #include "match/transport/contract/cancel_reasons.h"
 #include "match/transport/contract/spectators.h"
-#include "practice/match/payout.h"
 #include "practice/match_items.h"
 #include "practice/tokens.h"
 #include "practice/wardrobe/selections.h"
@@ -83,10 +82,7 @@ void MatchRooms::CloseConnections() {
 void MatchRooms::Advance() {
     for (auto it = rooms_.begin(); it != rooms_.end();) {
         auto& [id, room] = *it;
-        engine::Guarded("practice match", [&] {
-            CatchUp(room);
-            if (room.table->Finished() && !room.people.empty() && !std::exchange(room.rewarded, true)) Reward(room);
-        });
+        engine::Guarded("practice match", [&] { CatchUp(room); });
         if (!room.table->Closed() && (!room.people.empty() || PresentWatchers(room) > 0)) {
             ++it;
             continue;
@@ -103,6 +99,7 @@ void MatchRooms::CatchUp(Room& room) {
     for (int steps = 0; steps < kMaxCatchUpSteps && room.table->Due() <= now; ++steps)
         room.table->Advance(std::max(room.table->Due(), asleep));
     room.table->Advance(now);
+    if (room.table->Finished() && !room.people.empty() && !room.outcome) Reward(room);
 }
 
 MatchRules MatchRooms::Rules() const {
@@ -222,15 +219,19 @@ bool MatchRooms::IsPlaying(std::int64_t player) const {
 }
 
 const Table* MatchRooms::RunningFor(std::int64_t player) const {
+    const Table* owing = nullptr;
     for (auto& [id, room] : rooms_)
-        for (auto& person : room.people)
-            if (person.player == player && !person.quit && !room.table->Finished()) return room.table.get();
-    return nullptr;
+        for (auto& person : room.people) {
+            if (person.player != player || person.quit) continue;
+            if (!room.table->Finished()) return room.table.get();
+            if (Owes(room, person)) owing = room.table.get();
+        }
+    return owing;
 }
 
 bool MatchRooms::HoldsBack(std::int64_t player) {
     const Table* table = RunningFor(player);
-    if (!table) return false;
+    if (!table || table->Finished()) return false;
     Room& room = rooms_.at(table->Id());
     Person& person = *std::ranges::find(room.people, player, &Person::player);
     if (!table->Begun() || table->Here(person.seat)) return true;
@@ -421,8 +422,12 @@ void MatchRooms::Join(Connection& connection, const JoinToRoomRequest& join) {
     }
     connection.room = room;
     connection.seat = person->seat;
-    person->quit = person->forfeited = false;
     CatchUp(*room);
+    person->quit = false;
+    if (!room->table->Finished())
+        person->forfeited = false;
+    else if (Owes(*room, *person))
+        PayLate(server_, *room->outcome, person->player);
     room->table->Join(person->seat, join.VoiceChatId);
 }
 
@@ -433,6 +438,14 @@ void MatchRooms::Leave(Connection& connection) {
         CountWatchers(*room);
     else
         room->table->Leave(connection.seat);
+}
+
+/// Who lost the connection and wasn't back at the end is paid on coming back to the result. Who gave the match up
+/// isn't.
+bool MatchRooms::Owes(const Room& room, const Person& person) {
+    if (!room.outcome || person.forfeited) return false;
+    const bool isMaster = person.seat == kMaster;
+    return !(isMaster ? *room.outcome->master : room.outcome->seats[std::size_t(person.seat)]).isPaid;
 }
 
 /// The game master's ratings are kept, and one who stayed to the end is paid by them.
@@ -452,9 +465,10 @@ void MatchRooms::Reward(Room& room) {
         const bool isMaster = person.seat == kMaster;
         auto& seat = isMaster ? *outcome.master : outcome.seats[std::size_t(person.seat)];
         seat.isPerson = true;
-        seat.isPaid = isMaster ? !person.quit : !person.forfeited && !room.table->Abandoned(person.seat);
+        seat.isPaid = !person.forfeited && !room.table->Abandoned(person.seat);
     }
-    PayOut(server_, outcome);
+    room.outcome = std::move(outcome);
+    PayOut(server_, *room.outcome);
 }
 
 }  // namespace practice

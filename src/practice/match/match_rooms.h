@@ -1,6 +1,7 @@
 #pragma once
 #include "match/transport/contract/session.h"
 #include "practice/match/live_matches.h"
+#include "practice/match/payout.h"
 #include "practice/match/table.h"
 #include "practice/server.h"
 
@@ -18,7 +19,7 @@ public:
               const std::vector<std::int64_t>& others, std::int64_t master = 0, std::uint64_t seed = 0);
     /// Whether a person is at the table of a running match.
     bool IsPlaying(std::int64_t player) const;
-    /// A match that goes on without its player, or null.
+    /// A match that goes on without its player, or whose reward waits for them; or null.
     const Table* RunningFor(std::int64_t player) const;
     /// Whether somebody, who may be a practice person, sits at a table where people play.
     bool IsSeated(std::int64_t player) const;
@@ -61,7 +62,8 @@ private:
         DateTime start;
         std::vector<Person> people;
         std::vector<std::int64_t> all;
-        bool rewarded = false, special = false;
+        std::optional<MatchOutcome> outcome;  // once its people are paid
+        bool special = false;
         int watchers = 0;  // so far
         int audience = 0;  // practice people who watch
     };
@@ -99,6 +101,7 @@ private:
     std::vector<LiveMatch> LiveMatches();
     void AddLiveMatchRoutes();
     void Reward(Room& room);
+    static bool Owes(const Room& room, const Person& person);
     void Deliver(const Room& room, int seat, const match::Message& message);
     Room* RoomOf(const match::Guid& id);
     match::Profile ProfileOf(std::int64_t player) const;

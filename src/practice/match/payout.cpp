@@ -18,34 +18,46 @@ std::string RoleNameInHistory(RoleType role) {
     return name.substr(0, name.size() - std::string_view("RoleType").size());
 }
 
+/// A game master counts as a winner.
 Json HistoryEntry(Server& server, const MatchOutcome& outcome) {
     Json players = Json::Object();
-    for (auto& seat : outcome.seats) {
-        const Json card = server.players.Card(seat.player);
-        players.Set(card["uuid"].String(), {{"won", SideOf(seat.role) == outcome.winner},
+    const auto add = [&](const Participant& who, const std::string& role, bool won) {
+        const Json card = server.players.Card(who.player);
+        const match::MatchRewards paid = who.isPerson && !who.isPaid ? match::MatchRewards() : who.rewards;
+        players.Set(card["uuid"].String(), {{"won", won},
                                             {"profile_name", card["profile_name"]},
-                                            {"cup", std::max(0, seat.rewards.cups)},
-                                            {"coin", seat.rewards.coin},
+                                            {"cup", std::max(0, paid.cups)},
+                                            {"coin", paid.coin},
                                             {"avatar", card["avatar"]},
-                                            {"role", RoleNameInHistory(seat.role)}});
-    }
-    const Json times{{"start_time", foundation::FormatDateTime(outcome.start)}, {"end_time", Timestamp(server.Now())}};
-    return {{"result", {{"players", players}, {"match", times}}}};
+                                            {"role", role}});
+    };
+    for (auto& seat : outcome.seats)
+        add(seat, RoleNameInHistory(seat.role), SideOf(seat.role) == outcome.winner);
+    if (outcome.master) add(*outcome.master, "God", true);
+    const Json match{{"uuid", outcome.id},
+                     {"start_time", foundation::FormatDateTime(outcome.start)},
+                     {"end_time", Timestamp(server.Now())}};
+    return {{"result", {{"players", players}, {"match", match}}}};
 }
 
-void PayMaster(Server& server, const Participant& master, int score) {
+void RateMaster(Server& server, const Participant& master, int score) {
     const Json before = server.store.Get(master.player, "master_rating");
     server.store.Set(master.player, "master_rating",
                      {{"matches", before.Get("matches", 0) + 1}, {"score", before.Get("score", 0) + score}});
-    if (!master.isPaid) return;
+}
+
+void PayMaster(Server& server, const Participant& master) {
     server.players.Give(master.player, "coin", master.rewards.coin);
     const int maturity = server.players.Profile(master.player).Get("maturity", 0);
     server.players.Change(master.player, {{"maturity", maturity + master.rewards.xpLevel}});
 }
 
+/// In place of what was recorded of this match before.
 void RecordMatch(Server& server, const MatchOutcome& outcome, std::int64_t player, const Json& entry) {
     Json history = server.store.Get(player, "match_history");
     if (history.IsNull()) history = Json::Array();
+    std::erase_if(history.MutableItems(),
+                  [&](const Json& match) { return match["result"]["match"].Get("uuid", "") == outcome.id; });
     history.MutableItems().insert(history.MutableItems().begin(), entry);
     history.MutableItems().resize(std::min<std::size_t>(history.Size(), kHistoryLength));
     server.store.Set(player, "match_history", history);
@@ -77,34 +89,43 @@ void PayPlayer(Server& server, const MatchOutcome& outcome, const Participant& s
                   .seasonPassToken = seat.rewards.seasonPassToken});
 }
 
+void Pay(Server& server, const MatchOutcome& outcome, const Participant& who) {
+    if (outcome.master && who.player == outcome.master->player)
+        PayMaster(server, who);
+    else
+        PayPlayer(server, outcome, who);
+}
+
 }  // namespace
+
+Participant* MatchOutcome::Find(std::int64_t player) {
+    if (master && master->player == player) return &*master;
+    const auto seat = std::ranges::find(seats, player, &Participant::player);
+    return seat == seats.end() ? nullptr : &*seat;
+}
 
 void PayOut(Server& server, const MatchOutcome& outcome) {
     const Json entry = HistoryEntry(server, outcome);
-    const auto allowFeedback = [&](const Participant& who) {
-        if (who.isPerson) server.store.Set(who.player, "finished " + outcome.id, server.Now());
-    };
+    std::vector<Participant> all = outcome.seats;
+    if (outcome.master) all.push_back(*outcome.master);
     server.store.InTransaction([&] {
         EntryFees::Settle(server, outcome.id);
-        if (outcome.master) {
-            PayMaster(server, *outcome.master, outcome.masterScore);
-            allowFeedback(*outcome.master);
-        }
-        for (auto& seat : outcome.seats) {
-            allowFeedback(seat);
-            if (!seat.isPaid) continue;
-            RecordMatch(server, outcome, seat.player, entry);
-            PayPlayer(server, outcome, seat);
+        if (outcome.master) RateMaster(server, *outcome.master, outcome.masterScore);
+        for (auto& who : all) {
+            if (!who.isPerson) continue;
+            server.store.Set(who.player, "finished " + outcome.id, server.Now());  // they may give feedback
+            RecordMatch(server, outcome, who.player, entry);
+            if (who.isPaid) Pay(server, outcome, who);
         }
     });
 }
 
-void PayLate(Server& server, const MatchOutcome& outcome, std::int64_t player) {
-    const auto seat = std::ranges::find(outcome.seats, player, &Participant::player);
-    if (seat == outcome.seats.end()) return;
+void PayLate(Server& server, MatchOutcome& outcome, std::int64_t player) {
+    Participant* who = outcome.Find(player);
+    if (!who || std::exchange(who->isPaid, true)) return;
     server.store.InTransaction([&] {
         RecordMatch(server, outcome, player, HistoryEntry(server, outcome));
-        PayPlayer(server, outcome, *seat);
+        Pay(server, outcome, *who);
     });
 }
 

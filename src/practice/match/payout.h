@@ -19,11 +19,14 @@ struct MatchOutcome {
     std::vector<Participant> seats;
     std::optional<Participant> master;
     int masterScore = 0;  // the sum of the players' ratings
+
+    Participant* Find(std::int64_t player);
 };
 
-/// Wallets, cups and records of the people, in one transaction.
+/// Wallets, cups and records of the people, in one transaction. Everybody's history gets the match, with what they were
+/// paid.
 void PayOut(Server& server, const MatchOutcome& outcome);
-/// One who had no connection at the end, and has come back after the others were paid.
-void PayLate(Server& server, const MatchOutcome& outcome, std::int64_t player);
+/// One who had no connection at the end, and has come back after the others were paid. Nobody is paid twice.
+void PayLate(Server& server, MatchOutcome& outcome, std::int64_t player);
 
 }  // namespace practice

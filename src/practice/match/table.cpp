@@ -107,6 +107,7 @@ Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> g
 void Table::SeatPracticePlayer(int seat) {
     auto& place = At(seat);
     place.left.reset();
+    place.abandoned = place.person && !Finished() && (seat == kMaster || referee_.AllSeats()[std::size_t(seat)].lives);
     if (seat == kMaster) {
         master_.emplace(rules_, [this](const Message& request) { referee_.HandleRequest(kMaster, request); });
         return;
@@ -117,7 +118,6 @@ void Table::SeatPracticePlayer(int seat) {
     });
     for (int other = 0; other < Size(); ++other)
         if (At(other).isNew) place.player->SpareFirstNight(other);
-    place.abandoned = place.person && !Finished() && referee_.AllSeats()[std::size_t(seat)].lives;
     if (hurried_) place.player->Hurry();
     for (auto& message : place.recap)
         place.player->HandleMessage(message, now_);

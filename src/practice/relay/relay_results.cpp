@@ -34,7 +34,7 @@ MatchOutcome OutcomeOf(const RelayRoom& room, const hosted::MatchStatsData& stat
                               {},
                               {.coin = kHostedMasterCoins, .xpLevel = kHostedMasterXp},
                               isPerson,
-                              isPerson && !member.quit};
+                              isPerson && !member.quit && !member.forfeited};
             outcome.masterScore = SumOfScores(stats);
         }
         if (member.seat >= hosted::kGodSeat) continue;
@@ -63,11 +63,13 @@ Json FinishHostedMatch(Call& call, Relay& relay) {
         EntryFees::Return(call.server, room.id);
         return Json::Object();
     }
-    const MatchOutcome outcome = OutcomeOf(room, stats);  // throws on an invalid report, and a valid one may follow
+    MatchOutcome outcome = OutcomeOf(room, stats);  // throws on an invalid report, and a valid one may follow
     room.paid = true;
     PayOut(call.server, outcome);
     if (room.type == kFriendlyTypeName) return Json::Object();
-    room.payLate = [&server = call.server, outcome](std::int64_t player) { PayLate(server, outcome, player); };
+    room.payLate = [&server = call.server, outcome = std::move(outcome)](std::int64_t player) mutable {
+        PayLate(server, outcome, player);
+    };
     return Json::Object();
 }
 

@@ -102,8 +102,9 @@ void SetHistoryItemsData::Execute(const MatchHistoryResponse& match) {
     Date->SetText(SolarDateText(match.startTime));
     cup->SetText("\u200E+" + ui::NumberText(match.cup));
     coin->SetText("\u200E+" + ui::NumberText(match.coin));
-    Won->SetActive(match.won);
-    Lose->SetActive(!match.won);
+    const bool played = match.role != RoleList::God;
+    Won->SetActive(played && match.won);
+    Lose->SetActive(played && !match.won);
     role->SetKey("history.roles." + EnumName(match.role));
     roleIcon->sprite = Sprite::Named(PictureOfRole(match.role));
     assets::AvatarImage::SetAvatarIcon(*avatar, std::to_string(match.avatar));

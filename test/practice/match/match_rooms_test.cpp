@@ -297,7 +297,7 @@ TEST_F(PracticeMatches, TwoWhoSearchAtAboutTheSameTimeSitAtOneTable) {
     EXPECT_EQ(sara.seat.matchId, omid.seat.matchId);
 }
 
-TEST_F(PracticeMatches, WhoLeavesGetsNothingAndIsReleasedBySearching) {
+TEST_F(PracticeMatches, WhoGivesUpGetsNothingAndWhoDroppedOutIsPaidOnComingBack) {
     Player sara = SignUp("sara"), omid = SignUp("omid"), nima = SignUp("nima");
     for (Player* player : {&sara, &omid, &nima})
         ConnectUdp(*player);
@@ -321,6 +321,26 @@ TEST_F(PracticeMatches, WhoLeavesGetsNothingAndIsReleasedBySearching) {
     EXPECT_GT(coins(omid), 490);
     EXPECT_EQ(coins(sara), 490);
     EXPECT_EQ(coins(nima), 490);
+
+    std::vector<std::size_t> offered;
+    for (Player* player : {&nima, &nima, &sara}) {
+        player->heard.clear();
+        ConnectUdp(*player);
+        player->send(QueryForRunningMatches{.clientId = player->seat.token});
+        Sit(*player);
+        EXPECT_TRUE(RunUntil([&] { return player->Heard<FinishGameResponse>(Envelope::Rejoin); }));
+        const auto* running = player->Heard<RunningMatchesResponse>(Envelope::None);
+        offered.push_back(running->runningMatches.size());
+    }
+    EXPECT_EQ(offered, (std::vector<std::size_t>{1, 0, 0})) << "a reward waits once";
+    const int reward = nima.Heard<FinishGameResponse>(Envelope::Rejoin)->playerRewards.coin;
+    EXPECT_EQ(coins(nima), 490 + reward);
+    EXPECT_EQ(coins(sara), 490);
+    for (auto& [player, paid] : {std::pair(&sara, 0), {&nima, reward}}) {
+        const Json history = Ask("GET /api/match/result/history/?limit=10", {}, player->token).json;
+        ASSERT_EQ(history.Size(), 1u);
+        EXPECT_EQ(history[0]["result"]["players"][player->own["uuid"].String()]["coin"].Int(), paid);
+    }
 }
 
 TEST_F(PracticeMatches, StrangersAndGarbageDoNoHarm) {
@@ -509,6 +529,8 @@ TEST_F(PracticeMatches, AGameMasterAndAPlayerMeetAtOneTableAndTheGameMasterIsPai
     const int wage = master.Heard<FinishGameResponse>()->playerRewards.coin;
     EXPECT_GT(wage, 0);
     EXPECT_TRUE(RunUntil([&] { return coins(master) == before + wage; }));
+    const Json history = Ask("GET /api/match/result/history/?limit=10", {}, master.token).json;
+    EXPECT_EQ(history[0]["result"]["players"][master.own["uuid"].String()]["coin"].Int(), wage);
 }
 
 TEST_F(PracticeMatches, AnEntryCostsLessInTheHoursOfADiscount) {
