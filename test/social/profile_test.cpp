@@ -157,6 +157,15 @@ TEST_F(SocialPopups, NamesAreCheckedForLengthFirst) {
             << name;
 }
 
+TEST_F(SocialPopups, TheOwnNameCostsNothing) {
+    foundation::SetData<foundation::ProfileName>("آرش");
+    auto& popup = foundation::Popups().OpenPopup<Popup_EditProfileName>()->Setup(1000);
+    popup.GetNode().FindBelow<engine::TextInput>()->Set("آرش ");
+    Tap("Rename");
+    EXPECT_TRUE(Shows("همان نام"));
+    EXPECT_EQ(http.Count("POST", "/api/player/7/change/profile_name/"), 0u);
+}
+
 TEST_F(SocialPopups, TheHistorySkipsWhatIsNotThePlayers) {
     const Json response = Json::Parse(R"([
         {"result": {"players": {"other": {}}}}, 5, {"result": {"players": {"u7": 3}}},

@@ -2,7 +2,9 @@
 
 #include "account/auth/user_account_manager.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/settings/sounds.h"
 #include "social/popups/social_base_popup.h"
 #include "ui/loading/loading_overlay.h"
@@ -67,6 +69,8 @@ Task<> Popup_EditProfileName::Rename() {
     const std::string name = inputName->Text();
     if (const std::string problem = FindProblem(name); !problem.empty())
         co_return ShowInputError(*errorText, Texts::Get(problem));
+    if (Trimmed(name) == foundation::Data<foundation::ProfileName>())
+        co_return ShowInputError(*errorText, Texts::Get("profile.name.unchanged"));
 
     isRenamed_ = co_await ChangeName(name, cost_);
     if (isRenamed_) Close({}, kCloseDelay);
