@@ -67,6 +67,13 @@ private:
         return group ? groups::LobbyDiscountPercent(server_, groups::LoadGroup(server_, group)) : 0;
     }
 
+    int BestDiscountOf(std::int64_t player) {
+        int best = 0;
+        for (auto& group : groups::GroupsOf(server_, player))
+            best = std::max(best, groups::LobbyDiscountPercent(server_, group));
+        return best;
+    }
+
     Json WithServers(Json answer) const {
         answer.Set("servers", relay_.Servers()["servers"]);
         return answer;
@@ -79,7 +86,12 @@ private:
         RequireNoMatch(call);
         if (const FriendlyLobby* own = book_.OwnedBy(call.player); own && own->isListed)
             return {WithServers({{"lobby", book_.Describe(*own)}}), kAlreadyReported};
-        RequireCoins(call, {.owner = call.player, .shared = call.body.Get("shared", false)}, "NOT_ENOUGH_CREDIT");
+        // Only Register hears for which group it is, and takes that group's price.
+        RequireCoins(call,
+                     {.owner = call.player,
+                      .shared = call.body.Get("shared", false),
+                      .discountPercent = BestDiscountOf(call.player)},
+                     "NOT_ENOUGH_CREDIT");
         return relay_.Servers();
     }
 

@@ -431,6 +431,18 @@ TEST_F(FriendlyLobbyTest, AGroupThatRisesALevelPaysLessForAWhile) {
     EXPECT_EQ(practice::groups::LobbyDiscountPercent(server, practice::groups::LoadGroup(server, 1)), 0);
 }
 
+TEST_F(FriendlyLobbyTest, WhoCanPayTheGroupsPriceMayOpenALobby) {
+    ComeHome();
+    server.players.Give(me, "coin", 60 - server.players.Amount(me, "coin"));  // a share costs 100
+    EXPECT_FALSE(Result(CanCreateFriendlyLobbyRequest(/*shared=*/true).Send()));
+    practice::groups::Group group = practice::groups::LoadGroup(server, 1);
+    group.members.push_back({.id = me});
+    group.discountPercent = 50;
+    group.discountEnd = server.Now() + 60'000;
+    practice::groups::SaveGroup(server, group);
+    EXPECT_TRUE(Result(CanCreateFriendlyLobbyRequest(/*shared=*/true).Send()));
+}
+
 TEST_F(FriendlyLobbyTest, AGroupsDiscountCountsOnceAndEnds) {
     ComeHome();
     SetData<GroupHasLobbyDiscount>(true);
