@@ -34,6 +34,7 @@ void EnterMatch(const MatchData& match) {
     match::MatchSession::Get().clientToken = match::Guid::Parse(Data<ClientGuid>()).value_or(match::Guid());
     match::MatchSession::Get().matchId = match.matchGuid;
     SetData<RiziMatchId>(match.matchGuid.Text());
+    if (!match.matchType.empty()) SetData<DesiredMatchTypeName>(match.matchType);  // another may be chosen by now
     SetData<IsRejoining>(true);
     SetData<IsServerAuthoritativeSpectator>(false);
     ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::ServerAuthoritativeGameplay));

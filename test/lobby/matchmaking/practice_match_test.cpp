@@ -88,6 +88,8 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     EXPECT_TRUE(RunUntil([] { return !foundation::Data<foundation::StickerInventory>().empty(); }))
         << "a new player's stickers";
 
+    const std::string type = foundation::Data<foundation::DesiredMatchTypeName>();
+
     // After a crash the server takes the player for seated for some seconds. Then only the queue says so, for the way
     // back is offered from there.
     EXPECT_TRUE(Ask("GET", "/api/match/type/21/can_join/").Has("servers"));
@@ -117,9 +119,11 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     engine::App::paused.Raise(false);
     Tap("Start");
     ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+    foundation::SetData<foundation::DesiredMatchTypeName>("another");
     Tap("برمی‌گردم");
     EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
     EXPECT_TRUE(foundation::Data<foundation::IsRejoining>());
+    EXPECT_EQ(foundation::Data<foundation::DesiredMatchTypeName>(), type) << "its prices depend on it";
 
     // Once more, and this time the game server can't be asked when the home page starts.
     server.network.SetOnline(false);
