@@ -58,6 +58,9 @@ struct TableEmotes : test::MatchTest {
         Tell(PlayerEmoteResponse{.PlayerId = sender, .EmoteName = name, .ReceiverId = receiver});
     }
     bool IsMenuOpen() { return world.Find<Popup_SelectEmote>() != nullptr; }
+    engine::Node& ButtonForEgg() { return *world.Find<Popup_SelectEmote>()->GetNode().Named("Emote_egg"); }
+    bool CanThrowEgg() { return ButtonForEgg().FindBelow<engine::Button>()->interactable; }
+    std::string PriceOfEgg() { return ButtonForEgg().FindBelow<engine::Label>()->Text(); }
     /// An emote whose icon comes after some seconds, and whose animation never does.
     void AddSlowEmote(const std::string& name, double seconds) {
         http.On("GET", "/icon.png", {.body = engine::Resources::Text("art/emote_kiss.png"), .delay = seconds});
@@ -94,6 +97,20 @@ TEST_F(TableEmotes, AnEmoteIsAskedForAndPaidWhenItsEchoArrives) {
     EXPECT_EQ(IconOf(3), "emote_tomato");
     EXPECT_EQ(IconOf(0), "emote_bomb");
     EXPECT_FALSE(world.Find<EmoteView>());
+}
+
+TEST_F(TableEmotes, ACouponIsShownForOneThrowOnly) {
+    BeginTurn();
+    TapButtonOf(3);
+    const std::string withCoupon = PriceOfEgg();
+    Tap("Emote_egg");
+    Settle();
+    TapButtonOf(3);
+    EXPECT_FALSE(CanThrowEgg()) << "its coupon is on its way";
+    Throw(0, 3, "egg");
+    Settle();
+    EXPECT_TRUE(CanThrowEgg());
+    EXPECT_NE(PriceOfEgg(), withCoupon);
 }
 
 TEST_F(TableEmotes, ThePlayerIsToldOfAnEmoteThatGetsNoEcho) {

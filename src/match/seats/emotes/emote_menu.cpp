@@ -63,14 +63,29 @@ void EmoteMenu::Open(int receiverId) {
     }
     const auto seatIndex = std::size_t(seats_->GetLogicalIdToSeatIdMapping().at(receiverId));
     const PlayerPositionConfig& seat = *seats_->playerPositionConfigs.at(seatIndex);
-    const SelectEmoteViewModel data = GenerateSelectEmoteUIData(receiverId);
-
     auto& popup = Popup_SelectEmote::CreateAt(*screen_->popups, seat.GetNode(), seat.playerRelativePositionToBoard);
     cleaner_->RegisterViewToGetClean<DayState>(popup);         // at night it would cover the seats to choose from
     cleaner_->RegisterViewToGetClean<InGameShopState>(popup);  // nothing is bought once the match is over
+    Fill(popup, receiverId);
+    popup.OpenPopup();
+    popup_ = &popup;
+    receiverId_ = receiverId;
+}
+
+void EmoteMenu::Fill(Popup_SelectEmote& popup, int receiverId) {
+    const SelectEmoteViewModel data = GenerateSelectEmoteUIData(receiverId);
     popup.Setup(data);
     SetEmotesPurchaseButtonIntractableState(popup, data.Emotes).Forget();
-    popup.OpenPopup();
+}
+
+engine::Task<> EmoteMenu::UpdatePrices(Popup_SelectEmote& popup, int receiverId) {
+    co_await engine::NextFrame();
+    Fill(popup, receiverId);
+}
+
+bool EmoteMenu::IsUnanswered(const std::string& emoteName) const {
+    return std::ranges::any_of(
+        unanswered_, [&](auto& sent) { return engine::EqualsIgnoringCase(sent.second.EmoteName, emoteName); });
 }
 
 SelectEmoteViewModel EmoteMenu::GenerateSelectEmoteUIData(int receiverId) {
@@ -96,17 +111,20 @@ void EmoteMenu::Present(const GeneralResponseModel<PlayerEmoteResponse>& echo) {
                engine::EqualsIgnoringCase(sent.second.EmoteName, emote.EmoteName);
     });
     if (answered != unanswered_.end()) unanswered_.erase(answered);
+    if (popup_) UpdatePrices(*popup_, receiverId_).Forget();
 }
 
-/// An emote that is too dear is switched off, or leads to the shop if there is one.
+/// An emote that is too dear is switched off, or leads to the shop if there is one. One that is still on its way rests:
+/// the coupon or the price that the wallet shows is already its.
 engine::Task<> EmoteMenu::SetEmotesPurchaseButtonIntractableState(Popup_SelectEmote& popup,
                                                                   std::vector<EmoteViewModel> emotes) {
     auto& wallet = ServiceLocator::Find<inventory::WalletCurrencyAmountCheckerService>();
     std::vector<std::string> tooDear;
     for (auto& [emote, price] : emotes) {
         const bool canPay = wallet.DoIHaveEnoughCurrency(price.name, price.amount);
-        popup.SetPurchaseButtonIntractableStatus(emote->GetName(), canPay && emote->CanConsume());
-        if (!canPay && emote->CanConsume()) tooDear.push_back(emote->GetName());
+        const bool canThrow = emote->CanConsume() && !IsUnanswered(emote->GetName());
+        popup.SetPurchaseButtonIntractableStatus(emote->GetName(), canPay && canThrow);
+        if (!canPay && canThrow) tooDear.push_back(emote->GetName());
     }
 
     const bool hasShop = co_await shop_->CheckInGameShopFeatureAvailability();

@@ -24,6 +24,10 @@ public:
 private:
     void CreateAndRegisterEmoteOptionView(int logicalId);
     void Open(int receiverId);
+    void Fill(Popup_SelectEmote& popup, int receiverId);
+    /// The wallet shows its price once it has flown.
+    engine::Task<> UpdatePrices(Popup_SelectEmote& popup, int receiverId);
+    bool IsUnanswered(const std::string& emoteName) const;
     SelectEmoteViewModel GenerateSelectEmoteUIData(int receiverId);
     /// The server refuses an emote by not echoing it. The player is told so after a timeout.
     engine::Task<> Send(PlayerEmoteRequest request);
@@ -41,6 +45,8 @@ private:
     Needs<InGameShopEntry> shop_;
     std::map<int, PlayerEmoteRequest> unanswered_;  // in the order of sending
     int sentCount_ = 0;
+    engine::Ref<Popup_SelectEmote> popup_;
+    int receiverId_ = 0;  // of what is chosen there
 };
 
 }  // namespace match
