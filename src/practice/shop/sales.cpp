@@ -1,5 +1,7 @@
 #include "practice/shop/sales.h"
 
+#include <set>
+
 #include "practice/server.h"
 #include "practice/wardrobe/holdings.h"
 
@@ -24,6 +26,17 @@ template <class Matches> Package FindForSale(Server& server, Matches matches) {
 
 bool HasItems(const Package& package) { return package.entry["items"].Size() > 0; }
 
+/// What is in a gift that its receiver hasn't unwrapped yet.
+std::set<std::string> WaitingFor(Server& server, std::int64_t receiver) {
+    std::set<std::string> names;
+    const Json gifts = server.store.Get(receiver, kReceivedGifts);
+    if (!gifts.IsList()) return names;
+    for (auto& gift : gifts.Items())
+        for (auto& item : gift["claimed"].Bool() ? Json::List() : gift["shop_package"]["items"].Items())
+            if (!item.Has("possession_duration")) names.insert(item.Get("name", ""));
+    return names;
+}
+
 }  // namespace
 
 Seller::Seller(Hooks hooks) { Sellers().push_back(hooks); }
@@ -46,10 +59,12 @@ std::int64_t ReceiverOf(Server& server, std::int64_t buyer, const std::string& z
 
 bool OwnsEverything(const Sale& sale) {
     const Holdings holdings(sale.server, sale.receiver);
+    const std::set<std::string> waiting = WaitingFor(sale.server, sale.receiver);
     auto isOwned = [&](const Json& item) {
         const std::string name = item.Get("name", "");
         const HoldingKind kind = KindOfCurrency(CurrencyNamed(sale.server, name));
-        return kind != HoldingKind::Countable && kind != HoldingKind::Coupon && holdings.Owns(name);
+        if (kind == HoldingKind::Countable || kind == HoldingKind::Coupon) return false;
+        return holdings.Owns(name) || waiting.contains(name);
     };
     return HasItems(sale.package) && std::ranges::all_of(sale.package.entry["items"].Items(), isOwned);
 }

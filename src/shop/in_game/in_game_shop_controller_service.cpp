@@ -33,6 +33,7 @@ public:
                                     .globalEventPropagator = &shop.GetEventPropagator(),
                                     .textProvider = texts.get(),
                                     .timeProvider = time_.get(),
+                                    .shelf = shelf_.get(),
                                     .supportSectionViewSetuper = supportSections_.get(),
                                     .supporterPanelOpener = supporterPanel_.get()};
         registries_ = Make<InGameShopPresenterRegistryFactoryImplementation>(services, *loading_);
@@ -54,6 +55,7 @@ private:
     Own<ShopPackageVornViewFactory> views_;
     Own<AssetProvider> assets_ = Make<VornAssetProvider>();
     Own<TimeProvider> time_ = Make<ServerTimeProvider>();
+    Own<Shelf> shelf_ = Make<InGameShelf>();
     Own<Logger> logger_ = Make<ShopLoggerImplementation>();
     Own<SupportSectionViewSetuper> supportSections_ = Make<SupportSectionViewSetuperImplementation>();
     Own<SupporterPanelOpener> supporterPanel_ = Make<SupporterPanelOpenerImplementation>();

@@ -3,6 +3,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
+#include "shop/pages/requests/shop_requesters.h"
 #include "shop/pages/requests/version_cache.h"
 
 namespace shop {
@@ -49,11 +50,14 @@ InGameShopModel InGameShopPackagesModelAdapter::CreateModel(const Json& response
     return model;
 }
 
-engine::Task<std::optional<InGameShopModel>> InGameShopPackagesGetterRequester::SendRequest() {
+engine::Task<std::optional<InGameShopModel>> InGameShopPackagesGetterRequester::SendRequest(From from) {
     using MatchCopy = foundation::InGameShopPerGameplayCachedResponseData;
     constexpr auto kCached = net::FeatureConfigType::InGameShop;
-    std::optional<Json> response = foundation::Data<MatchCopy>();
-    if (response->IsNull()) response = CurrentCopyOf<Json>(kCached);
+    std::optional<Json> response;
+    if (from == From::Anywhere) {
+        response = foundation::Data<MatchCopy>();
+        if (response->IsNull()) response = CurrentCopyOf<Json>(kCached);
+    }
     const bool isFromServer = !response;
     if (isFromServer) {
         response = (co_await InGameShopPackagesGetterRequest().Send()).data;
@@ -70,6 +74,12 @@ engine::Task<std::optional<InGameShopModel>> InGameShopPackagesGetterRequester::
         foundation::LogWarning("The packages of the match's shop can't be read: {}", error.what());
         co_return std::nullopt;
     }
+}
+
+engine::Task<std::optional<PackagePtr>> InGameShelf::Find(PackagePtr shown) {
+    const auto shop =
+        co_await InGameShopPackagesGetterRequester::SendRequest(InGameShopPackagesGetterRequester::From::Server);
+    co_return shop ? FindIn(shop->ShopPackageModels, shown) : std::nullopt;
 }
 
 }  // namespace shop

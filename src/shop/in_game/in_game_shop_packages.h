@@ -1,4 +1,5 @@
 #pragma once
+#include "shop/package/model/ports.h"
 #include "shop/pages/packages/package_converter.h"
 
 namespace shop {
@@ -14,8 +15,14 @@ struct InGameShopPackagesModelAdapter {
 };
 
 struct InGameShopPackagesGetterRequester {
+    enum class From { Anywhere, Server };
     /// From the match's own copy, else from the cache while that is up to date, else from the main server.
-    static engine::Task<std::optional<InGameShopModel>> SendRequest();
+    static engine::Task<std::optional<InGameShopModel>> SendRequest(From from = From::Anywhere);
+};
+
+class InGameShelf final : public engine::Object, public Shelf {
+public:
+    engine::Task<std::optional<PackagePtr>> Find(PackagePtr shown) override;
 };
 
 }  // namespace shop

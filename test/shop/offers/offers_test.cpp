@@ -149,6 +149,12 @@ TEST_F(Gifts, TheSearchRefusesUnknownAndOwnIdsAndKeepsTheRecipient) {
     EXPECT_FALSE(Result(confirmed));
 }
 
+TEST_F(Gifts, AFriendGetsTheSameThingOnlyOnce) {
+    const practice::Sale gift{server, practice::PackageWithId(server, 101), player, kGiver};
+    practice::CompleteSale(gift);
+    EXPECT_THROW(practice::CheckSale(gift), practice::Refusal) << "the first is still wrapped";
+}
+
 // The starter pack
 
 using StarterPackData = test::ScreenTest;
@@ -281,6 +287,14 @@ TEST_F(StarterPack, APackageIsBoughtOnceAndTheNextStageFollows) {
     StartAgain();
     ASSERT_TRUE(OpensByItself<Popup_StarterPack>());
     EXPECT_EQ(engine::Preferences::Text("starter_pack_seen_stage_ids"), "701,702");
+}
+
+TEST_F(StarterPack, WhatWasBoughtOnAnotherPhoneIsNotPaidForAgain) {
+    ReopenWithNewData();
+    practice::CompleteSale({server, practice::PackageWithId(server, 701), player, player});
+    PressBuy();
+    EXPECT_TRUE(Says("پیش‌تر گرفته‌ای"));
+    EXPECT_EQ(Payments(), "");
 }
 
 TEST_F(StarterPack, AnUnfinishedPurchaseThatArrivesClosesItUnlessAnotherRuns) {

@@ -10,7 +10,6 @@ namespace {
 struct Previews : CardsTest {
     struct Manager final : foundation::AbstractGameSpecificPopupAndStateManager {};
     Previews() {
-        foundation::ServiceLocator::Register(engine::Make<foundation::BasicEventManager>());
         world.Lasting().AddChild("Manager").Add<Manager>().canvas = canvas;
         CardServices services = Services();
         services.previewOpener = nullptr;

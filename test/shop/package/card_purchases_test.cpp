@@ -123,7 +123,9 @@ TEST_F(CardPurchases, APurchaseIsReportedAlsoWhenItsCardWasReusedMeanwhile) {
     Card& card = Show(Package(Price(40), {Coins(500)}, GiftibiltyShopPackageAttribute{.IsGiftable = false}));
     Tap("PurchaseButton");
     TakeCardsBack();
-    EXPECT_EQ(&Show(Package(Price(77), {Coins(9)}, ShopPackageIdAttribute{.Id = 8})), &card);
+    EXPECT_EQ(&Show(Package(Price(77), {Coins(9)}, ShopPackageIdAttribute{.Id = 8},
+                            GiftibiltyShopPackageAttribute{.IsGiftable = true})),
+              &card);
     Settle(3);
     EXPECT_EQ(fake->heard, Heard{"bought"});
 

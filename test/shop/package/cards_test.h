@@ -69,6 +69,7 @@ protected:
     using Card = ShopPackageVornView;
 
     CardsTest() {
+        foundation::ServiceLocator::Register(engine::Make<foundation::BasicEventManager>());
         engine::Templates::Build("Background", *canvas);
         shelf = &canvas->AddChild("Shelf");
         outcomes->RegisterListener(*fake);

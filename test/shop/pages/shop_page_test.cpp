@@ -1,6 +1,7 @@
 #include "engine/view/scroll_view.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/game_events.h"
 #include "net/cache/live_notify_response_cache.h"
 #include "practice/shop/catalogue.h"
 #include "shop/package/items/item_views.h"
@@ -166,6 +167,7 @@ TEST_F(ShopPageTest, WhatArrivedLateCantBeBoughtAgainAndDoesntMoveThePage) {
     for (auto& currency : server.Data("currencies.json").Items())
         stickers.push_back(currency["image"].Get("id", ""));
     foundation::ReplaceData<foundation::StickerInventory>(stickers);
+    foundation::Raise(foundation::WalletDataWasUpdated());
     foundation::Raise(payment::LatePurchaseDelivered());
     Settle(3);
     EXPECT_GT(countBought(), before);

@@ -58,6 +58,9 @@ struct OnSwitchToGiftingModeEvent : Event {
     shop::PlayerInfoModel PlayerInfoModel;
 };
 
+/// The player needs something for themselves first, as coins to pay the gift with.
+struct GiftingInterruptedEvent : Event {};
+
 struct OnShopLoadingCompletedEvent : Event {};
 struct UpdateShopLayoutEvent : Event {};
 struct UpdateLayoutEvent : Event {};     // an open preview rebuilds its layout

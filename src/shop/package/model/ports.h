@@ -30,6 +30,13 @@ struct LoadingPresenter {
     virtual void StopLoading() = 0;
 };
 
+/// What the server sells at this moment.
+struct Shelf {
+    virtual ~Shelf() = default;
+    /// The package as it is sold now, or null when it isn't any more. Nothing when the server doesn't answer.
+    virtual engine::Task<std::optional<PackagePtr>> Find(PackagePtr shown) = 0;
+};
+
 struct Wallet {
     virtual ~Wallet() = default;
     /// Whether the player owns the item already.

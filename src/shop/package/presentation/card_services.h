@@ -37,6 +37,7 @@ struct CardServices {
 
     // The rest may stay empty.
     engine::Ref<payment::PurchaseService> purchaseService;           // else the registered one
+    engine::Ref<Shelf> shelf;                                        // else nothing is asked before a purchase
     engine::Ref<LoadingPresenter> loadingPresenter;                  // else the game's overlay
     engine::Ref<ShopModeChecker> shopModeChecker;                    // else the registered one, else the normal mode
     engine::Ref<GiftingPurchaseConfirmer> giftingPurchaseConfirmer;  // else the registered one, else no gift is sent

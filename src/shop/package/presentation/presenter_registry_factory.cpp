@@ -67,6 +67,8 @@ PresenterRegistryFactoryImplementation::PresenterRegistryFactoryImplementation(C
     Supply<WatchAdsAvailabilityCheckerImplementation>(services_.watchAdAvailablityChecker);
     Supply<PurchaseHandlerImplementation>(purchaseHandler_, *services_.loadingPresenter);
     Supply<GiftingPurchaseHandlerImplementation>(giftingPurchaseHandler_, *services_.loadingPresenter);
+    purchaseHandler_->SetShelf(services_.shelf);
+    giftingPurchaseHandler_->SetShelf(services_.shelf);
     if (!services_.purchaseService) return;
     purchaseHandler_->SetPurchaseService(*services_.purchaseService);
     giftingPurchaseHandler_->SetPurchaseService(*services_.purchaseService);

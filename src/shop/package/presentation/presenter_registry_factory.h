@@ -5,6 +5,7 @@
 namespace shop {
 
 class CardContext;
+class PurchaseHandlerImplementation;
 
 /// Wires the cards of the shop page, for both of its modes:
 ///
@@ -37,8 +38,8 @@ private:
 
     CardServices services_;
     Buttons buttons_;
-    engine::Ref<PurchaseHandler> purchaseHandler_;
-    engine::Ref<PurchaseHandler> giftingPurchaseHandler_;
+    engine::Ref<PurchaseHandlerImplementation> purchaseHandler_;
+    engine::Ref<PurchaseHandlerImplementation> giftingPurchaseHandler_;
     std::vector<engine::Own<engine::Object>> owned_;
 };
 

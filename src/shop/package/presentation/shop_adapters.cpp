@@ -15,6 +15,7 @@
 #include "ui/loading/loading_overlay.h"
 
 using engine::Json;
+using engine::Ref;
 using engine::Task;
 using foundation::Data;
 using foundation::ServiceLocator;
@@ -80,7 +81,7 @@ payment::ShopPackageGoodsAttribute GoodsOf(const ShopPackageModel& package) {
     return goods;
 }
 
-payment::PackagePtr PaymentPackageOf(const ShopPackageModel& package, bool isGift) {
+std::shared_ptr<payment::ShopPackageModel> PaymentPackageOf(const ShopPackageModel& package, bool isGift) {
     auto* id = package.GetAttribute<ShopPackageIdAttribute>();
     if (!id) throw std::runtime_error("a package without an id can't be bought");
     auto made = std::make_shared<payment::ShopPackageModel>(
@@ -130,15 +131,79 @@ PurchaseResultPtr ShopResultOf(const payment::PurchaseResultPtr& result) {
     return std::make_shared<PurchaseFailedResult>();
 }
 
+bool IsLent(const std::string& name, const Json& loans, const char* loanKey) {
+    auto isThisItem = [&](const Json& loan) { return loan[loanKey] == Json(name); };
+    return loans.IsList() && std::ranges::any_of(loans.Items(), isThisItem);
+}
+
 bool IsOwnedForGood(const Item& item, const std::vector<std::string>& held, const Json& loans, const char* loanKey) {
     auto* visual = item.GetAttribute<ItemVisualSlugAttribute>();
-    if (!visual) return false;
-    auto isThisItem = [&](const Json& loan) { return loan[loanKey] == Json(visual->Slug); };
-    if (loans.IsList() && std::ranges::any_of(loans.Items(), isThisItem)) return false;
-    return std::ranges::find(held, visual->Slug) != held.end();
+    return visual && !IsLent(visual->Slug, loans, loanKey) && std::ranges::count(held, visual->Slug) > 0;
+}
+
+bool IsHeld(const Item& item) {
+    return ServiceLocator::Find<inventory::WalletCurrencyAmountCheckerService>().DoIHaveEnoughCurrency(item.Identifier,
+                                                                                                       1);
+}
+
+bool IsOwned(const Item& item) {
+    using namespace foundation;
+    if (item.Is<NormalAsset<Avatar>>())
+        return IsOwnedForGood(item, Data<AvatarInventory>(), Data<AvatarWithExpirationInventory>(), "avatarId");
+    if (item.Is<NormalAsset<Sticker>>())
+        return IsOwnedForGood(item, Data<StickerInventory>(), Data<LoanInventoryItems<Loaned::Sticker>>(), "Slug");
+    if (item.Is<NormalAsset<DecorativeChair>>())
+        return IsHeld(item) && !IsLent(item.Identifier, Data<LoanInventoryItems<Loaned::Decorative>>(), "Slug");
+    if (item.Is<NormalAsset<TableItem>>())
+        return IsHeld(item) && !IsLent(item.Identifier, Data<LoanInventoryItems<Loaned::TableItem>>(), "Slug");
+    return item.Is<NormalCurrency<CouponCurrency>>() && IsHeld(item);
+}
+
+/// Whether it holds only things of which one is enough, and the player has them all.
+bool OwnsAllOf(const ShopPackageModel& package) {
+    const auto isOwned = [](const ShopPackageItem& entry) {
+        return entry.Item && !entry.Item->Is<Currency>() && IsOwned(*entry.Item);
+    };
+    return !ItemsOf(package).empty() && std::ranges::all_of(ItemsOf(package), isOwned);
+}
+
+/// What is paid for with money may have been bought on another device.
+Task<> LookIntoWallet(PackagePtr package) {
+    auto* wallet = ServiceLocator::TryFind<inventory::WalletDataGetterRequestService>();
+    if (!wallet || !package->HasAttribute<ShopPackageSkuAttribute>()) co_return;
+    if (co_await wallet->Refresh()) foundation::Raise(foundation::WalletDataWasUpdated());
+}
+
+Task<std::optional<payment::SaleTerms>> TermsNow(PackagePtr shown, Ref<Shelf> shelf, bool isGift) {
+    const Task<> wallet = LookIntoWallet(shown);
+    const std::optional<PackagePtr> sold = co_await shelf->Find(shown);
+    co_await wallet;
+    if (!sold) co_return std::nullopt;
+    if (!*sold) co_return payment::SaleTerms::Ended();
+    payment::SaleTerms terms = TermsOf(**sold);
+    terms.isOwned = !isGift && OwnsAllOf(**sold);
+    co_return terms;
 }
 
 }  // namespace
+
+payment::SaleTerms TermsOf(const ShopPackageModel& package) {
+    payment::SaleTerms terms;
+    auto* button = package.GetAttribute<ShopPackagePurchaseButtonAttribute>();
+    auto* discounted = package.GetAttribute<ShopPackageDiscountedCostAttribute>();
+    const Cost* cost = discounted ? discounted->Cost.get() : button ? button->Cost.get() : nullptr;
+    auto* price = cost ? cost->As<NormalCost>() : nullptr;
+    if (price) terms.price = price->Currency->Amount;
+    if (cost && cost->Is<FreeCost>()) terms.price = 0;
+    if (auto* window = package.GetAttribute<OfferTimeWindowAttribute>()) {
+        terms.start = window->StartTime;
+        terms.end = window->EndTime;
+    }
+    if (auto* remaining = package.GetAttribute<RemainingOfferCountAttribute>()) terms.stock = remaining->RemainingCount;
+    if (auto* purchases = package.GetAttribute<PlayerPurchasesAttribute>())
+        terms.allowance = purchases->PlayerPurchasedLimitCount;
+    return terms;
+}
 
 // Purchases
 
@@ -152,8 +217,13 @@ Task<PurchaseResultPtr> PurchaseHandlerImplementation::PurchaseAsync(PackagePtr 
 
 Task<PurchaseResultPtr> PurchaseHandlerImplementation::Purchase(PackagePtr shopPackage, For whom) {
     const LoadingGuard loading(*loadingPresenter_);
-    const payment::PackagePtr package = PaymentPackageOf(*shopPackage, whom == For::Gift);
-    if (whom == For::Gift) {
+    const bool isGift = whom == For::Gift;
+    const auto package = PaymentPackageOf(*shopPackage, isGift);
+    if (shelf_ && !package->GetAttribute<payment::ShopPackageCostAttribute>()->Cost->Is<payment::WatchAdCost>()) {
+        const auto ask = [shopPackage, isGift, shelf = shelf_] { return TermsNow(shopPackage, shelf, isGift); };
+        package->Add(payment::ShopPackageTermsAttribute{.AskServer = {this, ask}});
+    }
+    if (isGift) {
         if (const PurchaseResultPtr refusal =
                 co_await WhyCannotGift(package->GetAttribute<payment::ShopPackageIdAttribute>()->Id))
             co_return refusal;
@@ -178,16 +248,7 @@ void MetaLoadingPresenter::StopLoading() {
 }
 
 bool WalletImplementation::IsItemInWallet(const ShopPackageItem& entry) const {
-    using namespace foundation;
-    if (!entry.Item) return false;
-    const Item& item = *entry.Item;
-    if (item.Is<NormalAsset<Avatar>>())
-        return IsOwnedForGood(item, Data<AvatarInventory>(), Data<AvatarWithExpirationInventory>(), "avatarId");
-    if (item.Is<NormalAsset<Sticker>>())
-        return IsOwnedForGood(item, Data<StickerInventory>(), Data<LoanInventoryItems<Loaned::Sticker>>(), "Slug");
-    return item.Is<NormalCurrency<CouponCurrency>>() &&
-           ServiceLocator::Find<inventory::WalletCurrencyAmountCheckerService>().DoIHaveEnoughCurrency(item.Identifier,
-                                                                                                       1);
+    return entry.Item && IsOwned(*entry.Item);
 }
 
 // Videos

@@ -1,9 +1,13 @@
 #pragma once
 #include "shop/package/model/ports.h"
+#include "shop/payment/contract/sale_terms.h"
 #include "shop/util/shop_requester_result.h"
 
 /// How the ports of a card reach the rest of the game.
 namespace shop {
+
+/// How the package was sold when it was loaded.
+payment::SaleTerms TermsOf(const ShopPackageModel& package);
 
 /// Buys a package for the player. A success also refreshes the wallet.
 class PurchaseHandlerImplementation : public engine::Object, public PurchaseHandler {
@@ -13,6 +17,8 @@ public:
     engine::Task<PurchaseResultPtr> PurchaseAsync(PackagePtr shopPackage) override;
     /// Without one it uses the registered service.
     void SetPurchaseService(payment::PurchaseService& purchaseService) override;
+    /// Asked before money moves.
+    void SetShelf(engine::Ref<Shelf> shelf) { shelf_ = shelf; }
 
 protected:
     enum class For { Oneself, Gift };
@@ -21,6 +27,7 @@ protected:
 private:
     engine::Ref<payment::PurchaseService> purchaseService_;
     engine::Ref<LoadingPresenter> loadingPresenter_;
+    engine::Ref<Shelf> shelf_;
 };
 
 /// Buys a package for the chosen recipient, once the server has said that they may receive it.

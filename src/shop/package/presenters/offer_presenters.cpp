@@ -1,5 +1,6 @@
 #include "shop/package/presenters/offer_presenters.h"
 
+#include "shop/payment/contract/sale_terms.h"
 #include "ui/util/number_text.h"
 
 using engine::Task;
@@ -67,14 +68,23 @@ void ShopPackageTimerPresenter::ApplyState() {
         if (!visibility || visibility->IsTimerAndIterationVisible)
             return ShowCountdown(titles.RemainingTimeTillNextOfferTitle,
                                  model_->GetAttribute<NextOfferStartTimeAttribute>()->NextOfferStartTime);
+        WaitForNextTurn();
         view_->HideVisibleUntilText();
         view_->SetRemainingTimeText("?");
         view_->SetTimerTitleText(titles.RemainingTimeTillNextOfferTitle);
     }
 }
 
-void ShopPackageTimerPresenter::ShowFixedText(const std::string& text) {
+/// Also where nothing counts down to it.
+void ShopPackageTimerPresenter::WaitForNextTurn() {
     ClearCountdown();
+    auto* next = model_->GetAttribute<NextOfferStartTimeAttribute>();
+    if (next && next->NextOfferStartTime > card_->Now())
+        countdown_->Start(next->NextOfferStartTime, {}, {this, &ShopPackageTimerPresenter::OnCountdownEnded});
+}
+
+void ShopPackageTimerPresenter::ShowFixedText(const std::string& text) {
+    WaitForNextTurn();
     view_->HideCountDownTimer();
     view_->SetVisibleUntilText(text);
 }
@@ -92,17 +102,25 @@ void ShopPackageTimerPresenter::ShowRemaining(TimeSpan remaining) {
 }
 
 void ShopPackageTimerPresenter::OnCountdownEnded() {
+    using enum TimerVisualState;
     if (!view_) return;
     const TimerVisualState previous = state_;
     ApplyState();
     OnStateChanged(previous, state_);
+    if (previous != OfferPreview && previous != DuringStartOffer) AskForNextTurn().Forget();
+}
+
+/// Only the server knows how long it lasts and how much there is.
+Task<> ShopPackageTimerPresenter::AskForNextTurn() {
+    co_await engine::RealSeconds(1);  // by its clock the turn may begin a little later
+    foundation::Raise(payment::ShelfOutdated());
 }
 
 void ShopPackageTimerPresenter::OnStateChanged(TimerVisualState previous, TimerVisualState state) {
     using enum TimerVisualState;
     if (!card_->bus) return;
     if (previous == OfferPreview && state == DuringStartOffer) card_->bus->Propagate(OfferStartedEvent());
-    if (state == ShowUntil) card_->bus->Propagate(OfferFinishedEvent());
+    if (state == ShowUntil || previous == DuringStartOffer) card_->bus->Propagate(OfferFinishedEvent());
 }
 
 // The counter

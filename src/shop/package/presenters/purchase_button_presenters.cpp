@@ -1,8 +1,10 @@
 #include "shop/package/presenters/purchase_button_presenters.h"
 
+#include "foundation/services/game_events.h"
 #include "foundation/services/service_locator.h"
 #include "foundation/util/retry_pause.h"
 #include "net/http/send_once.h"
+#include "shop/package/presentation/shop_adapters.h"
 
 using engine::Ref;
 using engine::Task;
@@ -31,7 +33,7 @@ Task<> PurchaseButtonPresenter::Present(PackagePtr model, ShopPackageVornView& v
     view_ = button;
     try {
         visualApplier_->ApplyBackgroundImageAsync().Forget();
-        SetupView(alwaysGifts_ ? Mode::Normal : FirstMode());
+        SetupView(!alwaysGifts_ && card_->IsInGiftMode() ? Mode::Gifting : Mode::Normal);
     } catch (...) {
         view_ = nullptr;  // or the same fault would stop every change of mode at this card
         throw;
@@ -59,7 +61,7 @@ void PurchaseButtonPresenter::SetupViewInNormalShopMode() {
 }
 
 void PurchaseButtonPresenter::SetupViewInGiftingShopMode() {
-    if (IsGiftable().value_or(false)) {
+    if (IsGiftable()) {
         Offer();
         return;
     }
@@ -73,15 +75,19 @@ void PurchaseButtonPresenter::Offer() {
     view_->SetPurchaseButtonInteractable(true);
 }
 
-bool PurchaseButtonPresenter::TryApplyBoughtState() {
-    if (alwaysGifts_ || !boughtStateStrategy_->IsBought(*model_, *card_->wallet)) return false;
-    visualApplier_->ApplyBoughtButtonVisuals();
-    return true;
+bool PurchaseButtonPresenter::IsBought() const {
+    return !alwaysGifts_ && boughtStateStrategy_->IsBought(*model_, *card_->wallet);
 }
 
-std::optional<bool> PurchaseButtonPresenter::IsGiftable() const {
+bool PurchaseButtonPresenter::TryApplyBoughtState() {
+    isShownAsBought_ = IsBought();
+    if (isShownAsBought_) visualApplier_->ApplyBoughtButtonVisuals();
+    return isShownAsBought_;
+}
+
+bool PurchaseButtonPresenter::IsGiftable() const {
     auto* giftability = model_->GetAttribute<GiftibiltyShopPackageAttribute>();
-    return giftability ? std::optional(giftability->IsGiftable) : std::nullopt;
+    return giftability && giftability->IsGiftable;
 }
 
 void PurchaseButtonPresenter::OnTap() {
@@ -119,9 +125,8 @@ void GemAndCoinPurchaseButtonPresenter::OnEvent(const Event& event) {
 }
 
 void GemAndCoinPurchaseButtonPresenter::SetupViewInGiftingShopMode() {
-    if (IsGiftable().value_or(true)) return;
     cooldown_->Stop();
-    visualApplier_->ApplyNotGiftableVisuals();
+    PurchaseButtonPresenter::SetupViewInGiftingShopMode();
 }
 
 void GemAndCoinPurchaseButtonPresenter::Offer() {
@@ -159,13 +164,12 @@ Task<> GemAndCoinPurchaseButtonPresenter::RefreshWatchAdStateAsync(engine::Lifet
     // The package keeps the news, so that a change of mode doesn't bring the old count back.
     video.Amount = answer->CanWatchVideo ? answer->AdsCount : 0;
     video.NextAdTime = answer->CanWatchVideo ? foundation::DateTime() : answer->NextAdsTime;
-    if (mode_ == Mode::Normal || IsGiftable().value_or(true)) Offer();
+    if (mode_ == Mode::Normal || IsGiftable()) Offer();
 }
 
 Task<> GemAndCoinPurchaseButtonPresenter::Purchase() {
     Order order{model_, events_};
-    const bool isGift = alwaysGifts_ || (card_->IsInGiftMode() && IsGiftable().value_or(false));
-    if (!isGift) return Buy(order, purchaseHandler_, card_->globalEventPropagator);
+    if (!alwaysGifts_ && mode_ == Mode::Normal) return Buy(order, purchaseHandler_, card_->globalEventPropagator);
     order.reportsAsGift = !alwaysGifts_;
     return PurchaseForGifting(order, giftingPurchaseHandler_, *card_);
 }
@@ -189,7 +193,13 @@ Task<> GemAndCoinPurchaseButtonPresenter::PurchaseForGifting(Order order, Ref<Pu
 PreviewingPurchaseButtonPresenter::PreviewingPurchaseButtonPresenter(
     CardContext& card, PurchasePreviewPopupOpener& opener, std::unique_ptr<IBoughtStateStrategy> boughtStateStrategy)
     : PurchaseButtonPresenter(card, {card.bus, card.purchaseOutcomes}, std::move(boughtStateStrategy)),
-      purchasePreviewPopupOpener_(&opener) {}
+      purchasePreviewPopupOpener_(&opener) {
+    foundation::Listen<foundation::WalletDataWasUpdated>(this, &PreviewingPurchaseButtonPresenter::FollowWallet);
+}
+
+void PreviewingPurchaseButtonPresenter::FollowWallet() {
+    if (view_ && mode_ == Mode::Normal && IsBought() != isShownAsBought_) SetupView(mode_);
+}
 
 Task<> PreviewingPurchaseButtonPresenter::Purchase() {
     const Order order{model_, events_, !alwaysGifts_ && card_->IsInGiftMode()};
@@ -220,14 +230,10 @@ void LimitedPurchaseButtonPresenter::OnEvent(const Event& event) {
 
 void LimitedPurchaseButtonPresenter::Offer() {
     PurchaseButtonPresenter::Offer();
-    if (!IsOnSale()) Disable();
-}
-
-bool LimitedPurchaseButtonPresenter::IsOnSale() const {
-    auto* window = model_->GetAttribute<OfferTimeWindowAttribute>();
-    if (window && (card_->Now() < window->StartTime || card_->Now() > window->EndTime)) return false;
-    auto* remaining = model_->GetAttribute<RemainingOfferCountAttribute>();
-    return !remaining || remaining->RemainingCount > 0;
+    const auto refusal = TermsOf(*model_).WhyNotAt(card_->Now());
+    if (!refusal) return;
+    Disable();
+    if (refusal->Is<payment::PlayerUsageLimitPurchaseFailureResult>()) visualApplier_->ApplyBoughtButtonVisuals();
 }
 
 void LimitedPurchaseButtonPresenter::Disable() {
@@ -237,7 +243,8 @@ void LimitedPurchaseButtonPresenter::Disable() {
 
 void LimitedPurchaseButtonPresenter::OnPurchased(bool asGift) {
     UpdatePlayerPurchaseAttribute();
-    if (!asGift && TryApplyBoughtState()) card_->bus->Propagate(PackageReachesLimitOfPurchaseEvent());
+    if (asGift) return SetupView(mode_);
+    if (TryApplyBoughtState()) card_->bus->Propagate(PackageReachesLimitOfPurchaseEvent());
 }
 
 void LimitedPurchaseButtonPresenter::UpdatePlayerPurchaseAttribute() {

@@ -27,7 +27,6 @@ protected:
     PurchaseButtonPresenter(CardContext& card, PurchaseEventPropagator events,
                             std::unique_ptr<IBoughtStateStrategy> boughtStateStrategy);
 
-    virtual Mode FirstMode() const { return card_->IsInGiftMode() ? Mode::Gifting : Mode::Normal; }
     virtual void SetupViewInNormalShopMode();
     virtual void SetupViewInGiftingShopMode();
     virtual engine::Task<> Purchase() = 0;
@@ -35,15 +34,16 @@ protected:
     void SetupView(Mode mode);
     /// Draws the price and takes taps.
     virtual void Offer();
+    bool IsBought() const;
     bool TryApplyBoughtState();
-    /// Nothing for a package that doesn't say.
-    std::optional<bool> IsGiftable() const;
+    bool IsGiftable() const;
 
     PurchaseEventPropagator events_;
     PackagePtr model_;
     engine::Ref<PurchaseButtonVornViewAttribute> view_;
     engine::Own<PurchaseButtonVisualApplier> visualApplier_;
     Mode mode_ = Mode::Normal;
+    bool isShownAsBought_ = false;
     bool alwaysGifts_ = false;  // it ignores the shop's mode and what the player owns, and reports plain successes
 
 private:
@@ -62,7 +62,6 @@ public:
     void OnEvent(const Event& event) override;
 
 private:
-    Mode FirstMode() const override { return Mode::Normal; }
     void SetupViewInGiftingShopMode() override;
     void Offer() override;
     engine::Task<> Purchase() override;
@@ -88,6 +87,8 @@ protected:
     virtual void OnPurchased(bool asGift) = 0;
 
 private:
+    /// What is on the shelf may also come as a gift, from an offer or from another device.
+    void FollowWallet();
     engine::Task<> Purchase() override;
     static engine::Task<> AwaitPreview(Order order, engine::Task<PurchaseResultPtr> preview,
                                        engine::Ref<PreviewingPurchaseButtonPresenter> button);
@@ -114,7 +115,6 @@ public:
 private:
     void Offer() override;
     void OnPurchased(bool asGift) override;
-    bool IsOnSale() const;
     void Disable();
     void UpdatePlayerPurchaseAttribute();
 };

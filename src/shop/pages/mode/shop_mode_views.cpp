@@ -2,6 +2,7 @@
 
 #include "engine/kernel/template.h"
 #include "foundation/settings/feature_switches.h"
+#include "shop/package/events/shop_events.h"
 #include "shop/package/views/shop_package_vorn_view.h"
 #include "shop/pages/mode/gifting_screens.h"
 #include "shop/pages/mode/switch_shop_mode_service.h"
@@ -113,9 +114,14 @@ void ShopModeVornViewResetter::ResetViews() {
 
 ShopModeSwitcherController::ShopModeSwitcherController(RTLDropDownWithAnimation& dropDown,
                                                        SwitchShopModeServiceImplementation& modes,
-                                                       engine::Node& recipientPanelParent)
+                                                       engine::Node& recipientPanelParent, EventPropagator& shopBus)
     : dropDownView_(&dropDown), switchShopModeService_(&modes), recipientPanelParent_(&recipientPanelParent) {
     dropDown.SetOnChangeDropDownAction({this, [this](std::string slug) { OnChangeShopMode(slug); }});
+    shopBus.RegisterListener(*this);
+}
+
+void ShopModeSwitcherController::OnEvent(const Event& event) {
+    if (event.Is<GiftingInterruptedEvent>() && switchShopModeService_->IsInGiftMode()) OnCancelGifting();
 }
 
 void ShopModeSwitcherController::OnChangeShopMode(const std::string& slug) {

@@ -75,13 +75,14 @@ private:
 };
 
 /// Connects the drop-down to the mode: asks for the recipient, and shows them in the drop-down's place.
-class ShopModeSwitcherController final : public engine::Object {
+class ShopModeSwitcherController final : public engine::Object, public EventListener {
 public:
     static constexpr const char* NORMAL_SHOP_MODE = "normal-shop-mode";
     static constexpr const char* GIFTING_SHOP_MODE = "gifting-shop-mode";
 
     ShopModeSwitcherController(RTLDropDownWithAnimation& dropDown, SwitchShopModeServiceImplementation& modes,
-                               engine::Node& recipientPanelParent);
+                               engine::Node& recipientPanelParent, EventPropagator& shopBus);
+    void OnEvent(const Event& event) override;
     void OnChangeShopMode(const std::string& slug);
 
 private:

@@ -58,6 +58,17 @@ Task<> TellAndThen(ui::DialogKind kind, std::string title, std::string message, 
     then();
 }
 
+Task<foundation::LoadOutcome> FetchOffer(Popup_SpecialOffer::Mode mode, older::Overlay overlay) {
+    auto& manager = ServiceLocator::Find<SpecialOfferManager>();
+    return mode == Popup_SpecialOffer::Mode::Occasional ? manager.GetSpecialOfferItemsRequest(overlay)
+                                                        : manager.GetStarterPackItemsRequest(overlay);
+}
+
+const SpecialOfferManager::Offer& FetchedOffer(Popup_SpecialOffer::Mode mode) {
+    auto& manager = ServiceLocator::Find<SpecialOfferManager>();
+    return mode == Popup_SpecialOffer::Mode::Occasional ? manager.GetSpecialOfferData() : manager.GetStarterPackData();
+}
+
 /// The overlay keeps the popup open until the outcome is known.
 Task<payment::PurchaseResultPtr> PayForOffer(payment::PackagePtr package) {
     const ui::Loading loading("");
@@ -86,28 +97,26 @@ Popup_SpecialOffer& Popup_SpecialOffer::Setup(Mode mode) {
 }
 
 Task<> Popup_SpecialOffer::Load() {
-    auto& manager = ServiceLocator::Find<SpecialOfferManager>();
     const bool isOccasional = mode_ == Mode::Occasional;
-    if (!co_await (isOccasional ? manager.GetSpecialOfferItemsRequest(older::Overlay::Shown)
-                                : manager.GetStarterPackItemsRequest(older::Overlay::Shown))) {
+    if (!co_await FetchOffer(mode_, older::Overlay::Shown)) {
         TellAndThen(ui::DialogKind::Error, OfferMessages::title_ReferralRequestError,
                     OfferMessages::message_ReferralRequestError, {this, &Popup_SpecialOffer::ClosePopup})
             .Forget();
         co_return;
     }
-    const auto& offer = isOccasional ? manager.GetSpecialOfferData() : manager.GetStarterPackData();
+    const SpecialOfferManager::Offer& offer = FetchedOffer(mode_);
     if (isOccasional) foundation::FlagsHolder::Get().IsFirstTimeGettingOccasionalOffer = false;
     if (!offer) co_return ShowTimeEnded();
     specialOfferData_ = *offer;
     SetPopupData();
-    if (!IsOfferRunning()) co_return ShowTimeEnded();
+    if (!IsOfferRunning(specialOfferData_)) co_return ShowTimeEnded();
     if (isOccasional) Raise(SpecialOfferSeen(specialOfferData_.offerId), this);
     SetupSingleItems();
 }
 
-bool Popup_SpecialOffer::IsOfferRunning() const {
-    if (mode_ == Mode::StarterPack) return IsWithinStarterPackTime().value_or(specialOfferData_.remainingTime > 0);
-    return specialOfferData_.expireAt >= foundation::Utility::GetUtcTime(foundation::Utility::GetDateTimeUtc());
+bool Popup_SpecialOffer::IsOfferRunning(const SpecialOfferData& offer) const {
+    if (mode_ == Mode::StarterPack) return IsWithinStarterPackTime().value_or(offer.remainingTime > 0);
+    return offer.expireAt >= foundation::Utility::GetUtcTime(foundation::Utility::GetDateTimeUtc());
 }
 
 void Popup_SpecialOffer::ShowTimeEnded() {
@@ -190,6 +199,14 @@ void Popup_SpecialOffer::Purchase() {
     PurchaseAsync().Forget();
 }
 
+/// The offer as the server has it now.
+Task<std::optional<payment::SaleTerms>> Popup_SpecialOffer::AskForTerms() {
+    if (!co_await FetchOffer(mode_, older::Overlay::Hidden)) co_return std::nullopt;
+    const SpecialOfferManager::Offer& offer = FetchedOffer(mode_);
+    const bool isSold = offer && offer->packageId == specialOfferData_.packageId && IsOfferRunning(*offer);
+    co_return isSold ? payment::SaleTerms{.price = int(offer->discountedValue)} : payment::SaleTerms::Ended();
+}
+
 Task<> Popup_SpecialOffer::PurchaseAsync() {
     const payment::ShopPackageGoodsAttribute goods{
         .amounts = {{"coin", specialOfferData_.coinAmount}, {"gem", specialOfferData_.gemAmount}}};
@@ -197,7 +214,8 @@ Task<> Popup_SpecialOffer::PurchaseAsync() {
         payment::ShopPackageIdAttribute{.Id = specialOfferData_.packageId},
         payment::ShopPackageCostAttribute{
             .Cost = std::make_shared<payment::CostWithRealCash>(int(specialOfferData_.discountedValue))},
-        payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = specialOfferData_.sku}, goods);
+        payment::CurrencyPackageType(), payment::ShopPackageSkuAttribute{.Sku = specialOfferData_.sku}, goods,
+        payment::ShopPackageTermsAttribute{.AskServer = {this, &Popup_SpecialOffer::AskForTerms}});
     payment::PurchaseResultPtr result;
     try {
         result = co_await PayForOffer(package);
@@ -206,8 +224,10 @@ Task<> Popup_SpecialOffer::PurchaseAsync() {
         engine::errorLog(std::string("[special offer]: ") + error.what());
     }
     LogInfo("[special offer]: Purchase Failed");
+    if (result && result->Is<payment::PackageExpiredPurchaseFailureResult>()) co_return ShowTimeEnded();
     payment::TellOfFailure(result);
     buyButton->interactable = true;
+    if (payment::IsAboutWhatIsSold(result)) ClosePopup();
 }
 
 void Popup_SpecialOffer::OnPurchaseSucceeded() {

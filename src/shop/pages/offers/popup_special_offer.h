@@ -2,6 +2,7 @@
 #include "engine/view/layout.h"
 #include "shop/pages/offers/special_offer_manager.h"
 #include "shop/pages/offers/special_offer_single_item.h"
+#include "shop/payment/contract/sale_terms.h"
 #include "ui/popups/base_popup.h"
 
 namespace shop {
@@ -18,13 +19,14 @@ public:
 
 private:
     engine::Task<> Load();
-    bool IsOfferRunning() const;
+    bool IsOfferRunning(const SpecialOfferData& offer) const;
     void ShowTimeEnded();
     void AnnounceEnd();
     void SetupSingleItems();
     void ArrangeItems();
     void SetPopupData();
     engine::Task<> CountDown(std::int64_t seconds);
+    engine::Task<std::optional<payment::SaleTerms>> AskForTerms();
     engine::Task<> PurchaseAsync();
     void OnPurchaseSucceeded();
 

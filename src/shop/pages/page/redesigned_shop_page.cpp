@@ -8,6 +8,7 @@
 #include "shop/package/presenters/notification_targets.h"
 #include "shop/pages/sections/section_views.h"
 #include "shop/pages/sections/tab_navigation.h"
+#include "shop/payment/contract/sale_terms.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -33,11 +34,14 @@ const engine::TypeOf<RedesignedShopPage> RedesignedShopPage::type{
 void RedesignedShopPage::Initialize(EventPropagator& eventPropagator) {
     eventPropagator_ = &eventPropagator;
     eventPropagator.RegisterListener(*this);
-    foundation::Listen<payment::LatePurchaseDelivered>(this, [this] {
-        if (!isShopContentPresented_) return;
-        positionBeforeReload_ = pageNavigator->Position();
-        Open();
-    });
+    foundation::Listen<payment::LatePurchaseDelivered>(this, &RedesignedShopPage::Reload);
+    foundation::Listen<payment::ShelfOutdated>(this, &RedesignedShopPage::Reload);
+}
+
+void RedesignedShopPage::Reload() {
+    if (!isShopContentPresented_) return;
+    positionBeforeReload_ = pageNavigator->Position();
+    Open();
 }
 
 void RedesignedShopPage::OnStart() {

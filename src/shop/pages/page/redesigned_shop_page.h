@@ -26,6 +26,8 @@ public:
 private:
     engine::Task<> BuildInBackground();
     void Open();
+    /// In sight, without moving the page.
+    void Reload();
     void OnLoadingFailed();
     void OnLoadingCompleted();
     void ShowNotice(bool isFailed, bool isClosed);

@@ -10,6 +10,7 @@
 #include "shop/pages/mode/shop_mode_views.h"
 #include "shop/pages/mode/switch_shop_mode_service.h"
 #include "shop/pages/page/redesigned_shop_page.h"
+#include "shop/pages/requests/shop_requesters.h"
 #include "shop/pages/results/purchase_result_presenter.h"
 #include "shop/pages/sections/open_shop_animation_vorn_controller.h"
 #include "shop/pages/sections/sample_sections.h"
@@ -87,7 +88,7 @@ void ShopFeatureInitializer::OnCreate() {
     WhenShopIsConfigured({&modes, &SwitchShopModeServiceImplementation::UpdateBackground});
     ServiceLocator::UnRegisterAll<SwitchShopModeServiceImplementation>();
     ServiceLocator::Register(&modes);
-    Keep<ShopModeSwitcherController>(*rtlDropDownWithAnimation, modes, *giftedPlayerPanelParent);
+    Keep<ShopModeSwitcherController>(*rtlDropDownWithAnimation, modes, *giftedPlayerPanelParent, *bus_);
     redesignedShopPage->Initialize(*bus_);  // last, so that it scrolls when the others have settled the page
 }
 
@@ -100,6 +101,7 @@ ShopPresentersOrchestrator& ShopFeatureInitializer::CreateCards(ShopModeChecker&
                      .purchaseOutcomes = &outcomes,
                      .textProvider = texts_,
                      .timeProvider = time_,
+                     .shelf = &Keep<ServerShelf>(),
                      .shopModeChecker = &modes,
                      .popupMessageViewOpener = &Keep<PopupMessageVornViewOpener>(),
                      .supportSectionViewSetuper = &Keep<SupportSectionViewSetuperImplementation>(),

@@ -174,6 +174,11 @@ struct OneSecondCache {
     }
 };
 
+/// Asks the server each time, and leaves the answer to the others.
+template <class Cache> struct Renewed : Cache {
+    template <class Dto> void Read(std::optional<Dto>&) const {}
+};
+
 struct NoCache {
     template <class Dto> void Read(std::optional<Dto>&) const {}
     template <class Dto> void Write(const Dto&) const {}
@@ -186,7 +191,7 @@ ShopRequesterResult<ShopSectionData> SectionsOf(const ShopSectionsDtos& dto) {
 }
 
 ShopRequesterResult<Packages> CurrencyPackagesOf(const CurrencyAndRotationalShopPackagesDto& dto) {
-    return {CurrencyAndRotationalShopPackageModelAdapter::CreateModel(dto), {}};
+    return {CurrencyAndRotationalShopPackageModelAdapter::CreateModel(dto), engine::ToJson(dto).Text()};
 }
 
 ShopRequesterResult<RotationalShopPackagesData> RotationOf(const CurrencyAndRotationalShopPackagesDto& dto) {
@@ -223,9 +228,10 @@ using SectionsRequester = CachingRequester<ShopSectionsGetterRequester, ShopSect
 template <class Cache>
 using CurrencyRequester =
     CachingRequester<CurrencyShopPackagesGetterRequester, CurrencyShopPackagesGetterRequest, CurrencyPackagesOf, Cache>;
-using NormalRotationalShopPackagesGetterRequester =
-    CachingRequester<RotationalShopPackagesGetterRequester, RotationalShopPackagesGetterRequest, RotationOf,
-                     OneSecondCache>;
+template <class Cache>
+using RotationRequester =
+    CachingRequester<RotationalShopPackagesGetterRequester, RotationalShopPackagesGetterRequest, RotationOf, Cache>;
+using NormalRotationalShopPackagesGetterRequester = RotationRequester<OneSecondCache>;
 using NormalLimitedOfferShopPackageGetterRequester =
     CachingRequester<LimitedOfferShopPackageGetterRequester, LimitedOfferShopPackageGetterRequest, LimitedOffersOf,
                      NoCache>;
@@ -238,7 +244,32 @@ using NormalCurrencyGiftingShopPackagesGetterRequester = CurrencyRequester<OneSe
 using NormalRotationalGiftingShopPackagesGetterRequester = NormalRotationalShopPackagesGetterRequester;
 using NormalLimitedOfferGiftingShopPackageGetterRequester = NormalLimitedOfferShopPackageGetterRequester;
 
+constexpr const char* kRotationKey = "rotational_shop_packages_data_cache";
+
 }  // namespace
+
+std::optional<PackagePtr> FindIn(const std::optional<Packages>& packages, const PackagePtr& shown) {
+    const auto idOf = [](const PackagePtr& package) { return package->GetAttribute<ShopPackageIdAttribute>()->Id; };
+    if (!packages) return std::nullopt;
+    const auto found = std::ranges::find(*packages, idOf(shown), idOf);
+    return found == packages->end() ? nullptr : *found;
+}
+
+ServerShelf::ServerShelf()
+    : requesters_{.currency = engine::Make<CurrencyRequester<Renewed<VersionCache>>>(
+                      Renewed<VersionCache>{{net::FeatureConfigType::ShopCurrencyPackages}}),
+                  .rotational =
+                      engine::Make<RotationRequester<Renewed<OneSecondCache>>>(Renewed<OneSecondCache>{{kRotationKey}}),
+                  .limited = engine::Make<NormalLimitedOfferShopPackageGetterRequester>(NoCache())} {}
+
+Task<std::optional<PackagePtr>> ServerShelf::Find(PackagePtr shown) {
+    if (shown->Is<LimitedShopPackageModel>())
+        co_return FindIn((co_await requesters_.limited->SendRequest()).data, shown);
+    if (!shown->Is<DailyShopPackageModel>())
+        co_return FindIn((co_await requesters_.currency->SendRequest()).data, shown);
+    const auto rotation = (co_await requesters_.rotational->SendRequest()).data;
+    co_return rotation ? FindIn(rotation->ShopPackages, shown) : std::nullopt;
+}
 
 ShopRequesters ShopRequesters::ForNormalMode() {
     using engine::Make;

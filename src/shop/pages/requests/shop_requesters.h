@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/kernel/task.h"
+#include "shop/package/model/ports.h"
 #include "shop/pages/sections/section_data.h"
 #include "shop/util/shop_requester_result.h"
 
@@ -30,6 +31,19 @@ struct ShopRequesters {
     engine::Own<CurrencyShopPackagesGetterRequester> currency;
     engine::Own<RotationalShopPackagesGetterRequester> rotational;
     engine::Own<LimitedOfferShopPackageGetterRequester> limited;
+};
+
+/// Null when it isn't among them. Nothing without a list.
+std::optional<PackagePtr> FindIn(const std::optional<Packages>& packages, const PackagePtr& shown);
+
+/// Looks past the caches, and renews them.
+class ServerShelf final : public engine::Object, public Shelf {
+public:
+    ServerShelf();
+    engine::Task<std::optional<PackagePtr>> Find(PackagePtr shown) override;
+
+private:
+    ShopRequesters requesters_;
 };
 
 /// A controller, which takes the requester that it needs.

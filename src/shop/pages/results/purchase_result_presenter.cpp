@@ -202,6 +202,7 @@ void PurchaseResultPresenter::ShowFailure(const PurchaseFailedResult* failure) {
     const auto text = [&](const char* part) { return textProvider_->GetText(std::string(dialog.key) + part); };
     const auto confirm = [this, currency] {
         if (currency.empty()) return;
+        globalEventPropagator_->Propagate(GiftingInterruptedEvent());
         globalEventPropagator_->Propagate(
             NavigateToSectionEvent(std::make_shared<VirtualCurrencySectionType>(currency)));
     };

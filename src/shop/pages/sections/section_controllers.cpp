@@ -8,7 +8,6 @@
 #include "rewards/ads/ad_manager.h"
 #include "shop/package/model/package_attributes.h"
 #include "shop/package/presentation/shop_adapters.h"
-#include "shop/payment/verification/late_purchase_delivered.h"
 
 namespace shop {
 
@@ -70,11 +69,6 @@ void WarnOfEmptyPackages(const Packages& packages) {
 
 }  // namespace
 
-// The cards show what the player owns, which the response doesn't tell.
-FetchingSectionController::FetchingSectionController() {
-    foundation::Listen<payment::LatePurchaseDelivered>(this, [this] { presentedResponseFingerprint_.reset(); });
-}
-
 Task<> FetchingSectionController::Execute(ShopSectionControllerData sectionData) {
     sectionData_ = sectionData;
     co_await load_.emplace(FetchAndPresent(sectionData, IfUnchanged::Present));
@@ -94,8 +88,10 @@ bool FetchingSectionController::IsAlreadyPresented(const std::optional<std::stri
 
 Task<bool> ShopCurrencySectionControllerImplementation::FetchAndPresent(ShopSectionControllerData sectionData,
                                                                         IfUnchanged ifUnchanged) {
-    if (!requester_ || (ifUnchanged == IfUnchanged::Skip && presenter_->IsPresented())) co_return false;
-    const Packages sold = (co_await requester_->SendRequest()).GetResponseData();
+    if (!requester_) co_return false;
+    const auto result = co_await requester_->SendRequest();
+    const Packages& sold = result.GetResponseData();
+    if (ifUnchanged == IfUnchanged::Skip && IsAlreadyPresented(result.fingerprint, *presenter_)) co_return false;
 
     const auto videos = co_await WatchVideoAvailablityGetterRequesterImplementation::SendRequest();
     Packages packages = videos.IsSucceed() ? sectionData.AdsShopPackages : Packages();
@@ -107,6 +103,7 @@ Task<bool> ShopCurrencySectionControllerImplementation::FetchAndPresent(ShopSect
     presenter_->ResetPresentation();
     co_await engine::WhenAll({presenter_->Present(PackagesOfCurrency(packages, "gem"), sectionData),
                               presenter_->Present(PackagesOfCurrency(packages, "coin"), sectionData)});
+    presentedResponseFingerprint_ = result.fingerprint;
     co_return true;
 }
 

@@ -19,7 +19,6 @@ public:
 /// A section whose packages come from the server. Its loads never overlap.
 class FetchingSectionController : public ShopSectionController, public ShopRequesterInjectable {
 public:
-    FetchingSectionController();
     engine::Task<> Execute(ShopSectionControllerData sectionData) final;
     engine::Task<bool> RefreshSection() final;
 
@@ -49,7 +48,7 @@ protected:
     engine::Ref<Requester> requester_;
 };
 
-/// Gems above coins, each after those that a video pays for. It loads again only if it has never been presented.
+/// Gems above coins, each after those that a video pays for. Its list comes from the cache until that is renewed.
 class ShopCurrencySectionControllerImplementation final
     : public SectionControllerFor<VirtualCurrencySectionType, CurrencyShopSectionPresenter, &ShopRequesters::currency> {
 public:

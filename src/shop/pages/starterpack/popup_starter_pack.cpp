@@ -34,6 +34,7 @@ const engine::TypeOf<Popup_StarterPackPackageDetail> Popup_StarterPackPackageDet
 Popup_StarterPack& Popup_StarterPack::Setup(const StarterPackRegistry& registry) {
     packages_ = registry.starterPackPackages;
     foundation::Listen<payment::LatePurchaseDelivered>(this, [this] { Close(); });
+    foundation::Listen<payment::ShelfOutdated>(this, [this] { CloseAfterPurchase().Forget(); });
     for (std::size_t index = 0; index < packages_.size(); ++index)
         engine::Templates::Build<StarterPackPackagePresenter>(*cardsParent)
             .Setup(packages_[index], {.onClickToPurchase = {this, [this, index] { OnClickToPurchase(index); }},

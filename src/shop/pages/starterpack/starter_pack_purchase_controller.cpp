@@ -31,13 +31,18 @@ payment::ShopPackageGoodsAttribute GoodsOf(const StarterPackPackage& package) {
 
 Task<payment::PurchaseResultPtr> PayForStarterPack(StarterPackPackage package) {
     const ui::Loading loading("");
+    const auto askForTerms = [id = package.identity.Id] {
+        return StarterPackDataGetterRequestService::AskForTerms(id);
+    };
     auto purchase =
         ServiceLocator::Find<payment::PaymentSystem>().PurchaseAsync(std::make_shared<payment::ShopPackageModel>(
             payment::ShopPackageIdAttribute{.Id = package.identity.Id},
             payment::ShopPackageCostAttribute{.Cost =
                                                   std::make_shared<payment::CostWithRealCash>(package.pricing.price)},
             payment::StarterOfferPackageType(), payment::ShopPackageSkuAttribute{.Sku = package.identity.Sku},
-            GoodsOf(package)));
+            GoodsOf(package),
+            payment::ShopPackageTermsAttribute{
+                .AskServer = {&ServiceLocator::Find<StarterPackContainer>(), askForTerms}}));
     co_return co_await purchase;
 }
 
@@ -88,6 +93,7 @@ Task<> StarterPackPurchaseController::PurchaseStarterPackPackage(StarterPackPack
         co_return payment::TellOfFailure(result);
     }
     foundation::LogInfo("[Starter Pack] Purchase successful for SKU: {}", package.identity.Sku);
+    ServiceLocator::Find<StarterPackContainer>().MarkBought(package.identity.Id);
     RefreshAfterStarterPack().Forget();
     CountStarterPackPurchase(package);
 

@@ -95,6 +95,12 @@ void StarterPackContainer::Initialize(StarterPackRegistry registry) {
     updated.Raise();
 }
 
+void StarterPackContainer::MarkBought(int packageId) {
+    for (auto& package : registry_->starterPackPackages)
+        if (package.identity.Id == packageId) package.status.alreadyPurchased = true;
+    updated.Raise();
+}
+
 engine::Task<foundation::LoadOutcome> StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest() {
     if (!foundation::Data<foundation::StarterPackActive>()) co_return true;
     auto& build = foundation::ServiceLocator::Find<foundation::ApplicationMetaDataContainer>().GetMetaDataConfig();
@@ -103,6 +109,18 @@ engine::Task<foundation::LoadOutcome> StarterPackDataGetterRequestService::SendS
     auto& container = foundation::ServiceLocator::Find<StarterPackContainer>();
     container.Initialize(StarterPackDataAdapter::Convert(*response, foundation::Utility::GetDateTimeUtc()));
     co_return true;
+}
+
+engine::Task<std::optional<payment::SaleTerms>> StarterPackDataGetterRequestService::AskForTerms(int packageId) {
+    if (!co_await SendStarterPackDataGetterRequest()) co_return std::nullopt;
+    for (auto& package :
+         foundation::ServiceLocator::Find<StarterPackContainer>().RetrieveStarterPack().starterPackPackages) {
+        if (package.identity.Id != packageId) continue;
+        co_return payment::SaleTerms{.price = package.pricing.price,
+                                     .end = package.finishDateTime,
+                                     .allowance = package.status.alreadyPurchased ? 0 : 1};
+    }
+    co_return payment::SaleTerms::Ended();
 }
 
 void StarterPackNotificationService::SetOfflineNotification(const StarterPackRegistry& registry) {

@@ -5,6 +5,7 @@
 #include "foundation/services/game_events.h"
 #include "foundation/util/date_time.h"
 #include "rewards/items/item_presentation.h"
+#include "shop/payment/contract/sale_terms.h"
 
 /// The offer for new players: a few packages, each bought once for money before its own deadline.
 namespace shop {
@@ -88,6 +89,8 @@ struct StarterPackDataAdapter {
 class StarterPackContainer final : public engine::Object, public foundation::Service {
 public:
     void Initialize(StarterPackRegistry registry);
+    /// Doesn't wait for the server's next list.
+    void MarkBought(int packageId);
     /// Empty until a request has succeeded.
     const StarterPackRegistry& RetrieveStarterPack() const { return *registry_; }
 
@@ -101,6 +104,8 @@ struct StarterPackDataGetterRequestService {
     /// Fills the container. A failure leaves it as it was, and it stays empty while the server has the packs turned
     /// off.
     static engine::Task<foundation::LoadOutcome> SendStarterPackDataGetterRequest();
+    /// How the server sells the package now. Nothing when it doesn't answer.
+    static engine::Task<std::optional<payment::SaleTerms>> AskForTerms(int packageId);
 };
 
 /// For the reminders on the device: the deadlines of the packages that can be bought, on the server's clock. An empty

@@ -22,6 +22,9 @@ struct ExplainedPurchaseFailureResult : PurchaseFailedResult {
     std::string title;
 };
 
+/// It is sold at another price than the player saw.
+struct PriceChangedPurchaseFailureResult : ExplainedPurchaseFailureResult {};
+
 // One for each of the server's error codes.
 struct InsufficientCoinPurchaseFailureResult : PurchaseFailedResult {};       // "insufficient_coin"
 struct InsufficientGemPurchaseFailureResult : PurchaseFailedResult {};        // "insufficient_gem"
