@@ -25,7 +25,7 @@ struct WhatIsSold : payment::PaymentTest {
     void Visit() {
         engine::Screen::Resize(1080, 1920);
         foundation::Raise(ui::GoToShopEvent());
-        ASSERT_TRUE(RunUntil([&] { return Card(502) && Card(11) && Card(601); }));
+        ASSERT_TRUE(RunUntil([&] { return Card(503) && Card(11) && Card(601); }));
         Settle(2);
     }
     ShopPackageVornView* Card(int id) {
@@ -94,14 +94,14 @@ TEST_F(WhatIsSold, NothingIsPaidForAnOfferThatIsOver) {
 TEST_F(WhatIsSold, WhatArrivesOtherwiseIsNotSoldAnyMore) {
     Visit();
     EXPECT_TRUE(CanBuy(101));
-    EXPECT_TRUE(CanBuy(502));
+    EXPECT_TRUE(CanBuy(503));
     EXPECT_FALSE(CanBuy(501)) << "a new player has it";
     server.players.Give(player, "avatar_101", 1);
-    server.players.Give(player, "table-item-coffee", 1);
+    server.players.Give(player, "table-item-trophy", 1);
     payment::RefreshWallet();
     Settle(1);
     EXPECT_FALSE(CanBuy(101));
-    EXPECT_FALSE(CanBuy(502));
+    EXPECT_FALSE(CanBuy(503));
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "shop/package/presenters/offer_presenters.h"
 
-#include "shop/payment/contract/sale_terms.h"
 #include "ui/util/number_text.h"
 
 using engine::Task;
@@ -68,23 +67,14 @@ void ShopPackageTimerPresenter::ApplyState() {
         if (!visibility || visibility->IsTimerAndIterationVisible)
             return ShowCountdown(titles.RemainingTimeTillNextOfferTitle,
                                  model_->GetAttribute<NextOfferStartTimeAttribute>()->NextOfferStartTime);
-        WaitForNextTurn();
         view_->HideVisibleUntilText();
         view_->SetRemainingTimeText("?");
         view_->SetTimerTitleText(titles.RemainingTimeTillNextOfferTitle);
     }
 }
 
-/// Also where nothing counts down to it.
-void ShopPackageTimerPresenter::WaitForNextTurn() {
-    ClearCountdown();
-    auto* next = model_->GetAttribute<NextOfferStartTimeAttribute>();
-    if (next && next->NextOfferStartTime > card_->Now())
-        countdown_->Start(next->NextOfferStartTime, {}, {this, &ShopPackageTimerPresenter::OnCountdownEnded});
-}
-
 void ShopPackageTimerPresenter::ShowFixedText(const std::string& text) {
-    WaitForNextTurn();
+    ClearCountdown();
     view_->HideCountDownTimer();
     view_->SetVisibleUntilText(text);
 }
@@ -102,18 +92,10 @@ void ShopPackageTimerPresenter::ShowRemaining(TimeSpan remaining) {
 }
 
 void ShopPackageTimerPresenter::OnCountdownEnded() {
-    using enum TimerVisualState;
     if (!view_) return;
     const TimerVisualState previous = state_;
     ApplyState();
     OnStateChanged(previous, state_);
-    if (previous != OfferPreview && previous != DuringStartOffer) AskForNextTurn().Forget();
-}
-
-/// Only the server knows how long it lasts and how much there is.
-Task<> ShopPackageTimerPresenter::AskForNextTurn() {
-    co_await engine::RealSeconds(1);  // by its clock the turn may begin a little later
-    foundation::Raise(payment::ShelfOutdated());
 }
 
 void ShopPackageTimerPresenter::OnStateChanged(TimerVisualState previous, TimerVisualState state) {

@@ -27,8 +27,6 @@ protected:
 
 private:
     void ApplyState();
-    void WaitForNextTurn();
-    engine::Task<> AskForNextTurn();
     void ShowFixedText(const std::string& text);
     void ShowCountdown(const std::string& title, foundation::DateTime target);
     void ShowRemaining(foundation::TimeSpan remaining);

@@ -2,6 +2,7 @@
 
 #include "engine/view/layout.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/look_again.h"
 #include "foundation/settings/flags_holder.h"
 #include "net/cache/live_notify_response_cache.h"
 #include "shop/package/events/shop_events.h"
@@ -36,6 +37,7 @@ void RedesignedShopPage::Initialize(EventPropagator& eventPropagator) {
     eventPropagator.RegisterListener(*this);
     foundation::Listen<payment::LatePurchaseDelivered>(this, &RedesignedShopPage::Reload);
     foundation::Listen<payment::ShelfOutdated>(this, &RedesignedShopPage::Reload);
+    foundation::Listen<foundation::LookAgain>(this, &RedesignedShopPage::Reload);
 }
 
 void RedesignedShopPage::Reload() {

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/kernel/strings.h"
+#include "foundation/application/look_again.h"
 #include "foundation/services/state_service.h"
 #include "foundation/util/log.h"
 #include "rewards/ads/ad_manager.h"
@@ -137,6 +138,7 @@ Task<bool> ShopDailySectionControllerImplementation::FetchAndPresent(ShopSection
     }
     co_await engine::WhenAll(std::move(subSections));
     presentedResponseFingerprint_ = result.fingerprint;
+    foundation::LookAgainSignal::Get().RequestAt(*nextRotation);
     co_return true;
 }
 
@@ -154,6 +156,9 @@ Task<bool> ShopLimitedSectionControllerImplementation::FetchAndPresent(ShopSecti
     if (offers.empty()) co_return true;  // the panel says so
     co_await presenter_->Present(offers, sectionData);
     presentedResponseFingerprint_ = result.fingerprint;
+    for (auto& offer : offers)
+        if (auto* next = offer->GetAttribute<NextOfferStartTimeAttribute>())
+            foundation::LookAgainSignal::Get().RequestAt(next->NextOfferStartTime);
     co_return true;
 }
 
