@@ -91,6 +91,17 @@ TEST_F(Linking, ATakenNumberIsOfferedAndMayBeDeclined) {
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }
 
+TEST_F(Linking, TheOwnNumberIsLinkedThoughTheAnswerToItsCodeWasLost) {
+    SetData<SyncedMobile>("");
+    world.Find<SyncAccountFlowPresenter>()->StartSyncMobileFlow();
+    http.On("GET", kExists, {{"detail", true}});
+    http.On("GET", "/api/player/", Player(7, {{"mobile_number", "09123456789"}}));
+    Enter("09123456789");
+    Settle();
+    EXPECT_FALSE(Has("انصراف"));
+    EXPECT_EQ(Data<SyncedMobile>(), "09123456789");
+}
+
 TEST_F(Linking, ATakenAddressKeepsItsPopupOpen) {
     http.On("POST", kEmailCode, Json::Object(), 409);
     Tap("Link Account");

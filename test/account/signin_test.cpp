@@ -105,10 +105,11 @@ TEST_F(SignIns, AGuestProvesANumber) {
     Tap("Other Way");
     EXPECT_EQ(other, 1);
     loop.Run(121);
-    http.On("POST", "/api/player/guest/sync/", Player(7));
+    http.On("POST", "/api/player/guest/sync/", Player(8));
     Tap("Resend");
     EXPECT_EQ(http.calls.back().Body(),
               (Json{{"device_id", Data<DeviceID>()}, {"mobile_number", "0912"}, {"otp_mode", "bale"}}));
+    EXPECT_EQ(Data<ID>(), "7");
     http.On("POST", "/api/player/signup/mobile/guest_verify/", {{"code", "broken"}}, 500);
     Type("Code", "1234");
     Tap("Confirm");
@@ -116,6 +117,17 @@ TEST_F(SignIns, AGuestProvesANumber) {
     http.On("POST", "/api/player/signup/mobile/guest_verify/", Player(7));
     Tap("Confirm");
     EXPECT_EQ(signedIn->times, 1);
+}
+
+TEST_F(SignIns, AGuestGetsANewCodeAfterTheAnswerToTheLastWasLost) {
+    auto& step = engine::Templates::Build<GuestMobileOtpVerficationStep>(*screen);
+    step.Setup({.phoneNumber = "0912", .notCorrectPhoneNumber = {}});
+    loop.Run(121);
+    http.On("POST", "/api/player/guest/sync/", {{"code", "not_found"}}, 404);  // the number is linked already
+    http.On("POST", "/api/player/signup/mobile/", Json::Object());
+    Tap("Resend");
+    EXPECT_EQ(http.Count("POST", "/api/player/signup/mobile/"), 1u);
+    EXPECT_FALSE(Shows(LoginSignupErrorMassages::loginSignupServerError));
 }
 
 TEST_F(SignIns, TheCountdownTellsEachSecondOnce) {

@@ -358,11 +358,15 @@ bool UserAccountManager::CanResendCode(const std::string& mobileNumber) {
     return true;
 }
 
+/// The response names the guest, but only the code signs in. When the answer to an earlier code was lost, the number is
+/// linked already, and the device has no guest any more: then the code is sent as to any account.
 Task<bool> UserAccountManager::SyncGuestMobileNumber(std::string mobileNumber, std::string otpMode) {
+    constexpr int kNoGuest = 404;
     const auto reply =
         co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send();
+    if (reply.status == kNoGuest) co_return co_await SignupByMobile(mobileNumber, otpMode);
     OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
-    co_return AcceptSignIn(reply);
+    co_return SucceededOrExplained(reply);
 }
 
 Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::string otp) {

@@ -88,7 +88,9 @@ EntryPrompt SyncAccountFlowPresenter::MobilePrompt() const {
 Task<> SyncAccountFlowPresenter::ContinueWithNumber(std::string phoneNumber, std::string otpMode, bool accountExists,
                                                     SharedOverlay overlay) {
     if (accountExists) {
+        const bool isOwn = co_await ServiceLocator::Find<UserAccountManager>().HasLinked(phoneNumber);
         overlay.reset();
+        if (isOwn) co_return FinishMobileFlow(phoneNumber);  // the answer to its code was lost
         co_return OfferChangeAccountToRegisteredMobile(phoneNumber, otpMode);
     }
     auto sent = BehindOverlay(ServiceLocator::Find<UserAccountManager>().SendSyncMobileRequest(phoneNumber, otpMode),
@@ -129,11 +131,14 @@ void SyncAccountFlowPresenter::OpenMobileOtpEnterPopup(const std::string& phoneN
 SyncAccountFlowPresenter::Outcome SyncAccountFlowPresenter::VerifyMobile(std::string phoneNumber, std::string code) {
     const std::string failure =
         co_await ServiceLocator::Find<UserAccountManager>().SendSyncMobileVerifyRequest(phoneNumber, code);
-    if (!failure.empty()) co_return failure;
+    if (failure.empty()) FinishMobileFlow(phoneNumber);
+    co_return failure;
+}
+
+void SyncAccountFlowPresenter::FinishMobileFlow(const std::string& phoneNumber) {
     if (Data<SyncedMobile>().empty()) SetData<SyncedMobile>(phoneNumber);  // the server's spelling is preferred
     ui::Toast(ui::ToastKey::MobileRegistered);
     ShowLinkingReward(mobileRewardDto_);
-    co_return "";
 }
 
 }  // namespace account

@@ -25,6 +25,7 @@ private:
     void OpenMobileOtpEnterPopup(const std::string& phoneNumber, const std::string& otpMode);
     Outcome VerifyEmail(std::string email, std::string code);
     Outcome VerifyMobile(std::string phoneNumber, std::string code);
+    void FinishMobileFlow(const std::string& phoneNumber);
 
     // As they were when the flow began.
     RewardDto emailRewardDto_, mobileRewardDto_;
