@@ -96,6 +96,25 @@ TEST_F(InboxGameTest, TheListCanBeRefreshedLater) {
     EXPECT_EQ(server.Calls(kList).size(), calls + 1);
 }
 
+TEST_F(InboxGameTest, ARewardIsClaimedAndTheCodeBesideItStays) {
+    server.Change("inbox.json", "messages.3.prize", engine::Json{{"coin", 7}});
+    server.Change("inbox.json", "messages.3.age_hours", 0);
+    Start();
+    const auto coins = [this] { return server.players.Amount(me, "coin"); };
+    const auto before = coins();
+    Popups().OpenPopup<Popup_AdvanceInbox>()->Setup();
+    Settle(1);
+    EXPECT_FALSE(Has("CopyButton"));
+    Tap("news:4/Head/ClaimButton");
+    EXPECT_TRUE(RunUntil([&] { return coins() == before + 7; }));
+    Popups().CurrentPopup()->Close();
+    Settle(1);
+    EXPECT_TRUE(Has("CopyButton"));
+    Popups().GetPopup<Popup_AdvanceInbox>()->Refresh();
+    Settle(2);
+    EXPECT_TRUE(Has("CopyButton"));
+}
+
 TEST_F(InboxGameTest, ThePopupFlowCompletesOnceHoweverItEnds) {
     Start();
     server.Change("inbox.json", "popups", true);

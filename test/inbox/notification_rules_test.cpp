@@ -38,7 +38,8 @@ TEST(InboxMessages, HaveTheFirstActionThatApplies) {
         {R"({"type": "MATCH_INVITE", "payload": {"url": "u"}})", OpenUrl},
         {R"({"type": " friend_request ", "sender": {"id": 3}})", AnswerFriendRequest},
         {R"({"type": "FRIEND_REQUEST"})", Close},
-        {R"({"payload": {"action": "BAN_INFO "}, "reward": {"package": {}}})", OpenBanInfo},
+        {R"({"payload": {"action": "BAN_INFO "}, "reward": {"package": {}}})", Claim},
+        {R"({"payload": {"action": "BAN_INFO "}})", OpenBanInfo},
         {R"({"payload": {"gift_code": "A"}, "reward": {"package": {}}})", Claim},
         {R"({"payload": {"gift_code": "A"}, "reward": {"package": {}, "claimed": true}})", CopyGiftCode},
         {R"({"payload": {"url": " "}})", Close}};

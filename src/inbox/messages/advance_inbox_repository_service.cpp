@@ -5,6 +5,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "inbox/messages/advance_inbox_gateway_service.h"
+#include "inbox/messages/message_actions.h"
 
 namespace inbox {
 
@@ -95,7 +96,7 @@ void AdvanceInboxRepositoryService::Append(const MessageList& messages) {
     const auto dismissed = StoredKeys<AdvanceInboxDismissedMessages>();
     for (auto& message : messages) {
         const std::string key = message->Key();
-        if (dismissed.contains(key) || message->HasClaimedReward() || FindMessage(key)) continue;
+        if (dismissed.contains(key) || AdvanceInboxActionResolver::IsSettled(*message) || FindMessage(key)) continue;
         list_.messages.push_back(message);
     }
 }

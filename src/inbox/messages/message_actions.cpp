@@ -32,7 +32,7 @@ Task<InboxClaim> AdvanceInboxCommandService::Claim(MessagePtr message) {
         co_await ServiceLocator::Find<AdvanceInboxGatewayService>().Claim(message->SourceSegment(), message->Id);
     if (claim.failure) co_return claim;
     message->Reward->MarkClaimed();
-    AdvanceInboxRepositoryService::Get().DismissMessage(*message);
+    if (AdvanceInboxActionResolver::IsSettled(*message)) AdvanceInboxRepositoryService::Get().DismissMessage(*message);
     co_return claim;
 }
 
@@ -51,14 +51,18 @@ InboxActionKind Resolve(const InboxMessage& message) {
     using enum InboxActionKind;
     if (message.Type == InboxMessageType::MatchInvite && !GetRoomUuid(message).empty()) return AcceptMatchInvite;
     if (message.Type == InboxMessageType::FriendRequest && CanAnswerFriendRequest(message)) return AnswerFriendRequest;
-    if (IsBanInfoAction(message)) return OpenBanInfo;
     if (message.Reward && !message.Reward->Claimed) return Claim;
+    if (IsBanInfoAction(message)) return OpenBanInfo;
     if (!GetGiftCode(message).empty()) return CopyGiftCode;
     return GetUrl(message).empty() ? Close : OpenUrl;
 }
 
 InboxMessageState ResolveInitialState(const InboxMessage& message) {
-    return message.HasClaimedReward() ? InboxMessageState::Claimed : InboxMessageState::Active;
+    return IsSettled(message) ? InboxMessageState::Claimed : InboxMessageState::Active;
+}
+
+bool IsSettled(const InboxMessage& message) {
+    return message.HasClaimedReward() && Resolve(message) == InboxActionKind::Close;
 }
 
 bool IsBanInfoAction(const InboxMessage& message) {

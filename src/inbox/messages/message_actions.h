@@ -24,6 +24,8 @@ namespace AdvanceInboxActionResolver {
 
 InboxActionKind Resolve(const InboxMessage& message);
 InboxMessageState ResolveInitialState(const InboxMessage& message);
+/// Its reward is claimed, and it has no code, link or table besides.
+bool IsSettled(const InboxMessage& message);
 bool IsBanInfoAction(const InboxMessage& message);
 bool CanAnswerFriendRequest(const InboxMessage& message);
 

@@ -297,7 +297,10 @@ void AdvanceInboxRewardMessageView::ApplyState(InboxMessageState state) {
 void AdvanceInboxRewardMessageView::OnActionFinished(InboxActionOutcome outcome) {
     if (!outcome.dismiss || !Message()->HasClaimedReward()) return;
     if (!outcome.isLate) AdvanceInboxRewardPresenter::Present(*Message()->Reward);
-    DismissRow();
+    if (Resolver::IsSettled(*Message()))
+        DismissRow();
+    else
+        Dismissed.Raise(*this);  // the list shows what the message still has
 }
 
 }  // namespace inbox

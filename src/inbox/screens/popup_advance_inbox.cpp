@@ -1,6 +1,7 @@
 #include "inbox/screens/popup_advance_inbox.h"
 
 #include "engine/device/texts.h"
+#include "foundation/application/look_again.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
 #include "inbox/messages/advance_inbox_activation_service.h"
@@ -25,9 +26,10 @@ namespace {
 
 const char* RowTemplateFor(const InboxMessage& message) {
     using enum InboxMessageType;
+    const InboxActionKind action = AdvanceInboxActionResolver::Resolve(message);
+    if (action == InboxActionKind::Claim) return "AdvanceInboxRewardMessageView";
     if (!AdvanceInboxActionResolver::GetGiftCode(message).empty()) return "AdvanceInboxGiftCodeMessageView";
-    if (AdvanceInboxActionResolver::Resolve(message) == InboxActionKind::Claim || message.Type == Reward)
-        return "AdvanceInboxRewardMessageView";
+    if (message.Type == Reward && action == InboxActionKind::Close) return "AdvanceInboxRewardMessageView";
     if (message.Type == FriendRequest || message.Type == MatchInvite) return "AdvanceInboxRequestMessageView";
     return "AdvanceInboxNewsMessageView";
 }
@@ -120,17 +122,22 @@ Popup_AdvanceInbox::Pool& Popup_AdvanceInbox::PoolFor(const InboxMessage& messag
     return *pool;
 }
 
-void Popup_AdvanceInbox::AddRow(const MessagePtr& message) {
+Popup_AdvanceInbox::Row& Popup_AdvanceInbox::AddRow(const MessagePtr& message) {
     Row& row = PoolFor(*message).Get();
     row.GetNode().name = message->Key();
     row.Setup(message, {this, &Popup_AdvanceInbox::CollapseOthers});
     views_.push_back(&row);
+    return row;
 }
 
+/// One whose reward is claimed may have a code, a link or a table besides: that takes its place.
 void Popup_AdvanceInbox::RemoveRow(Row& row) {
+    const MessagePtr message = row.Message();
+    const std::size_t place = row.GetNode().Index();
     std::erase_if(views_, [&](auto& view) { return view.Get() == &row; });
     for (auto& [name, pool] : pools_)
         pool->Return(row);
+    if (Repository::Get().FindMessage(message->Key())) AddRow(message).GetNode().SetIndex(place);
     ArrangeRows();
 }
 
@@ -174,6 +181,7 @@ AdvanceInboxUnreadBadge::AdvanceInboxUnreadBadge() {
     };
     ServiceLocator::Find<net::SocketIOManager>().OnFriendRequestReceived.Add(this, [refresh](auto&) { refresh(); });
     foundation::Listen<social::FriendRequestAnswered>(this, refresh);
+    foundation::Listen<foundation::LookAgain>(this, refresh);
 }
 
 void AdvanceInboxUnreadBadge::Bind() {

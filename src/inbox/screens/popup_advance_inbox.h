@@ -28,7 +28,7 @@ private:
     void LoadMore();
     void DrawNewRows();
     void ArrangeRows();
-    void AddRow(const MessagePtr& message);
+    Row& AddRow(const MessagePtr& message);
     void RemoveRow(Row& row);
     void ClearRows();
     void CollapseOthers(Row& expanded);
