@@ -69,6 +69,7 @@ TEST_F(DeepLinks, ALinkReachesTheGameThatItStartsOnceTheNewcomerHasAName) {
     ASSERT_TRUE(ComesHome());
     Settle(3);
     EXPECT_EQ(served, Ids{});
+    EXPECT_EQ(Data<OpenedUsingReferralDeepLink>(), "ZUV-7") << "kept, should the game close before";
     SetData<ProfileName>("سارا");
     ASSERT_TRUE(RunUntil([&] { return !served.empty(); }));
     EXPECT_EQ(served, Ids{"ZUV-7"});

@@ -156,7 +156,7 @@ struct DataFields {
         Texts<struct ServerActiveAvatars, Profile, kNotStored>,                     // avatars offered at sign-up *
         Record<struct AvatarWithExpirationInventory, Profile>,                      // loaned avatars with expiry
         Texts<struct DefaultAvatars, Profile, kNotWiped>,                           // avatars every player owns *
-        Text<struct OpenedUsingReferralDeepLink, Profile, kNotStored>,              // deep link the app was opened with, this run
+        Text<struct OpenedUsingReferralDeepLink, Profile>,                          // whose invitation has yet to be redeemed
         Text<struct OpenedUsingLobbyDeepLink, Profile, kNotStored>,                 // deep link the app was opened with, this run
         Text<struct OpenedUsingSpectatorDeepLink, Profile, kNotStored>,             // deep link the app was opened with, this run
         Flag<struct AmIGod, Match>,                                                 // the player entered as game master

@@ -103,7 +103,9 @@ std::string ReferralManager::ShareText() {
 
 void ReferralManager::RedeemStoredCode() {
     const std::string code = Data<foundation::OpenedUsingReferralDeepLink>();
-    if (code.empty() || !Data<foundation::ReferralActive>() || (redeeming_ && !redeeming_->Done())) return;
+    const bool isNewcomer = Data<foundation::ProfileName>().empty();  // who chooses a name first
+    if (code.empty() || isNewcomer || !Data<foundation::ReferralActive>() || (redeeming_ && !redeeming_->Done()))
+        return;
     foundation::LogInfo("[State Main]: referral With Deep link {}", code);
     redeeming_ = InvitedPlayerUsingReferralDeepLink(code);
 }

@@ -94,10 +94,11 @@ void DeepLinkManager::ShowAlreadyInLobby() {
 
 /// The link itself is never logged: it may hold the key of a purchase.
 void DeepLinkManager::OnLinkOpened(std::string url) {
-    if (auto link = DeepLink::Parse(std::move(url)))
-        Enqueue(std::move(*link));
-    else
-        LogWarning("[DeepLinkManager]: a link of an unknown kind is ignored");
+    auto link = DeepLink::Parse(std::move(url));
+    if (!link) return LogWarning("[DeepLinkManager]: a link of an unknown kind is ignored");
+    // A newcomer may close the game before signing up, and still owes a friend the thanks.
+    if (link->type == Referral) HandleReferralDeepLink(*link);
+    Enqueue(std::move(*link));
 }
 
 void DeepLinkManager::Enqueue(DeepLink link) {
