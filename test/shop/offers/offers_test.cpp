@@ -116,6 +116,16 @@ TEST_F(Gifts, OneThatCannotBeShownIsLeftOutAndThePopupEndsWithoutIt) {
     EXPECT_THAT(TakeErrors(), testing::Each(testing::HasSubstr("gift was left out")));
 }
 
+TEST_F(Gifts, OneWithoutAGiverIsShownToo) {
+    Receive(1);
+    auto gifts = Result(ReceivedGiftsGetterRequest(1).Send());
+    ASSERT_TRUE(gifts);
+    gifts->Results.at(0).Set("from_player", nullptr);
+    const auto page = ReceivedGiftModelAdapter::CreateModel(*gifts);
+    ASSERT_EQ(page.CurrentPageGifts.size(), 1u);
+    EXPECT_EQ(page.CurrentPageGifts[0].PlayerInfoModel.PlayerName, "یک دوست");
+}
+
 TEST_F(Gifts, AListThatComesAfterTheHomeSceneHasGoneOpensNothing) {
     Receive(1);
     engine::Node& scene = world.Root().AddChild("Scene");

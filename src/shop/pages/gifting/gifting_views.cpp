@@ -62,7 +62,9 @@ void PlayerInfoViewManager::DisplayPlayerInfo(const PlayerInfoModel& player, Pla
     view.SetProfileNameText(player.PlayerName);
     view.SetZolvaneIdText(player.PlayerZolvaneId);
     view.SetAvatarIcon(player.AvatarSlug);
-    const auto openProfile = [id = player.PlayerId] { foundation::Raise(account::ShowProfileRequested(id)); };
+    const auto openProfile = [id = player.PlayerId] {
+        if (id != 0) foundation::Raise(account::ShowProfileRequested(id));
+    };
     view.SetOnOpenProfileAction({&view, openProfile});
 }
 

@@ -1,5 +1,7 @@
 #include "shop/pages/received_gifts/received_gifts.h"
 
+#include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
 #include "shop/pages/packages/package_converter.h"
 
 namespace shop {
@@ -8,21 +10,23 @@ namespace {
 struct PlayerDto {
     int Id = 0;
     std::string ZolvaneId, ProfileName, AvatarSlug;
-    FIELDS(kSnakeCase, Id, ZolvaneId, ProfileName, kRequired, (AvatarSlug, "avatar.current"))
+    FIELDS(kSnakeCase, kLenient, Id, ZolvaneId, ProfileName, (AvatarSlug, "avatar.current"))
 };
 
 struct GiftPackageDto {
     int Id = 0;
     ShopPackageDto ShopPackage;
     PlayerDto FromPlayer;
-    FIELDS(kSnakeCase, kRequired, Id, ShopPackage, FromPlayer)
+    FIELDS(kSnakeCase, kRequired, Id, ShopPackage, kOptional, FromPlayer)  // nobody is named for the game's own gifts
 };
 
 ReceivedGiftModel GiftOf(const GiftPackageDto& gift) {
     PackagePtr package = ShopPackageAttributeAdapter(kReceivedGiftFormat).CreateModel(gift.ShopPackage);
     if (!package) throw std::runtime_error("its kind of package has no view");
     const PlayerDto& giver = gift.FromPlayer;
-    return {gift.Id, std::move(package), {giver.Id, giver.ZolvaneId, giver.ProfileName, giver.AvatarSlug}};
+    const std::string name =
+        engine::IsBlank(giver.ProfileName) ? engine::Texts::Get("shop_gifts.unnamed_giver") : giver.ProfileName;
+    return {gift.Id, std::move(package), {giver.Id, giver.ZolvaneId, name, giver.AvatarSlug}};
 }
 
 }  // namespace
