@@ -4,6 +4,7 @@
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/retry_pause.h"
 #include "hosted/commands/core/online_game_play_strategy.h"
 #include "hosted/popups/popup_match_result.h"
 #include "hosted/relay/nakama_manager.h"
@@ -34,6 +35,7 @@ struct Holdings {
         };
         return {Data<foundation::CupCount>(), amountOf("coin"), amountOf("star")};
     }
+    bool operator==(const Holdings&) const = default;
 };
 
 Task<bool> ReloadHoldings(MainGamePresenterManager& manager) {
@@ -45,6 +47,15 @@ Task<bool> ReloadHoldings(MainGamePresenterManager& manager) {
     const bool hasProfile = co_await profileLoad;
     const bool hasWallet = co_await walletLoad;
     co_return hasProfile&& hasWallet;
+}
+
+/// The server pays once it has the host's report, which may still be on its way.
+Task<bool> WaitUntilPaid(MainGamePresenterManager& manager, Holdings before) {
+    constexpr double kPatienceSeconds = 8, kLongestPause = 2;
+    foundation::RetryPause pause(kLongestPause);
+    for (const auto patience = engine::RealSeconds(kPatienceSeconds); !patience.Done(); co_await pause.Next())
+        if (co_await ReloadHoldings(manager) && Holdings::Now() != before) co_return true;
+    co_return false;
 }
 
 /// The season's model keeps its old score until the match is left.
@@ -101,10 +112,8 @@ Task<> ShowMatchResult(MainGamePresenterManager& manager) {
     if (result.showRewards) {
         const ui::Loading loading("");
         const Holdings before = Holdings::Now();
-        auto reload = ReloadHoldings(manager);
-        auto tokens = LoadEarnedSeasonTokens();
-        result.showRewards = co_await reload;
-        result.seasonPassRewardCount = co_await tokens;
+        result.showRewards = co_await WaitUntilPaid(manager, before);
+        if (result.showRewards) result.seasonPassRewardCount = co_await LoadEarnedSeasonTokens();
         if (!result.showRewards) ui::Toast(engine::Texts::Get("hosted_popups.result.rewards_unknown"));
         const Holdings after = Holdings::Now();
         result.trophyCount = after.cups - before.cups;

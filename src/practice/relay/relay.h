@@ -172,6 +172,8 @@ private:
 void RelayMatchMaking(Server& on, Relay& relay);
 /// The main server's calls about a relayed match: its key, its players and its result.
 void RelayResults(Server& on, Relay& relay);
+/// All people have left. Those who were out by then are paid like anybody who goes home early.
+void PayForsakenMatch(Server& server, RelayRoom& room);
 /// The lobbies of friends and of groups.
 void Lobbies(Server& on, Relay& relay);
 

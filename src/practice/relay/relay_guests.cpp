@@ -117,6 +117,14 @@ SeatIds RelayGuests::Living() const {
     return living;
 }
 
+std::optional<MatchStatsData> RelayGuests::PlayOut() {
+    if (roles_.empty()) return std::nullopt;
+    MatchStatsData stats{.match_status = "finished", .winner_side = int(random_() % 2)};
+    for (int seat = 0; seat < table_.players; ++seat)
+        stats.players.push_back({.seat = seat, .role = RoleOf(seat), .is_alive = IsInGame(seat)});
+    return stats;
+}
+
 // The start and the speeches
 
 void RelayGuests::On(const StartGameCommandData& data) {

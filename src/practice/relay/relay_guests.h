@@ -23,6 +23,8 @@ public:
     /// Sends the answers of the running phase to a new host.
     void AnswerAgain();
     bool IsInGame(int seat) const { return !out_.contains(seat); }
+    /// How a match ends that all people have left, in place of a host's report. Nothing before the roles are dealt.
+    std::optional<hosted::MatchStatsData> PlayOut();
 
 private:
     using Kind = hosted::MessageOpcodes;

@@ -2,6 +2,7 @@
 #include "practice/match/match_discounts.h"
 #include "practice/match/payout.h"
 #include "practice/relay/relay.h"
+#include "practice/relay/relay_guests.h"
 
 namespace practice {
 namespace {
@@ -74,6 +75,12 @@ Json FinishHostedMatch(Call& call, Relay& relay) {
 }
 
 }  // namespace
+
+void PayForsakenMatch(Server& server, RelayRoom& room) {
+    const auto stats = room.guests->PlayOut();
+    if (!stats || std::exchange(room.paid, true)) return;
+    PayOut(server, OutcomeOf(room, *stats));
+}
 
 void RelayResults(Server& on, Relay& relay) {
     on.Get("/api/match/configuration/", [&relay](Call& call) {

@@ -296,6 +296,7 @@ void Relay::CloseAbandonedRooms() {
         if (std::ranges::any_of(room.members, isPresent)) room.lastHosted = server_.Now();
         const bool givenUp = room.IsRunning() && std::ranges::none_of(room.members, mayReturn);
         if (!givenUp && double(server_.Now() - room.lastHosted) / 1000 < Seconds("abandoned")) continue;
+        if (givenUp && room.stage == RoomStage::Playing) PayForsakenMatch(server_, room);
         Send(room, wire::kStartRefused, "");
         Close(room);
     }

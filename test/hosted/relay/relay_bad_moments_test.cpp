@@ -333,6 +333,18 @@ TEST_F(RelayBadMoments, WhoseTableIsGoneAsksForNoMoreVoicePasses) {
     EXPECT_EQ(passes(), before);
 }
 
+TEST_F(RelayBadMoments, WhoIsOutAndLeavesATableOfPracticePlayersIsPaid) {
+    ComeHome();
+    StartMatch();
+    const int seat = Ours()->playerController.myId;
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()) || !Ours()->playerController.IsAlive(seat); })) << LogEnd();
+    ASSERT_FALSE(IsOver(*Ours())) << "the player was never out";
+    const auto coins = server.players.Amount(me, "coin");
+    auto& relay = ServiceLocator::Find<NakamaManager>();
+    relay.LeaveMatchAsync(relay.matchmaker->GetMatchID()).Forget();
+    EXPECT_TRUE(RunUntil([&] { return server.players.Amount(me, "coin") > coins; }, 60));
+}
+
 TEST_F(RelayBadMoments, WhoWaitsForASnapshotLeadsWhenTheHostIsGone) {
     ComeHome();
     AddOtherDevice();
