@@ -13,7 +13,7 @@ struct LookingAgain : test::GameTest {
     LookingAgain() {
         ServiceLocator::Init();
         ServiceLocator::Register(engine::Make<BasicEventManager>());
-        ServiceLocator::Register(engine::Make<LookAgainSignal>());
+        LookAgainSignal::Get();
         Listen<LookAgain>(listener.get(), [this] { ++count; });
         loop.Run(LookAgainSignal::kPauseSeconds);
     }

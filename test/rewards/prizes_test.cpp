@@ -1,3 +1,6 @@
+#include "foundation/settings/flags_holder.h"
+#include "foundation/application/look_again.h"
+#include "engine/app/app.h"
 #include "assets/install.h"
 #include "foundation/application/player_session_segment.h"
 #include "foundation/services/game_events.h"
@@ -82,6 +85,26 @@ TEST_F(DailyPrize, IsOfferedUntilItIsClaimedAndOnceADayByTheServersClock) {
     Utility::SetServerTime(serverTime + 86'400);
     http.On("GET", kList, {.status = 500});
     EXPECT_TRUE(IsOfferedAtHome()) << "from the device's copy";
+}
+
+TEST_F(DailyPrize, IsOfferedOnceWhenANewDayBeginsOnTheHomePage) {
+    ASSERT_TRUE(IsOfferedAtHome());
+    http.On("GET", kClaim, Streak(3, Now()));
+    Tap("Claim");
+    Settle(2);
+    popups->CloseAllPopups();
+    FlagsHolder::Get().IsMainMenuLoaded = true;
+    const auto comesBack = [&] {
+        popups->CloseAllPopups();
+        engine::App::paused.Raise(true);
+        engine::App::paused.Raise(false);
+        Settle(LookAgainSignal::kPauseSeconds + 1);
+        return popups->GetPopup<daily::Popup_DailyReward>() != nullptr;
+    };
+    EXPECT_FALSE(comesBack());
+    epoch += 86'400'000;
+    EXPECT_TRUE(comesBack());
+    EXPECT_FALSE(comesBack());
 }
 
 TEST_F(DailyPrize, WaitsForANewPlayersFirstMatchAndEndsWithTheAccount) {

@@ -85,7 +85,7 @@ void InstallServices(engine::Node& home, const std::string& server) {
     AddBuildSettings<ApplicationMetaDataConfig>("application");
     AddServices<DataManager, ApplicationMetaDataContainer, FeatureLevelCacheScheduler, TimerScheduler>();
     AddServices<FeatureInitBufferService, CommonConfigDataCollector, ApplicationManagerSceneController>();
-    AddServices<LookAgainSignal>();
+    LookAgainSignal::Get();  // listens from now on
     InstallFeatures();
     home.AddChild("FeaturesInitializerMain").Add<FeaturesInitializerMain>();
     AddServices<GameStartupFlowHandler>();

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/task.h"
 #include "foundation/services/event_manager.h"
+#include "foundation/services/state_service.h"
 #include "foundation/util/date_time.h"
 
 namespace foundation {
@@ -16,12 +17,11 @@ namespace foundation {
 ///     LookAgainSignal::Get().RequestAt(offer.endsAt);  // when the server's clock has come to it
 struct LookAgain : GameEvent {};
 
-class LookAgainSignal final : public engine::Object, public Service {
+class LookAgainSignal final : public StateService<LookAgainSignal> {
 public:
     static constexpr double kPauseSeconds = 10;  // between two events, so that a shaky network makes few
 
     LookAgainSignal();
-    static LookAgainSignal& Get() { return ServiceLocator::Find<LookAgainSignal>(); }
 
     void Request();
     void RequestAt(DateTime moment);

@@ -7,6 +7,8 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
+#include "inbox/messages/advance_inbox_activation_service.h"
+#include "inbox/messages/advance_inbox_repository_service.h"
 #include "inbox/taps/notification_tap_router.h"
 #include "net/http/main_server_request.h"
 #include "social/chats/social_manager.h"
@@ -54,8 +56,10 @@ void StoreRegistration(const Registration& registration) {
 
 /// The social page hears of messages by itself, but only while it shows.
 void CountUnreadMessages(const PushMessage& push) {
-    const bool isChat = NotificationTapRoute::From(push.data).Type == NotificationTapTypes::ChatMessage;
-    if (auto* chat = social::SocialManager::TryGetDirectChat(); chat && isChat) chat->CountUnread();
+    using enum NotificationTapDestination;
+    const NotificationTapDestination about = NotificationTapRoute::From(push.data).Destination;
+    if (auto* chat = social::SocialManager::TryGetDirectChat(); chat && about == DirectChat) chat->CountUnread();
+    if (about == Inbox && IsInboxActive()) AdvanceInboxRepositoryService::Get().RefreshUnreadCount();
 }
 
 }  // namespace

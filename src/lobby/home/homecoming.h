@@ -1,27 +1,43 @@
 #pragma once
 #include "account/auth/user_account_manager.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/look_again.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
+#include "foundation/settings/flags_holder.h"
+#include "foundation/util/retry_pause.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "match/core/entry/leaving.h"
+#include "rewards/result/wallet_refresh.h"
 #include "shop/pages/offers/special_offer_manager.h"
 #include "shop/pages/starterpack/starter_pack_registry.h"
 
 namespace lobby {
 
-/// Each time the home screen has started. The wallet is brought up to date, and who comes from a match sees the new
-/// cups and experience. Discounts and offers begin and end by the server's clock; they are loaded again while the home
-/// screen is open.
+/// Keeps what the home screen shows up to date: when it has started, and on each LookAgain, the wallet, and the cups
+/// and the experience that a match has brought. Discounts and offers begin and end by the server's clock; they are
+/// loaded again while the home screen is open.
 class Homecoming final : public engine::Object, public foundation::Service, public foundation::EventListener {
 public:
-    Homecoming() { foundation::ServiceLocator::Find<foundation::EventManager>().Register(this); }
+    Homecoming() {
+        foundation::ServiceLocator::Find<foundation::EventManager>().Register(this);
+        foundation::Listen<foundation::LookAgain>(this, [this] {
+            if (!foundation::FlagsHolder::Get().IsMainMenuLoaded) return;
+            ShowGains().Forget();
+            ShowWallet().Forget();
+        });
+    }
     void OnEvent(const foundation::GameEvent& event, engine::Object*) override {
-        if (event.As<match::LeavingMatch>()) fromMatch_ = true;
+        if (event.As<match::LeavingMatch>())
+            fromMatch_ = !foundation::Data<foundation::IsServerAuthoritativeSpectator>();
         if (!event.As<foundation::MainMenuLoaded_GameStartupEvent>()) return;
         analytics::FirstGames::OnHomeStarted(fromMatch_, this);
-        if (std::exchange(fromMatch_, false)) ShowGains().Forget();
+        if (std::exchange(fromMatch_, false))
+            AwaitPayment().StopWith(engine::World::Get().Root());
+        else
+            WasPaid();
         ShowWallet().Forget();
         KeepOffersCurrent().StopWith(engine::World::Get().Root());
     }
@@ -31,6 +47,25 @@ private:
     engine::Task<> ShowGains() {
         const auto turn = foundation::Popups().HoldTurn(foundation::PopupQueuePriority::AdvanceInbox);
         co_await foundation::ServiceLocator::Find<account::UserAccountManager>().GetThisUserProfile();
+    }
+    /// A match that the player has left is paid when it is over: then the number of finished ones has grown.
+    bool WasPaid() {
+        const int finished = foundation::Data<foundation::TotalPlayedGamesCount>();
+        return std::exchange(*paidMatches_, finished) != finished;
+    }
+    engine::Task<> AwaitPayment() {
+        constexpr double kLongestPause = 60, kLongestMatch = 45 * 60;
+        co_await ShowGains();
+        if (WasPaid()) co_return;
+        foundation::RetryPause pause(kLongestPause);
+        const auto lastChance = engine::RealSeconds(kLongestMatch);
+        do {
+            if (lastChance.Done()) co_return;
+            co_await pause.Next();
+            co_await ShowGains();
+        } while (!WasPaid());
+        co_await rewards::RefreshWalletAndHud();
+        foundation::LookAgainSignal::Get().Request();
     }
     engine::Task<> ShowWallet() {
         if (co_await foundation::ServiceLocator::Find<inventory::WalletDataGetterRequestService>().RefreshIfStale())
@@ -53,6 +88,7 @@ private:
     }
     double offersLoadedAt_ = -1;
     bool fromMatch_ = false;
+    foundation::PerAccount<int> paidMatches_;
 };
 
 }  // namespace lobby

@@ -1,6 +1,7 @@
 #include "rewards/ads/ad_presenter.h"
 
 #include "engine/device/texts.h"
+#include "engine/kernel/clock.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/clock_text.h"
 #include "foundation/util/log.h"
@@ -119,10 +120,12 @@ void AdPresenter::RestartCountdown() {
     CountDown(Ads().GetTimeRemaining()).StopWith(countdown_);
 }
 
+/// By the calendar's clock, which goes on while the phone sleeps.
 engine::Task<> AdPresenter::CountDown(std::int64_t seconds) {
-    for (; seconds > 0; --seconds) {
-        ShowState(false, AdClockText(seconds));
-        co_await engine::Seconds(1);
+    const std::int64_t end = engine::UnixSeconds() + seconds;
+    for (std::int64_t left = seconds; left > 0; left = end - engine::UnixSeconds()) {
+        ShowState(false, AdClockText(left));
+        co_await engine::RealSeconds(1);
     }
     ShowState(true, engine::Texts::Get("Global.General.Texts.ReadyCount", {ui::NumberText(Data<AdsCount>())}));
 }

@@ -3,8 +3,10 @@
 #include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/feature_setup.h"
+#include "foundation/application/look_again.h"
 #include "foundation/application/player_session_segment.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/settings/flags_holder.h"
 #include "foundation/util/utility.h"
 #include "rewards/daily/popup_daily_reward.h"
 #include "rewards/result/popup_reward_result.h"
@@ -35,6 +37,9 @@ void DailyRewardFeatureController::Install() {
 
 DailyRewardFeatureController::DailyRewardFeatureController() {
     Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { CheckOffer().Forget(); });
+    Listen<LookAgain>(this, [this] {
+        if (FlagsHolder::Get().IsMainMenuLoaded && !IsToday(*offeredAt_)) CheckOffer().Forget();
+    });
 }
 
 bool DailyRewardFeatureController::IsDailyRewardEnabled() const {
@@ -54,9 +59,11 @@ bool DailyRewardFeatureController::CanOffer() const {
 Task<> DailyRewardFeatureController::CheckOffer() {
     const auto turn = Popups().HoldTurn(PopupQueuePriority::DailyReward);
     co_await ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
-    if (CanOffer())
-        Popups().EnqueuePopup<Popup_DailyReward>(PopupQueuePriority::DailyReward, {&AccountLifetime(), [](auto&) {}},
-                                                 true);
+    const DateTime now = Utility::GetDateTimeUtc();
+    LookAgainSignal::Get().RequestAt(std::chrono::floor<std::chrono::days>(now) + std::chrono::days(1));
+    if (!CanOffer()) co_return;
+    *offeredAt_ = std::to_string(Utility::GetUtcTime(now));
+    Popups().EnqueuePopup<Popup_DailyReward>(PopupQueuePriority::DailyReward, {&AccountLifetime(), [](auto&) {}}, true);
 }
 
 Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
@@ -68,6 +75,7 @@ Task<bool> DailyRewardFeatureController::Claim(Callback<void()> closePopup) {
     claim_ = ServiceLocator::Find<DailyRewardClaimer>().ClaimRewardPackages();
     const DailyRewardClaim claim = co_await *claim_;
     if (claim.outcome == Outcome::Failed) {
+        offeredAt_->clear();  // offered again when the network is back
         if (!claim.isTold) ShowDailyMessage("prizes.daily.failed", ui::DialogKind::Error);
         co_return false;
     }

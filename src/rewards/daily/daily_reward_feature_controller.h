@@ -3,7 +3,8 @@
 
 namespace rewards::daily {
 
-/// Offers the daily reward whenever the home page loads, until the day's is claimed.
+/// Offers the daily reward whenever the home page loads, until the day's is claimed; and once when a new day begins
+/// there.
 class DailyRewardFeatureController final : public engine::Object, public foundation::Service {
 public:
     static void Install();
@@ -18,6 +19,7 @@ private:
     bool CanOffer() const;
 
     std::optional<engine::Task<DailyRewardClaim>> claim_;
+    foundation::PerAccount<std::string> offeredAt_;  // Unix seconds; empty when today's is to be offered again
 };
 
 }  // namespace rewards::daily

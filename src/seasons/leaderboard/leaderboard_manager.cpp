@@ -4,7 +4,7 @@
 #include "engine/kernel/enums.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/application/feature_level_cache_scheduler.h"
-#include "foundation/application/player_session_segment.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/background.h"
@@ -131,9 +131,8 @@ Task<Board> ReadLeaderboard(std::string response, LeaderboardPeriod period) {
 }
 
 LeaderboardManager::LeaderboardManager() {
-    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] {
-        if (PlayerSessionSegment::Get().IsReturningFromMatch) ForgetRunningBoards();
-    });
+    Listen<MainMenuLoaded_GameStartupEvent>(this, &LeaderboardManager::ForgetRunningBoards);
+    Listen<LookAgain>(this, &LeaderboardManager::ForgetRunningBoards);  // a match may have been paid meanwhile
 }
 
 void LeaderboardManager::ForgetRunningBoards() {

@@ -8,6 +8,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/player_name_localization.h"
 #include "inventory/cosmetics/cosmetic_views.h"
+#include "rewards/result/wallet_refresh.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 #include "ui/toasts/toasts.h"
@@ -80,6 +81,7 @@ Task<> Popup_Referral::Setup() {
     auto& manager = foundation::ServiceLocator::Find<ReferralManager>();
     list->SetState(ui::ListState::Loading);
     if (!co_await manager.LoadReferralRows()) co_return list->SetState(ui::ListState::Failed);
+    rewards::RefreshWalletAndHud().Forget();  // each friend who has joined brought a reward
     list->SetState(manager.GetReferralRows().empty() ? ui::ListState::Empty : ui::ListState::Rows);
     for (const ReferralRowItemDataStructure& row : manager.GetReferralRows())
         Templates::Build<ReferralRowItem>(list->Content()).Setup(row);

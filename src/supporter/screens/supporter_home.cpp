@@ -1,6 +1,7 @@
 // What the feature does on the home page. The page's template carries both components.
 #include "engine/kernel/type.h"
 #include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/application/look_again.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
@@ -31,6 +32,7 @@ public:
             const Turn turn = foundation::Popups().HoldTurn(foundation::PopupQueuePriority::ReceivedGifts);
             buffer.Register("advancesupporter", {this, [this, turn] { Present(turn); }});
         });
+        Listen<foundation::LookAgain>(this, &SupportBannerPresenterMain::ShowBanners);
         data->cameLate.Add(this, [this] {
             if (foundation::FlagsHolder::Get().IsMainMenuLoaded) Present({});
         });
@@ -40,10 +42,13 @@ private:
     using Turn = foundation::QueuedPopups::Turn;
 
     void Present(const Turn& turn) {
+        ShowBanners();
+        if (IsSupporterFeatureActive()) OfferGiftedSupports(turn).Forget();
+    }
+
+    void ShowBanners() {
         auto* banners = RetrievePresenter<MainMenuSupporterBannerPresenter>();
-        if (!banners || !IsSupporterFeatureActive()) return;
-        banners->Present(*mainMenuSupportBannerSection).Forget();
-        OfferGiftedSupports(turn).Forget();
+        if (banners && IsSupporterFeatureActive()) banners->Present(*mainMenuSupportBannerSection).Forget();
     }
 
     Task<> OfferGiftedSupports(Turn /*held*/) {

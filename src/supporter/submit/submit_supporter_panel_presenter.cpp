@@ -6,6 +6,7 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "net/http/send_once.h"
 #include "rewards/receiver/reward_receiver_service.h"
@@ -202,6 +203,7 @@ Task<> SubmitSession::Submit() {
     const auto sent = co_await TellOutcome(SubmitSupporterRequester::Request(dto), "submit", support_->Id());
     if (!sent) co_return;
     SendEvents(dto);
+    foundation::LookAgainSignal::Get().Request();  // its author looks for it on the home page
     CloseUsed();
     if (!sent.isLate) ToastOf("supporter.submit.sent");
 }

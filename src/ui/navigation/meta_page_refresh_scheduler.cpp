@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/kernel/resources.h"
+#include "foundation/application/look_again.h"
 #include "foundation/services/configuration_manager.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
@@ -55,7 +56,12 @@ void MetaPageRefreshScheduler::Initialize(PagesHolderAndNavigator& pagesHolder, 
 }
 
 void MetaPageRefreshScheduler::OnStart() {
-    if (!states.empty()) Run().Forget();
+    if (states.empty()) return;
+    foundation::Listen<foundation::LookAgain>(this, [this] {
+        for (auto& state : states)
+            state.refreshRequested = true;
+    });
+    Run().Forget();
 }
 
 MetaPageRefreshScheduler::PageState* MetaPageRefreshScheduler::Find(GamePages page) {

@@ -65,6 +65,24 @@ struct HomeTest : test::AccountTest {
     Ref<HomeHud> hud;
 };
 
+TEST_F(HomeTest, ShowsWhatAMatchBringsThatIsOverLaterThanItsPlayerLeft) {
+    const auto pay = [this](int cups, int wins, int coins) {
+        http.On("GET", "/api/player/7/", Player(7, {{"cup", cups}, {"city_wins", wins}}));
+        http.On("GET", "/api/player/wallet/",
+                Json::Array({{{"amount", coins}, {"currency", {{"id", 1}, {"name", "coin"}}}}}));
+    };
+    pay(1280, 3, 24850);
+    Enter();
+    Raise(match::LeavingMatch());
+    Enter();
+    loop.Run(100);
+    EXPECT_EQ(Coins(), "۲۴٬۸۵۰");
+    pay(1305, 4, 24920);
+    loop.Run(70);
+    EXPECT_EQ(foundation::Data<foundation::CupCount>(), 1305);
+    EXPECT_EQ(Coins(), "۲۴٬۹۲۰");
+}
+
 TEST_F(HomeTest, ShowsWhoPlaysAndWhatTheyHave) {
     EXPECT_TRUE(foundation::FlagsHolder::Get().IsMainMenuLoaded);
     EXPECT_TRUE(Shows("آرش کمانگیر"));

@@ -125,6 +125,7 @@ Task<bool> ShopDailySectionControllerImplementation::FetchAndPresent(ShopSection
     WarnOfEmptyPackages(rotation.ShopPackages);
     const auto nextRotation = foundation::ParseDateTime(rotation.NextRotate);
     if (!nextRotation) throw std::invalid_argument("'" + rotation.NextRotate + "' is no time for the next rotation");
+    foundation::LookAgainSignal::Get().RequestAt(*nextRotation);
     const foundation::TimeSpan remaining = *nextRotation - timeProvider_->GetCurrenctTime();
 
     presentedResponseFingerprint_.reset();

@@ -3,6 +3,7 @@
 #include "engine/kernel/enums.h"
 #include "foundation/util/log.h"
 #include "inventory/wallet/inventory_wallet_container.h"
+#include "rewards/result/wallet_refresh.h"
 #include "social/clans/model/containers.h"
 
 namespace social::clans {
@@ -21,11 +22,16 @@ void ClanActor::BeginRecord() {
                .actor = Container<UserMembershipContainer>().Retrieve()};
 }
 
-std::optional<ClanActionFailureResult> ClanActor::CheckPrice(const std::optional<Cost>& cost) {
-    if (!cost) return ClanActionFailureResult();
-    const auto& wallet = foundation::ServiceLocator::Find<inventory::WalletCurrencyAmountCheckerService>();
-    if (wallet.DoIHaveEnoughCurrency(cost->currencyName, cost->amount)) return std::nullopt;
-    return ClanActionFailureResult{FailureKind::NotEnoughCreditError};
+engine::Task<std::optional<ClanActionFailureResult>> ClanActor::CheckPrice(std::optional<Cost> cost) {
+    if (!cost) co_return ClanActionFailureResult();
+    const auto canPay = [cost] {
+        const auto& wallet = foundation::ServiceLocator::Find<inventory::WalletCurrencyAmountCheckerService>();
+        return wallet.DoIHaveEnoughCurrency(cost->currencyName, cost->amount);
+    };
+    if (canPay()) co_return std::nullopt;
+    co_await rewards::RefreshWalletAndHud();  // a reward may have come since
+    if (canPay()) co_return std::nullopt;
+    co_return ClanActionFailureResult{FailureKind::NotEnoughCreditError};
 }
 
 void ClanActor::Pay(const Cost& cost) {

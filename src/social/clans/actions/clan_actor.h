@@ -36,8 +36,8 @@ protected:
         Notifier<LateClanOutcomeNotifier>().Notify({action, result.IsSucceed()});
     }
     void LogAction() const { ClanActionLogger::Log(action_); }
-    /// Why the price can't be paid: it is unknown, or the wallet holds too little.
-    static std::optional<ClanActionFailureResult> CheckPrice(const std::optional<Cost>& cost);
+    /// Why the price can't be paid: it is unknown, or the wallet holds too little, also after another look.
+    static engine::Task<std::optional<ClanActionFailureResult>> CheckPrice(std::optional<Cost> cost);
     /// Takes from the wallet on the device what the server has charged.
     static void Pay(const Cost& cost);
 

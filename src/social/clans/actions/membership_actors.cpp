@@ -23,7 +23,7 @@ Task<> ClanCreator::DoPermittedAction(Clan clan, ClanMemberAdditionPolicy policy
     auto& failed = Notifier<ClanCreationFailureNotifier>();
     if (clan.clanName.empty()) co_return failed.Notify({FailureKind::ClanNameIsEmptyError});
     const auto cost = Container<CostContainer>().RetrieveCost(CostKind::CreateClanCost);
-    if (const auto refusal = CheckPrice(cost)) co_return failed.Notify(*refusal);
+    if (const auto refusal = co_await CheckPrice(cost)) co_return failed.Notify(*refusal);
 
     const auto result = co_await ClanCreateRequester::RequestToCreateClan(clan, policy);
     if (!result.IsSucceed()) co_return Tell<ClanCreationFailureNotifier>(result, result.failure);

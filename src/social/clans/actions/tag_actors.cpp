@@ -13,7 +13,7 @@ Task<> ClanTagSubmitter::DoPermittedAction(std::string tagName) {
     const auto costKind = SubmitTagCost.ForLetters(LetterCount(tagName));
     if (!costKind) co_return failed.Notify({FailureKind::IncorrectTagCharacterCountError});
     const auto cost = Container<CostContainer>().RetrieveCost(costKind);
-    if (const auto refusal = CheckPrice(cost)) co_return failed.Notify(*refusal);
+    if (const auto refusal = co_await CheckPrice(cost)) co_return failed.Notify(*refusal);
 
     const auto result = co_await ClanSubmitTagRequester::RequestToSubmitTag(tagName);
     if (!result.IsSucceed()) co_return Tell<ClanSubmitTagFailureNotifier>(result, result.failure);
@@ -33,7 +33,7 @@ Task<> ClanTagExtender::DoPermittedAction(TimeSpan duration) {
     auto tag = tags.GetClanTag();
     if (!tag) co_return failed.Notify({FailureKind::TagIDIsEmptyError});
     const auto cost = Container<CostContainer>().RetrieveCost(ExtendTagCost.ForLetters(LetterCount(tag->name)));
-    if (const auto refusal = CheckPrice(cost)) co_return failed.Notify(*refusal);
+    if (const auto refusal = co_await CheckPrice(cost)) co_return failed.Notify(*refusal);
 
     const auto result = co_await ClanExtendTagRequester::RequestToExtendTag(*tag);
     if (!result.IsSucceed()) co_return Tell<ClanExtendTagFailureNotifier>(result, result.failure);
