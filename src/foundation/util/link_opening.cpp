@@ -62,10 +62,10 @@ bool BazaarLinkOpener::StartBazaar(const std::string& action, const std::string&
     return false;
 }
 
-void ApplicationOpenUrlHelper::OpenUrl(const std::string& url) {
+bool ApplicationOpenUrlHelper::OpenUrl(const std::string& url) {
     auto store = BazaarLinkOpener::TryGetBazaarUri(url);
-    if (store && BazaarLinkOpener::StartBazaar("android.intent.action.VIEW", *store)) return;
-    engine::Device::Get().OpenLink(url);
+    if (store && BazaarLinkOpener::StartBazaar("android.intent.action.VIEW", *store)) return true;
+    return engine::Device::Get().OpenLink(url);
 }
 
 }  // namespace foundation

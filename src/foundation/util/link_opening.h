@@ -16,7 +16,8 @@ bool IsPackageName(std::string_view value);
 
 /// The way of every link that leads out of the game: the store's app if it can take it, or else the system.
 namespace ApplicationOpenUrlHelper {
-void OpenUrl(const std::string& url);
-}
+/// False when nothing on the device opens it.
+bool OpenUrl(const std::string& url);
+}  // namespace ApplicationOpenUrlHelper
 
 }  // namespace foundation

@@ -164,7 +164,7 @@ void Catalogue::CountSale(const Package& package, std::int64_t player) {
         server_.store.Set(buyer, SalesKey(package), Bought(package, buyer) + 1);
 }
 
-std::int64_t Catalogue::Seconds() const { return server_.Now() / 1000; }
+std::int64_t Catalogue::Seconds() const { return time_.value_or(server_.Now() / 1000); }
 
 std::int64_t Catalogue::OpenedAt() const {
     const Json opened = server_.store.Get(kAllPlayers, "shop opened");

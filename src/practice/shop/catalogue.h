@@ -47,7 +47,9 @@ Package ReadPackage(const Json& entry);
 /// What the shop sells. The schedules of offers and of the rotation count from the first request to the shop.
 class Catalogue {
 public:
-    explicit Catalogue(Server& server) : server_(server) {}
+    /// As it is now, or as it was at some time in Unix seconds.
+    explicit Catalogue(Server& server, std::optional<std::int64_t> time = std::nullopt)
+        : server_(server), time_(time) {}
 
     std::vector<Package> All() const;
     std::vector<Package> OfType(PackageType type) const;
@@ -76,6 +78,7 @@ private:
     std::string SalesKey(const Package& package) const;
 
     Server& server_;
+    std::optional<std::int64_t> time_;
 };
 
 }  // namespace practice

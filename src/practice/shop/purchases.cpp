@@ -50,6 +50,7 @@ std::string AddPayment(Server& server, std::int64_t player, const Package& packa
     payment.Set("package", package.id);
     payment.Set("sku", package.sku);
     payment.Set("price", package.price);
+    payment.Set("begun_at", server.Now() / 1000);
     Json payments = server.store.Get(player, kPayments);
     payments.Set(token, std::move(payment));
     server.store.Set(player, kPayments, payments);
@@ -126,7 +127,11 @@ Answer VerifyPayment(Call& call) {
     if (!IsSoldAt(call.request.path, PackageWithSku(call.server, sku).type))
         throw Refusal(400, "invalid_transaction", "این بسته از راه دیگری فروخته می‌شود");
     try {
-        call.store.InTransaction([&] { CompleteSale(SaleTo(call, PackageWithSku(call.server, sku))); });
+        call.store.InTransaction([&] {
+            Sale sale = SaleTo(call, PackageWithSku(call.server, sku));
+            sale.paidAt = payment["begun_at"].Int();
+            CompleteSale(sale);
+        });
     } catch (const Refusal& refusal) {
         SetPaymentState(call.store, call.player, token, "refunded");
         return {refusal.Body(), refusal.status};  // not thrown, so that the refund stays

@@ -72,7 +72,7 @@ bool OwnsEverything(const Sale& sale) {
 void CheckSale(const Sale& sale) {
     if (sale.IsGift() && !sale.package.giftable)
         throw Refusal(400, "not_giftable", "این بسته را نمی‌شود هدیه داد");
-    Catalogue(sale.server).RequireOnSale(sale.package, sale.buyer);
+    Catalogue(sale.server, sale.paidAt).RequireOnSale(sale.package, sale.buyer);
     if (OwnsEverything(sale)) throw Refusal(400, "player_usage_limit", "این بسته قبلاً خریده شده");
     for (auto& seller : Sellers())
         if (seller.check) seller.check(sale);
@@ -80,7 +80,7 @@ void CheckSale(const Sale& sale) {
 
 void CompleteSale(const Sale& sale) {
     CheckSale(sale);
-    Catalogue catalogue(sale.server);
+    Catalogue catalogue(sale.server, sale.paidAt);
     catalogue.CountSale(sale.package, sale.buyer);
     if (HasItems(sale.package) && sale.IsGift())
         SendGift(sale.server, sale.buyer, sale.receiver, sale.package);

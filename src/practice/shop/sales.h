@@ -7,7 +7,8 @@ struct Sale {
     Server& server;
     Package package;
     std::int64_t buyer = 0;
-    std::int64_t receiver = 0;  // the buyer, unless it is a gift
+    std::int64_t receiver = 0;             // the buyer, unless it is a gift
+    std::optional<std::int64_t> paidAt{};  // in Unix seconds, if that was before now: what was on sale then is sold
 
     bool IsGift() const { return receiver != buyer; }
 };

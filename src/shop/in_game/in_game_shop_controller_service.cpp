@@ -143,10 +143,6 @@ void InGameShopPurchaseResultHandlerImplementation::OnEvent(const Event& propaga
     ShowResultWhenSeen().Forget();
 }
 
-bool InGameShopPurchaseResultHandlerImplementation::IsTableInView() const {
-    return shop_->Scene() && shop_->Scene()->IsInView();
-}
-
 /// A table that a rejoin replaces meanwhile leaves the stored result to the next one.
 Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen() {
     const engine::Ref<InGameShopScene> table = shop_->Scene();
@@ -181,7 +177,7 @@ void InGameShopPurchaseResultHandlerImplementation::ResetPurchaseResult() {
 }
 
 bool InGameShopPurchaseResultHandlerImplementation::Tell(const std::string& text) {
-    if (!IsTableInView()) return false;
+    if (!shop_->Scene() || IsHidden()) return false;
     shop_->Scene()->ShowToast(text);
     return true;
 }

@@ -70,9 +70,9 @@ public:
     void TryShowPurchaseResult() override;
     void ResetPurchaseResult() override;
     bool Tell(const std::string& text) override;
+    bool IsHidden() const override { return shop_->Scene() && !shop_->Scene()->IsInView(); }
 
 private:
-    bool IsTableInView() const;
     engine::Task<> ShowResultWhenSeen();
     engine::Task<> ExplainWhenSeen(std::shared_ptr<const PurchaseFailedResult> failure);
 

@@ -79,7 +79,7 @@ void InstallPayments() {
         ConfigurePaymentSystem();
     });
     AddStartupTask({.name = "SettleUnfinishedPurchases", .run = Run<&UnfinishedPurchases::SettleAtStart>});
-    AddStartupTask({.name = "FindOutInterruptedSale", .run = Run<&FindOutInterruptedSale>});
+    AddStartupTask({.name = "ResumeUnfinishedPurchases", .run = Run<&UnfinishedPurchases::Resume>});
 }
 
 }  // namespace shop::payment

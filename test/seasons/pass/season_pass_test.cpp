@@ -15,6 +15,7 @@
 #include "shop/payment/install_payments.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 #include "test/support/home_test.h"
 #include "test/support/recording_device.h"
 
@@ -276,12 +277,29 @@ TEST_F(SeasonPassTest, ATicketPaidAfterALookIntoTheGameIsShown) {
     ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
     ASSERT_TRUE(RunUntil([&] { return !device.links.empty(); }));
     engine::App::focused.Raise(true);
-    ASSERT_TRUE(Says("پرداخت انجام نشد"));
+    ASSERT_TRUE(Says("پرداختت هنوز نرسیده"));
     auto status = practice::SeasonStatus::Of(server, me);
     status.plan = int(Paid);
     status.Save(server, me);
-    engine::Device::linkOpened.Raise("gloamtide://" + shop::payment::billing::PaymentConfigs::Get().ZarinPal.hostName);
+    const std::string& link = device.links.at(0);
+    const std::size_t start = link.find("gloamtide://");
+    engine::Device::linkOpened.Raise(link.substr(start, link.find('?', start) - start));
     EXPECT_TRUE(RunUntil([] { return CurrentSeason()->DoesPlayerSubscribe(Paid); }));
+    EXPECT_TRUE(Says("خریدت رسید"));
+    Settle(1);
+    EXPECT_FALSE(Shows("پرداختت هنوز نرسیده"));
+}
+
+TEST_F(SeasonPassTest, ATicketThatIsPaidAsTheSeasonEndsBlocksNoOtherPurchase) {
+    test::RecordingDevice device;
+    shop::payment::PayThrough("Website");
+    ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
+    ASSERT_TRUE(RunUntil([&] { return !device.links.empty(); }));
+    epoch += std::int64_t(31) * 24 * 3600 * 1000;
+    engine::App::focused.Raise(true);
+    EXPECT_TRUE(Says("پرداختت هنوز نرسیده"));
+    Settle(10);
+    EXPECT_EQ(Result(ServiceLocator::Find<shop::payment::UnfinishedPurchases>().WhyNotNow("another")), "");
 }
 
 TEST_F(SeasonPassTest, ALateTicketShowsInTheBadge) {

@@ -11,6 +11,7 @@
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "shop/payment/older/shop_center.h"
 #include "shop/payment/service/package_kinds.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 #include "test/support/account_test.h"
 #include "test/support/recording_device.h"
 
@@ -166,12 +167,14 @@ TEST_F(BillingTest, TheStoresOwnVerifiersRefuseWhatIsDeniedOrConsumed) {
 TEST_F(BillingTest, TheLibrarysOwnGatewayConsumesAtItsServer) {
     const test::RecordingDevice device;
     Service<net::DomainResolverServiceImplementation>();
+    Service<UnfinishedPurchases>();
     const PurchaseHandler handler({ZarinPalPaymentBuilder("")});
     for (std::string message : {"OK", "zarinpal_payment_consumed_before!", "what?"}) {
         http.On("POST", "/api/v2/zarinpal/consume", Json{{"msg", message}});
-        auto purchase = handler.Purchase({.ProductId = "7"});
+        auto purchase = handler.Purchase({.ProductId = "7", .PurchaseId = "KEY"});
         Settle();
-        engine::Device::linkOpened.Raise("deziru://payment-return?status=ok");
+        engine::Device::linkOpened.Raise("deziru://payment-return/OTHER?status=ok");
+        engine::Device::linkOpened.Raise("deziru://payment-return/KEY?status=ok");
         EXPECT_EQ(Await(purchase), message == "OK" ? PurchaseOutcome() : PurchaseError::ConsumeFailed);
         const Json sent = http.Last("POST", "/api/v2/zarinpal/consume").Body();
         EXPECT_TRUE(device.links.back().ends_with("&token=" + sent["token"].String()));
@@ -180,7 +183,8 @@ TEST_F(BillingTest, TheLibrarysOwnGatewayConsumesAtItsServer) {
 
 TEST_F(BillingTest, OnlyTheEightMarkersComeBackFromAPayload) {
     const PackageKind& gift = KindOf(DailyGiftPackageType());
-    EXPECT_EQ(KindInPayload(PayloadOf(gift)), &gift);
+    EXPECT_EQ(KindInPayload(PayloadOf(gift, "ZUV-1")), &gift);
+    EXPECT_EQ(RecipientInPayload(PayloadOf(gift, "ZUV-1")), "ZUV-1");
     for (const char* payload : {"", "null", "[1]", R"({"$type": "System.IO.File, mscorlib"})"})
         EXPECT_FALSE(KindInPayload(payload)) << payload;
 }

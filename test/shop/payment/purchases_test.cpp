@@ -62,6 +62,10 @@ protected:
         auto* failure = Result(purchase)->As<ExplainedPurchaseFailureResult>();
         return failure ? failure->title : "nothing";
     }
+    /// The purchase itself has nothing to tell, since its record does.
+    bool IsChecked(const engine::Task<PurchaseResultPtr>& purchase) {
+        return WhyNot(purchase).empty() && Says("خریدت را بررسی می‌کنیم");
+    }
     /// A purchase whose outcome stays unknown until the server heals.
     PurchaseResultPtr BuyUnanswered(const char* fault) {
         const std::size_t sent = server.Calls(kBuyRoute).size();
@@ -208,7 +212,7 @@ struct Encounter {
     const char* told;
 };
 constexpr const char *kMadeTitle = "nothing", *kNotMadeTitle = "خرید انجام نشد",
-                     *kUnclearTitle = "نتیجهٔ خرید معلوم نیست";
+                     *kUnclearTitle = "نتیجهٔ خرید معلوم نیست", *kNotYetTitle = "این یکی هنوز خریده نشده";
 
 TEST_F(Purchases, OtherChangesOfTheWalletAreNotTakenForItsOutcome) {
     const auto buy = [&](const PackagePtr& package, const std::string& route, const Encounter& encounter) {
@@ -275,9 +279,9 @@ TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
     ASSERT_TRUE(Says("داریم نتیجهٔ خرید را می‌پرسیم"));
     Picture("purchase_checked");
-    EXPECT_EQ(WhyNot(purchase), "خریدت را بررسی می‌کنیم");
-    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "خریدت را بررسی می‌کنیم");
-    EXPECT_EQ(WhyNot(Buy(GemsForMoney())), "خریدت را بررسی می‌کنیم");
+    EXPECT_TRUE(IsChecked(purchase));
+    EXPECT_EQ(WhyNot(Buy(ForGems(11))), kNotYetTitle);
+    EXPECT_EQ(WhyNot(Buy(GemsForMoney())), kNotYetTitle);
     auto again = Buy(ForGems(11));
     Settle(1);
     server.Heal();
@@ -291,7 +295,7 @@ TEST_F(Purchases, NothingElseIsSoldWhileAnOutcomeIsOpen) {
     foundation::Popups().CloseAllPopups();
     SetWallet(0, 0);
     server.Fail(kBuyRoute, Fault::Parse("late 13 x1"));
-    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "خریدت را بررسی می‌کنیم");
+    EXPECT_TRUE(IsChecked(Buy(ForGems(11))));
     EXPECT_TRUE(Says("خرید بررسی‌شده انجام نشد")) << "a late refusal is none the less one";
 }
 
@@ -303,7 +307,7 @@ TEST_F(Purchases, SomethingElseThatIsChosenMeanwhileIsBoughtAfterTheCheck) {
     auto gift = Buy(ForGems<CurrencyGiftPackageType>(11));
     ASSERT_TRUE(RunUntil([&] { return !server.Calls(giftRoute).empty(); }));
     server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
-    EXPECT_EQ(WhyNot(gift), "خریدت را بررسی می‌کنیم");
+    EXPECT_TRUE(IsChecked(gift));
 
     foundation::SetData<foundation::GiftedPlayerZolvaneId>(server.players.Card(secondFriend)["zolvane_id"].String());
     auto sameForAnother = Buy(ForGems<CurrencyGiftPackageType>(11));
@@ -335,7 +339,7 @@ TEST_F(Purchases, TheOutcomeTakesThePlaceOfTheWordsThatItIsChecked) {
          {std::pair("drop", "خریدت رسید"), std::pair("500 broken", "خرید بررسی‌شده انجام نشد")}) {
         SetWallet(0, 7);
         ui::Popup_Message::Show({.Title = "فروشگاه"});
-        TellOfFailure(BuyUnanswered(fault));
+        BuyUnanswered(fault);
         ASSERT_TRUE(Says("خریدت را بررسی می‌کنیم"));
         server.Heal();
         EXPECT_TRUE(Says(outcome));
@@ -347,15 +351,18 @@ TEST_F(Purchases, TheOutcomeTakesThePlaceOfTheWordsThatItIsChecked) {
 }
 
 TEST_F(Purchases, TheOutcomeOfOnePurchaseLeavesTheWordsThatTheNextIsChecked) {
-    SetWallet(0, 12);
+    SetWallet(0, 50);
     BuyUnanswered("500 broken");
     ui::Popup_Message::Show({.Title = "فروشگاه"});  // the outcome waits for its end
     server.Heal();
     Settle(10);
-    const auto next = BuyUnanswered("drop");
-    foundation::Popups().CloseAllPopups();
-    TellOfFailure(next);
-    Settle(1);
+    server.Fail(kBuyRoute, Fault::Parse("drop"));
+    const auto next =
+        Buy(Package(12, std::make_shared<CostWithInGameCurrency>(15, std::make_shared<Gem>()), "", {{"coin", 850}}));
+    ASSERT_TRUE(RunUntil([&] { return server.Calls(kBuyRoute).size() == 2; }));
+    server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
+    ASSERT_TRUE(IsChecked(next));
+    Settle(10);
     EXPECT_TRUE(Shows("خریدت را بررسی می‌کنیم"));
     server.Heal();
     EXPECT_TRUE(Says("خریدت رسید"));
@@ -363,13 +370,18 @@ TEST_F(Purchases, TheOutcomeOfOnePurchaseLeavesTheWordsThatTheNextIsChecked) {
 
 TEST_F(Purchases, NewsOfOnePurchaseIsNotTakenForThatOfTheNext) {
     SetWallet(0, 12);
-    BuyUnanswered("500 broken");
-    ui::Popup_Message::Show({.Title = "فروشگاه"});  // the news waits for its end
-    server.Heal();
-    EXPECT_TRUE(Succeeds(Buy(ForGems(11))));
-    foundation::Popups().CloseAllPopups();
-    EXPECT_TRUE(Says("خرید بررسی‌شده انجام نشد"));
-    Picture("checked_purchase_not_made");
+    for (int next : {12, 11}) {
+        SetWallet(0, 50);
+        BuyUnanswered("500 broken");
+        foundation::Popups().CloseAllPopups();
+        ui::Popup_Message::Show({.Title = "فروشگاه"});  // the news waits for its end
+        server.Heal();
+        EXPECT_TRUE(Succeeds(Buy(ForGems(next))));
+        foundation::Popups().CloseAllPopups();
+        EXPECT_EQ(Says("خرید بررسی‌شده انجام نشد"), next == 12)
+            << "a retry that succeeded is all there is to tell";
+        foundation::Popups().CloseAllPopups();
+    }
 }
 
 TEST_F(Purchases, AnInterruptedSaleIsFoundOutAfterTheRestart) {
@@ -388,8 +400,8 @@ TEST_F(Purchases, AnInterruptedSaleIsFoundOutAfterTheRestart) {
 }
 
 TEST_F(Purchases, AnOpenSaleWithoutAmountsIsNotGuessedAt) {
-    StoredNotes("open_sale")
-        .Set("sale", Json::Parse(R"({"exchange": {"price": "gem", "goods": ["coin"]}, "before": {"gem": 7}})"));
+    StoredNotes("purchases")
+        .Set("OLD", Json::Parse(R"({"id": "OLD", "exchange": {"price": "gem"}, "before": {"gem": 7}})"));
     KillAndStart();
     EXPECT_TRUE(Says(kUnclearTitle));
 }
@@ -531,6 +543,47 @@ TEST_F(Purchases, AnInterruptedGiftStillReachesItsFriend) {
     Picture("late_purchase");
 }
 
+TEST_F(Purchases, AGiftReachesItsFriendWhicheverPhoneFinishesThePurchase) {
+    const auto friendId = ChooseFriend();
+    const std::string check = "POST /api/player/gift-purchase/verify/payment/";
+    for (bool isOnOther : {true, false}) {
+        server.Fail(check, Fault::Parse("503 busy"));
+        auto purchase = Buy(GemsForMoney<CurrencyGiftPackageType>());
+        TapWhenThere("Pay");
+        ASSERT_TRUE(IsChecked(purchase));
+        if (isOnOther) {  // which knows nothing of this one's records
+            engine::Preferences::Remove("purchases_" + std::to_string(player));
+            KillAndStart();
+        } else {
+            const Json payments = server.store.Get(player, "payments");
+            Json closed = payments;
+            for (auto& [token, payment] : payments.Members())
+                closed.Set(token, {{"sku", payment["sku"]}, {"state", "consumed"}});
+            server.store.Set(player, "payments", closed);
+            server.Heal();
+        }
+        EXPECT_TRUE(Says("خریدت رسید")) << log;
+        EXPECT_EQ(GemsGained(), 0);
+        EXPECT_EQ(GiftsOf(friendId), 1u);
+        foundation::Popups().CloseAllPopups();
+    }
+}
+
+TEST_F(Purchases, AnOfferThatWasPaidInTimeComesAlthoughItEndsBeforeTheCheck) {
+    const std::string check = "POST /api/player/verify/advanced-offer-payment/";
+    const auto offer = [] {
+        return Package<LimitedOfferPackageType>(601, std::make_shared<CostWithRealCash>(149000), "yalda_offer");
+    };
+    server.Fail(check, Fault::Parse("503 busy"));
+    auto inTime = Buy(offer());
+    TapWhenThere("Pay");
+    ASSERT_TRUE(IsChecked(inTime));
+    epoch += std::int64_t(24) * 3600 * 1000;
+    server.Heal();
+    EXPECT_TRUE(Says("خریدت رسید"));
+    EXPECT_EQ(Payments(), "consumed");
+}
+
 TEST_F(Purchases, AnOpenPurchaseIsClosedBeforeTheNext) {
     int bought = 0;
     for (auto [fault, whyNot] : {std::pair("500 broken", ""), std::pair("400 broken", "خرید قبلی هنوز باز است")}) {
@@ -612,14 +665,13 @@ TEST_F(Purchases, WhatTheServerCannotCheckAtTheStartIsAskedForAgain) {
     EXPECT_TRUE(Says("خریدت رسید"));
 }
 
-TEST_F(Purchases, APaymentThatWasClosedBeforeBuysNothingButFreesItsProduct) {
+TEST_F(Purchases, APaymentThatWasClosedBeforeHasGivenItsGoods) {
     server.Fail(kVerifyRoute, Fault::Parse("400 you_have_consumed_before"));
     auto purchase = Buy(GemsForMoney());
     TapWhenThere("Pay");
-    EXPECT_FALSE(Succeeds(purchase));
+    EXPECT_TRUE(Succeeds(purchase)) << "the player's other phone was faster";
     Settle(2);
     EXPECT_EQ(Payments(), "consumed");
-    EXPECT_EQ(GemsGained(), 0);
     EXPECT_FALSE(Says("خریدت رسید"));
 }
 
@@ -627,7 +679,7 @@ TEST_F(Purchases, AFeatureSellsItsOwnPackageAndARefusedPaymentIsRefunded) {
     for (bool isFirst : {true, false}) {
         auto purchase = Buy(Package(kTicketId, std::make_shared<CostWithRealCash>(1000), "test_ticket"));
         TapWhenThere("Pay");
-        EXPECT_EQ(Succeeds(purchase), isFirst);
+        EXPECT_EQ(WhyNot(purchase), isFirst ? kMadeTitle : "پرداختت پذیرفته نشد");
     }
     EXPECT_EQ(Payments(), "consumed refunded");
 }
@@ -684,16 +736,58 @@ TEST_F(Purchases, ComingBackWithoutTheLinkShowsWhatWasPaid) {
     EXPECT_TRUE(ShowsServersWallet());
 }
 
-TEST_F(Purchases, WhatIsPaidOnThePageAfterALookIntoTheGameIsShown) {
+TEST_F(Purchases, WhatIsPaidOnThePageAfterALookIntoTheGameIsTold) {
     PayThrough("Website");
-    auto purchase = Buy(GemsForMoney());
+    const auto look = Buy(GemsForMoney());
     const std::string page = OpenedPayPage();
     engine::App::focused.Raise(true);
-    EXPECT_FALSE(Succeeds(purchase));
-    ChooseOnPayPage(page, "paid");
-    Settle(1);
+    EXPECT_EQ(WhyNot(look), "");
+    ASSERT_TRUE(Says("پرداختت هنوز نرسیده"));
+    Picture("pay_page_left");
+
+    const auto next = Buy(Package(2, std::make_shared<CostWithRealCash>(99000), "gem_70", {{"gem", 70}}));
+    const std::string nextPage = OpenedPayPage();
+    engine::Device::linkOpened.Raise(Browse(Browse(page, "paid")));
+    Settle(5);
+    EXPECT_FALSE(next.Done()) << "each page leads back to its own purchase";
     EXPECT_EQ(GemsGained(), kGems);
     EXPECT_TRUE(ShowsServersWallet());
+    ChooseOnPayPage(nextPage, "paid");
+    EXPECT_TRUE(Succeeds(next));
+    EXPECT_TRUE(Says("خریدت رسید"));
+    Settle(1);
+    EXPECT_FALSE(Shows("پرداختت هنوز نرسیده"));
+    EXPECT_GT(GemsGained(), kGems);
+}
+
+/// The phone may close the game while the player pays in the browser.
+TEST_F(Purchases, WhatIsPaidOnThePageWhileTheGameIsClosedIsTold) {
+    PayThrough("Website");
+    Buy(GemsForMoney()).Forget();
+    const std::string page = OpenedPayPage();
+    Restart();
+    Browse(Browse(page, "paid"));
+    ASSERT_TRUE(ComesHome());
+    EXPECT_TRUE(Says("خریدت رسید"));
+    Settle();
+    KillAndStart();
+    EXPECT_FALSE(Shows("خریدت رسید")) << "once is enough";
+
+    PayThrough("Website");
+    ChooseFriend();
+    Buy(GemsForMoney<CurrencyGiftPackageType>()).Forget();
+    const std::string giftPage = OpenedPayPage();
+    KillAndStart();
+    PayThrough("Website");
+    EXPECT_FALSE(Shows("خریدت رسید"));
+    ChooseOnPayPage(giftPage, "paid");
+    EXPECT_TRUE(Says("خریدت رسید")) << "only the link tells of a gift";
+}
+
+TEST_F(Purchases, APayPageThatDoesNotOpenEndsThePurchase) {
+    PayThrough("Website");
+    device.opensLinks = false;
+    EXPECT_EQ(WhyNot(Buy(GemsForMoney())), "صفحهٔ پرداخت باز نشد");
 }
 
 TEST_F(Purchases, AGiftPaidWithoutTheReturnLinkIsNotCalledUnpaid) {
@@ -702,7 +796,8 @@ TEST_F(Purchases, AGiftPaidWithoutTheReturnLinkIsNotCalledUnpaid) {
     auto gift = Buy(GemsForMoney<CurrencyGiftPackageType>());
     Browse(Browse(OpenedPayPage(), "paid"));
     engine::App::focused.Raise(true);
-    EXPECT_EQ(WhyNot(gift), "نتیجهٔ پرداخت معلوم نیست");
+    EXPECT_EQ(WhyNot(gift), "");
+    EXPECT_TRUE(Says("نتیجهٔ پرداخت معلوم نیست"));
     EXPECT_EQ(GiftsOf(friendId), 1u);
 }
 
@@ -744,7 +839,7 @@ TEST_F(Purchases, TheServersFlagsMovePurchasesToTheFallbackMarket) {
     auto withoutReturnLink = Buy(GemsForMoney());
     Browse(Browse(OpenedPayPage(), "paid"));
     engine::App::focused.Raise(true);
-    EXPECT_TRUE(Succeeds(withoutReturnLink));
+    EXPECT_TRUE(Succeeds(withoutReturnLink)) << log;
     EXPECT_TRUE(ShowsServersWallet());
 }
 

@@ -102,9 +102,11 @@ Task<bool> SeasonPassDataGetterRequestService::LoadStatusAndPublish(Records reco
     co_return true;
 }
 
-Task<bool> SeasonPassDataGetterRequestService::RefreshSeasonPassPlayerStatus() {
+Task<foundation::LoadOutcome> SeasonPassDataGetterRequestService::RefreshSeasonPassPlayerStatus() {
     if (!published_->season) co_return false;
-    co_return co_await LoadStatusAndPublish(*published_);
+    foundation::LoadOutcome outcome = co_await LoadStatusAndPublish(*published_);
+    outcome.isRefused = !outcome && wasRefused_;
+    co_return outcome;
 }
 
 }  // namespace seasons

@@ -18,7 +18,7 @@ public:
     /// True also when no season runs. After a failure the season that was held stays.
     engine::Task<foundation::LoadOutcome> SendSeasonPassDataGetterRequest();
     /// Requests only the status. False at once when no season is loaded.
-    engine::Task<bool> RefreshSeasonPassPlayerStatus();
+    engine::Task<foundation::LoadOutcome> RefreshSeasonPassPlayerStatus();
     SeasonPassLoadState LoadState() const { return *state_; }
 
 private:

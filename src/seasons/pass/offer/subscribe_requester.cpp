@@ -25,8 +25,9 @@ Task<bool> IsOwned(SubscriptionType plan) {
     int answers = 0;
     for (foundation::RetryPause pause(kLongestPause);;) {
         co_await pause.Next();
-        if (!co_await season.RefreshSeasonPassPlayerStatus()) continue;
-        const bool isOwned = CurrentSeason()->DoesPlayerSubscribe(plan);
+        const foundation::LoadOutcome outcome = co_await season.RefreshSeasonPassPlayerStatus();
+        if (!outcome && !outcome.isRefused) continue;
+        const bool isOwned = outcome && CurrentSeason()->DoesPlayerSubscribe(plan);  // an ended season is refused
         if (isOwned || ++answers == kQuestions) co_return isOwned;
     }
 }

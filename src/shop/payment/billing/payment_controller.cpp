@@ -94,9 +94,11 @@ engine::Task<PurchaseOutcome> PaymentController::PurchaseWith(PaymentMethod meth
     LogInfo("PaymentController Starting Purchase");
     const PurchaseResult result = co_await method->PaymentPurchaseHandler->PurchaseInternal(std::move(data));
     if (!result.IsSucceeded) {
-        const bool isCancelled = result.FailModel.Error == PaymentProcessError::UserCancelled;
-        co_return Fail(result.FailModel.Error,
-                       isCancelled ? PurchaseError::UserCancelled : PurchaseError::PurchaseFailed);
+        const PaymentProcessError error = result.FailModel.Error;
+        co_return Fail(error, error == PaymentProcessError::UserCancelled ? PurchaseError::UserCancelled
+                              : error == PaymentProcessError::DoesNotSupportPurchasing
+                                  ? PurchaseError::DontSupportPurchasing
+                                  : PurchaseError::PurchaseFailed);
     }
 
     if (method->Verifier) {

@@ -31,6 +31,7 @@ struct PurchaseModel {
     std::string ProductId;  // the store's, or the web gateway's package id
     int PriceInToman = 0;
     std::string DeveloperPayload;  // the store hands it back with the purchase
+    std::string PurchaseId;        // the return link of a pay page has it
 };
 
 struct PurchaseReceiptData {

@@ -5,7 +5,6 @@
 #include "engine/device/device.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/url.h"
-#include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/link_opening.h"
 #include "foundation/util/log.h"
@@ -16,8 +15,7 @@
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/package_kinds.h"
-#include "shop/payment/service/payment_system.h"
-#include "shop/payment/verification/late_purchase_delivered.h"
+#include "shop/payment/verification/unfinished_purchases.h"
 #include "ui/links/deep_link.h"
 
 namespace shop::payment::billing {
@@ -28,7 +26,6 @@ namespace {
 
 constexpr unsigned kGatewayPriority = 2;
 constexpr double kReturnLinkWaitSeconds = 1.5;
-constexpr std::size_t kGatewayTokenLength = 10;
 constexpr const char* kErrorSuffix = "?hasError=true";
 
 const ZarinPalPaymentConfig& Gateway() { return PaymentConfigs::Get().ZarinPal; }
@@ -61,7 +58,7 @@ struct ZarinPalInitializer final : IInitializer {
 class WebPurchaseHandler : public IPurchaseHandler {
 public:
     WebPurchaseHandler(const std::string& scheme, std::string uuid)
-        : returnLink_(scheme + Gateway().hostName), uuid_(std::move(uuid)) {}
+        : uuid_(std::move(uuid)), returnLink_(scheme + Gateway().hostName) {}
 
     void RegisterListeners() override {
         listeners_.End();
@@ -71,15 +68,16 @@ public:
     void UnRegisterListeners() override { listeners_.End(); }
 
     engine::Task<PurchaseResult> PurchaseInternal(PurchaseModel model) override {
-        currentToken_ = RandomKey(kGatewayTokenLength, "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789");
+        currentToken_ = model.PurchaseId;
         PurchaseResult result{.ProductId = model.ProductId, .FailModel = {PaymentProcessError::PurchaseFailed}};
         const std::string link = co_await MakePayLink(model);
-        if (!link.empty()) {
-            auto returned = waiting_.emplace().Result();
-            LogInfo("[DeepLinkUtility]: opening link");
-            ApplicationOpenUrlHelper::OpenUrl(link);
-            result.IsSucceeded = co_await returned;
+        LogInfo("[DeepLinkUtility]: opening link");
+        auto returned = waiting_.emplace().Result();
+        if (link.empty() || !ApplicationOpenUrlHelper::OpenUrl(link)) {
+            result.FailModel.Error = PaymentProcessError::DoesNotSupportPurchasing;
+            Finish(false);
         }
+        result.IsSucceeded = co_await returned;
         LogInfo(result.IsSucceeded ? "Purchase Success" : "Purchase Failed");
         if (result.IsSucceeded) result.SuccessModel.PurchaseReceiptData.PurchaseToken = currentToken_;
         co_return result;
@@ -92,7 +90,10 @@ protected:
     /// Whether the gateway marks a paid return with a query, so that a bare return link is a failure.
     virtual bool PaidReturnHasQuery() const { return true; }
 
-    const std::string returnLink_, uuid_;
+    /// It names the purchase, since the pages of several may be open.
+    std::string ReturnLink() const { return returnLink_ + "/" + currentToken_; }
+
+    const std::string uuid_;
     std::string currentToken_;
 
 private:
@@ -100,13 +101,13 @@ private:
         if (const std::string page = ByMainServer(""); url.starts_with(page)) url.erase(0, page.size());
         const auto mark = url.find('?');
         const std::string address = url.substr(0, mark);
-        if (address != returnLink_ && address != returnLink_ + "/") return;
+        if (!address.starts_with(returnLink_ + "/")) return;
         LogInfo("After Deep Link Received");
+        std::string id = address.substr(returnLink_.size() + 1);
+        if (id.ends_with('/')) id.pop_back();
         const bool isPaid = mark == url.npos ? !PaidReturnHasQuery() : !HasErrorParameter(url.substr(mark + 1));
-        if (waiting_) return Finish(isPaid);
-        if (!isPaid || !std::exchange(isGivenUp_, false)) return;
-        RefreshWallet();
-        RaiseLatePurchaseDelivered(AccountLifetime()).Forget();
+        ServiceLocator::Find<UnfinishedPurchases>().NoteReturn(id, isPaid);
+        if (waiting_ && id == currentToken_) Finish(isPaid);
     }
     void OnApplicationFocused(bool focused) {
         if (focused && waiting_) FailWithoutReturnLink(waiting_->Result()).Forget();
@@ -115,14 +116,13 @@ private:
         co_await engine::RealSeconds(kReturnLinkWaitSeconds);
         if (returned.Done()) co_return;
         LogInfo("Cancel Purchase After Certain Amount Of Time");
-        isGivenUp_ = true;
         Finish(false);
     }
     void Finish(bool isPaid) { std::exchange(waiting_, std::nullopt)->Set(isPaid); }
 
     engine::Lifetime listeners_{this};
+    const std::string returnLink_;
     std::optional<engine::Completion<bool>> waiting_;
-    bool isGivenUp_ = false;  // the player has looked into the game, and may still pay
 };
 
 class ZarinPalPaymentForBoardGamePurchaseHandler final : public WebPurchaseHandler {
@@ -136,14 +136,14 @@ private:
         const auto& hosts = ServiceLocator::Find<net::DomainResolverService>();
         const ZarinPalPaymentConfig& config = Gateway();
         std::string link = PaymentConfigs::Get().GatewayBaseUrl() + config.paymentSubPath;
-        link += ReturnParameters(ByMainServer(returnLink_));
+        link += ReturnParameters(ByMainServer(ReturnLink()));
         link += "&downloadLink=" + hosts.GetCafeBazaarHostForZarinpal() + config.downloadLink;
         link += "&packageId=" + config.skuPrefix + engine::Escaped(model.ProductId);
         link += "&market=" + config.market + "&packageName=" + hosts.GetPackageName();
         link += "&icon=" + hosts.GetCafeBazaarIconHostForZarinpal() + config.icon;
         link += "&uuid=" + uuid_ + "&userId=" + engine::Escaped(Data<ID>()) + "&env=prod&token=" + currentToken_;
         if (const PackageKind* kind = KindInPayload(model.DeveloperPayload); kind && kind->isGift)
-            link += "&gifted_to=" + engine::Escaped(Data<GiftedPlayerZolvaneId>());
+            link += "&gifted_to=" + engine::Escaped(RecipientInPayload(model.DeveloperPayload));
         co_return link;
     }
 };
@@ -168,9 +168,9 @@ public:
 
 private:
     engine::Task<std::string> MakePayLink(PurchaseModel model) override {
-        auto request =
-            ZarinpalSandBoxPurchaseRequest(std::stoi(model.ProductId), std::stoi(Data<ID>()), ByMainServer(returnLink_))
-                .Send();
+        auto request = ZarinpalSandBoxPurchaseRequest(std::stoi(model.ProductId), std::stoi(Data<ID>()),
+                                                      ByMainServer(ReturnLink()))
+                           .Send();
         auto response = co_await request;
         co_return response ? response->PayLink : "";
     }
@@ -199,7 +199,7 @@ public:
 private:
     engine::Task<std::string> MakePayLink(PurchaseModel model) override {
         const ZarinPalPaymentConfig& config = Gateway();
-        std::string link = config.baseUrl + config.paymentSubPath + ReturnParameters(returnLink_);
+        std::string link = config.baseUrl + config.paymentSubPath + ReturnParameters(ReturnLink());
         link += "&downloadLink=" + config.downloadLink + "&sku=" + config.skuPrefix + engine::Escaped(model.ProductId);
         link += "&market=" + config.market + "&packageName=" + GatewayPackageName() + "&icon=" + config.icon;
         co_return link + "&uuid=" + uuid_ + "&env=prod&token=" + currentToken_;

@@ -47,10 +47,11 @@ void LogDiagnostic(const std::string& eventName, const std::string& reason) {
 }
 
 billing::PurchaseModel PurchaseModelOf(const PackagePtr& package) {
+    const PackageKind& kind = KindOf(TypeOf(package));
     return {.ProductId = PaysThroughStore() ? Required<ShopPackageSkuAttribute>(package, "ShopPackageSkuAttribute").Sku
                                             : std::to_string(IdOf(package)),
             .PriceInToman = Required<ShopPackageCostAttribute>(package, "ShopPackageCostAttribute").Cost->Amount,
-            .DeveloperPayload = PayloadOf(KindOf(TypeOf(package)))};
+            .DeveloperPayload = PayloadOf(kind, kind.isGift ? Data<GiftedPlayerZolvaneId>() : "")};
 }
 
 }  // namespace
@@ -140,46 +141,54 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
     if (!co_await initializationGuard_->EnsureInitializedAsync()) co_return Results::CreateExplainedResult("no_store");
 
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    const billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
+    billing::PurchaseModel model = PurchaseModelOf(shopPackageModel);
     const bool isInStore = billing::PurchaseHandler::UsesStore(), isGift = KindOf(TypeOf(shopPackageModel)).isGift;
-    std::optional<std::string> recipient;
-    if (isGift) recipient = Data<GiftedPlayerZolvaneId>();
-    const std::string order = model.ProductId + model.DeveloperPayload + recipient.value_or("");
-    if (const std::string reason = co_await unfinished.WhyNotNow(order); !reason.empty())
+    PurchaseRecord::Note note{.road = isInStore ? PurchaseRecord::Road::Store : PurchaseRecord::Road::PayPage,
+                              .order = model.ProductId + model.DeveloperPayload,
+                              .payment = {.ProductId = model.ProductId, .DeveloperPayload = model.DeveloperPayload}};
+    if (!isGift) note.exchange = ExchangeIn(shopPackageModel);
+    if (const std::string reason = co_await unfinished.WhyNotNow(note.order); !reason.empty())
         co_return Results::CreateResultWithoutAnswer(reason);
-    engine::Own<StoreSale> sale;
-    Holdings before;
     if (isInStore) {
         const billing::ConnectingOverlay overlay;
         if (!co_await unfinished.Settle()) co_return Results::CreateExplainedResult("no_store");
-        sale = unfinished.Begin(model.ProductId, recipient);
-        if (!sale) co_return Results::CreateExplainedResult("still_held");
+        if (unfinished.IsStillOpen(model.ProductId)) co_return Results::CreateExplainedResult("still_held");
     } else {
         const std::optional<Holdings> holdings = co_await HoldingsBeforePurchase();
         if (!holdings) co_return Results::CreateExplainedResult(kNoConnection);
-        before = *holdings;
+        note.before = *holdings;
     }
 
+    // The store may have got ready only now.
+    if (billing::PurchaseHandler::UsesStore() != isInStore) co_return co_await RequestToPurchaseAsync(shopPackageModel);
+
+    const engine::Ref<PurchaseRecord> record = &unfinished.Begin(note);
+    if (auto* delivery = shopPackageModel->GetAttribute<ShopPackageDeliveryAttribute>())
+        record->isDelivered = delivery->IsDelivered;
+    model.PurchaseId = record->note.id;
     const billing::PurchaseOutcome error = co_await billing::PurchaseHandler::Purchase(model);
-    const std::string verifiedToken = sale ? sale->verifiedToken : "";
-    sale = nullptr;
-    if (!error) co_return Results::CreateSuccessResult();
-    if (error == billing::PurchaseError::UserCancelled) co_return Results::CreateCancelledResult();
-    LogDiagnostic("purchase_fail", engine::EnumName(*error));
-    if (isInStore && error == billing::PurchaseError::ConsumeFailed) {
-        unfinished.CloseDelivered(verifiedToken);
+    const bool isLeftInStore = isInStore && error == billing::PurchaseError::ConsumeFailed;
+    if (!error || isLeftInStore) {
+        record->isHeld = isLeftInStore;
+        unfinished.Close(*record, SaleOutcome::Made);
+        if (isLeftInStore) unfinished.Settle().Forget();
         co_return Results::CreateSuccessResult();
     }
-
-    // A gift paid on a web page leaves no trace in the buyer's holdings.
-    if (isGift && !isInStore) co_return Results::CreateExplainedResult("gift_unsure");
+    if (error == billing::PurchaseError::UserCancelled) {
+        unfinished.Close(*record, SaleOutcome::NotMade);
+        co_return Results::CreateCancelledResult();
+    }
+    LogDiagnostic("purchase_fail", engine::EnumName(*error));
+    if (error == billing::PurchaseError::DontSupportPurchasing) {
+        unfinished.Close(*record, SaleOutcome::NotMade);
+        co_return Results::CreateExplainedResult(isInStore ? "no_store" : "no_page");
+    }
 
     // The money may be gone although the good news was lost on its way.
-    const auto* delivery = shopPackageModel->GetAttribute<ShopPackageDeliveryAttribute>();
-    const SaleOutcome outcome =
-        co_await unfinished.Await(order, isInStore  ? OutcomeOf(unfinished.WasDelivered(model.ProductId))
-                                         : delivery ? OutcomeOf(delivery->IsDelivered())
-                                                    : FindInHoldings(before, ExchangeIn(shopPackageModel)));
+    const SaleOutcome outcome = co_await unfinished.Await(
+        *record, isInStore ? unfinished.FindInStore(*record) : unfinished.FindOnPage(*record));
+    if (outcome == SaleOutcome::Open) co_return Results::CreateCancelledResult();
+    unfinished.Close(*record, outcome);
     if (outcome == SaleOutcome::Made) co_return Results::CreateSuccessResult();
     co_return Results::CreateExplainedResult(outcome == SaleOutcome::NotMade ? "not_paid" : CodeOf(outcome));
 }

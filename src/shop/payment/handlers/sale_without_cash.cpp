@@ -8,7 +8,6 @@
 #include "net/http/send_once.h"
 #include "net/http/server_connection.h"
 #include "shop/payment/service/payment_system.h"
-#include "shop/payment/verification/stored_notes.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 
 namespace shop::payment {
@@ -43,11 +42,11 @@ int AmountIn(const Holdings& holdings, const std::string& name) {
 
 /// Other things may have changed the same amounts: a friend has joined, a match was paid. What needs fewer of them is
 /// taken for true.
-SaleOutcome OutcomeSince(const Holdings& before, const Exchange& exchange) {
+SaleOutcome OutcomeByHoldings(const PurchaseRecord& record) {
     const Holdings now = KnownHoldings();
     int othersIfMade = 0, othersIfNotMade = 0;
-    for (auto& [name, change] : exchange.changes) {
-        const int gain = AmountIn(now, name) - AmountIn(before, name);
+    for (auto& [name, change] : record.note.exchange.changes) {
+        const int gain = AmountIn(now, name) - AmountIn(record.note.before, name);
         if (gain != change) ++othersIfMade;
         if (gain != 0) ++othersIfNotMade;
     }
@@ -60,44 +59,15 @@ bool IsUnanswered(const net::RawReply& reply) {
     return net::IsOutcomeUnknown(reply) || (net::IsRefusal(reply) && !net::IsReasonedRefusal(reply));
 }
 
-engine::Task<SaleOutcome> AskForChange(Holdings before, Exchange exchange) {
-    constexpr int kQuestions = 2;
-    for (int answers = 0;; co_await engine::RealSeconds(net::OpenCall::kQuestionPause)) {
-        if (!co_await RefreshHoldings()) continue;
-        const SaleOutcome outcome = OutcomeSince(before, exchange);
-        if (outcome == SaleOutcome::Made || ++answers == kQuestions) co_return outcome;
-    }
-}
-
-/// A sale whose outcome isn't known yet, as the device keeps it.
-struct OpenSale {
-    std::string order;
-    Exchange exchange;
-    Holdings before;
-    FIELDS(order, exchange, before)
-
-    static constexpr const char* kNote = "sale";
-    static StoredNotes Notes() { return StoredNotes("open_sale"); }
-    void Store() const { Notes().Set(kNote, engine::ToJson(*this)); }
-    static void Forget() { Notes().Remove(kNote); }
-};
-
 /// A late answer isn't waited for when the goods are there.
-engine::Task<SaleOutcome> FindOut(Response response, Holdings before, Exchange exchange) {
+engine::Task<SaleOutcome> FindOut(PurchaseRecord& record, Response response) {
     while (!response.Done()) {
-        if (co_await RefreshHoldings() && OutcomeSince(before, exchange) == SaleOutcome::Made)
-            co_return SaleOutcome::Made;
+        if (co_await RefreshHoldings() && OutcomeByHoldings(record) == SaleOutcome::Made) co_return SaleOutcome::Made;
         co_await engine::WhenAny(response, engine::RealSeconds(net::OpenCall::kQuestionPause));
     }
     const auto reply = co_await response;
     if (!IsUnanswered(reply)) co_return OutcomeOf(reply.success);
-    co_return co_await FindInHoldings(before, exchange);
-}
-
-engine::Task<SaleOutcome> CloseOpenSale(engine::Task<SaleOutcome> outcome) {
-    const SaleOutcome known = co_await outcome;
-    OpenSale::Forget();
-    co_return known;
+    co_return co_await FindInHoldings(record);
 }
 
 struct RunningSale final : foundation::StateService<RunningSale> {
@@ -113,18 +83,20 @@ engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange ex
     const std::optional<Holdings> before = co_await HoldingsBeforePurchase();
     if (!before) co_return net::RawReply{.code = kNoConnection};
 
-    OpenSale{order, exchange, *before}.Store();
+    const engine::Ref<PurchaseRecord> record =
+        &unfinished.Begin({.order = order, .exchange = exchange, .before = *before});
     const Response response = request.Send();
     co_await engine::WhenAny(response, engine::RealSeconds(config.TimeoutMilliseconds / 1000.0));
     if (response.Done()) {
         const net::RawReply reply = co_await response;
         if (!IsUnanswered(reply)) {
-            OpenSale::Forget();
+            unfinished.Close(*record, OutcomeOf(reply.success));
             co_return reply.status == net::kNeverSent ? net::RawReply{.code = kNoConnection} : reply;
         }
     }
-    const SaleOutcome outcome = co_await unfinished.Await(order, CloseOpenSale(FindOut(response, *before, exchange)));
-    if (outcome == SaleOutcome::Open) co_return net::RawReply{.code = kUnsettled};
+    const SaleOutcome outcome = co_await unfinished.Await(*record, FindOut(*record, response));
+    if (outcome == SaleOutcome::Open) co_return net::RawReply{.code = kAlreadyBuying};
+    unfinished.Close(*record, outcome);
     RefreshWallet();
     if (response.Done()) {
         const net::RawReply reply = co_await response;
@@ -137,15 +109,15 @@ engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange ex
 
 std::string CodeOf(SaleOutcome outcome) {
     switch (outcome) {
-    case SaleOutcome::Open: return kUnsettled;
+    case SaleOutcome::Open:
+    case SaleOutcome::PageLeft: return kAlreadyBuying;
     case SaleOutcome::Unclear: return kUnclear;
     case SaleOutcome::NotMade: return kNotMade;
+    case SaleOutcome::Refused: return kRefused;
     case SaleOutcome::Made: break;
     }
     return "";
 }
-
-void Exchange::Add(const std::string& name, int amount) { changes[engine::Lower(name)] += amount; }
 
 Exchange PriceOf(const PackagePtr& package) {
     Exchange exchange;
@@ -170,10 +142,13 @@ engine::Task<std::optional<Holdings>> HoldingsBeforePurchase() {
     co_return KnownHoldings();
 }
 
-engine::Task<SaleOutcome> FindInHoldings(Holdings before, Exchange exchange) {
-    const engine::Task<SaleOutcome> answer = AskForChange(std::move(before), std::move(exchange));
-    answer.StopWith(foundation::AccountLifetime());
-    return answer;
+engine::Task<SaleOutcome> FindInHoldings(PurchaseRecord& record) {
+    constexpr int kQuestions = 2;
+    for (int answers = 0;; co_await engine::RealSeconds(net::OpenCall::kQuestionPause)) {
+        if (!co_await RefreshHoldings()) continue;
+        const SaleOutcome outcome = OutcomeByHoldings(record);
+        if (outcome == SaleOutcome::Made || ++answers == kQuestions) co_return outcome;
+    }
 }
 
 engine::Task<net::RawReply> BuyWithoutCash(PurchaseWithoutCashRequest request, Exchange exchange,
@@ -184,15 +159,6 @@ engine::Task<net::RawReply> BuyWithoutCash(PurchaseWithoutCashRequest request, E
     sale.StopWith(foundation::AccountLifetime());
     running = sale;
     co_return co_await sale;
-}
-
-engine::Task<bool> FindOutInterruptedSale() {
-    const engine::Json note = OpenSale::Notes().Load()[OpenSale::kNote];
-    if (note.IsNull()) co_return true;
-    const auto sale = engine::FromJson<OpenSale>(note);
-    ServiceLocator::Find<UnfinishedPurchases>().TellLater(sale.order,
-                                                          CloseOpenSale(FindInHoldings(sale.before, sale.exchange)));
-    co_return true;
 }
 
 }  // namespace shop::payment

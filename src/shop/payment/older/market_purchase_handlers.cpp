@@ -7,7 +7,6 @@
 #include "net/http/path.h"
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/billing/store_billing.h"
-#include "shop/payment/billing/web_gateway.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/older/zovuv_pay_interface.h"
 #include "ui/links/deep_link_manager.h"
@@ -17,8 +16,6 @@ namespace shop::payment::older {
 using namespace foundation;
 
 namespace {
-
-constexpr std::size_t kReturnKeyLength = 20;
 
 /// Cafe Bazaar or Myket.
 class StorePurchaseHandler : public MarketPurchaseHandler {
@@ -94,9 +91,8 @@ struct PayPage {
     ui::DeepLinkType returnType;
 };
 
-template <class KeyField> void OpenPayPage(const PayPage& page, int packageId) {
-    const std::string key =
-        billing::RandomKey(kReturnKeyLength, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789");
+template <class KeyField> void OpenPayPage(const PayPage& page, const MarketItem& item) {
+    const std::string& key = item.returnKey;
     SetData<KeyField>(key);
     auto returnLink = [&](const char* status) {
         return ui::DeepLinkManager::Get().GenerateDeepLinkUrl(page.returnType, {{"purchase", status}, {"id", key}});
@@ -104,7 +100,7 @@ template <class KeyField> void OpenPayPage(const PayPage& page, int packageId) {
     ApplicationOpenUrlHelper::OpenUrl(page.address + "?deepLink=" + returnLink("OK") +
                                       "&errorDeepLink=" + returnLink("NOK") +
                                       net::Path("&userId={}&packageName={}&packageId={}&market={}", Data<ID>(),
-                                                page.packageName, packageId, page.market));
+                                                page.packageName, item.ids, page.market));
 }
 
 engine::Own<MarketPurchaseHandler> MakeMarketHandler(MarketType marketType, const PurchaseHandlerConfig& config) {
@@ -142,7 +138,7 @@ void ZarinPalPurchaseHandler::StartPurchase() {
          .packageName = ServiceLocator::Find<ApplicationMetaDataContainer>().GetPackageName(),
          .market = "QOX_ZARINPAL",
          .returnType = ui::DeepLinkType::ZarinpalShop},
-        lastPurchase_.ids);
+        lastPurchase_);
     LogInfo("[ZarinPal] purchase start");
 }
 
@@ -153,7 +149,7 @@ void FallbackMarketPurchaseHandler::StartPurchase() {
                                           .packageName = Data<GamePackageName>(),
                                           .market = market.MarketVerificationCodeName,
                                           .returnType = ui::DeepLinkType::FallbackMarket},
-                                         lastPurchase_.ids);
+                                         lastPurchase_);
 }
 
 }  // namespace shop::payment::older

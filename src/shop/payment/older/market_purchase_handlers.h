@@ -33,6 +33,7 @@ struct ShopItemModel__ForInternalPurhcaseHandler final : ShopPackage {
     std::int64_t cost;
     int ids;
     Shelf shelf;
+    std::string returnKey;  // of a pay page
 };
 using MarketItem = ShopItemModel__ForInternalPurhcaseHandler;
 

@@ -4,6 +4,7 @@
 #include "foundation/util/log.h"
 #include "net/http/network_availability.h"
 #include "shop/payment/billing/store_billing.h"
+#include "shop/payment/billing/web_gateway.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "shop/payment/service/payment_system.h"
@@ -16,6 +17,7 @@ using namespace foundation;
 namespace {
 
 constexpr int kCountedCoinPackages = 5, kCountedGemPackages = 6;
+constexpr std::size_t kReturnKeyLength = 20;
 
 }  // namespace
 
@@ -63,10 +65,27 @@ void ShopPurchaseFlowHandler::Purchase(PurchaseVerifierRequest verifier, const s
     lastFailure_ = nullptr;
     if (net::NetworkAvailability::IsOffline()) return FailBecause(kNoConnection);
     const auto product = std::make_shared<MarketItem>(packageSku, price, id, shelf);
-    if (shopCenterAndPurchaseHandler_->GetPurchaseHandlerOfType<WebPagePurchaseHandler>())
-        shopCenterAndPurchaseHandler_->Purchase(product, {}, {});
-    else
-        BuyInStore(product).Forget();
+    if (!shopCenterAndPurchaseHandler_->GetPurchaseHandlerOfType<WebPagePurchaseHandler>())
+        return BuyInStore(product).Forget();
+    product->returnKey =
+        billing::RandomKey(kReturnKeyLength, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789");
+    Begin({.id = product->returnKey, .road = PurchaseRecord::Road::PayPage, .order = packageSku});
+    shopCenterAndPurchaseHandler_->Purchase(product, {}, {});
+}
+
+void ShopPurchaseFlowHandler::Begin(PurchaseRecord::Note note) {
+    LetGo();
+    record_ = &ServiceLocator::Find<UnfinishedPurchases>().Begin(std::move(note));
+}
+
+void ShopPurchaseFlowHandler::LetGo() {
+    if (record_) record_->stage = PurchaseRecord::Stage::LetGo;
+    record_ = nullptr;
+}
+
+void ShopPurchaseFlowHandler::Close(SaleOutcome outcome) {
+    if (record_) ServiceLocator::Find<UnfinishedPurchases>().Close(*record_, outcome);
+    record_ = nullptr;
 }
 
 engine::Task<> ShopPurchaseFlowHandler::BuyInStore(std::shared_ptr<MarketItem> product) {
@@ -77,8 +96,8 @@ engine::Task<> ShopPurchaseFlowHandler::BuyInStore(std::shared_ptr<MarketItem> p
         const billing::ConnectingOverlay overlay;
         if (!co_await unfinished.Settle()) co_return FailBecause("no_store");
     }
-    sale_ = unfinished.Begin(product->sku, std::nullopt);
-    if (!sale_) co_return FailBecause("still_held");
+    if (unfinished.IsStillOpen(product->sku)) co_return FailBecause("still_held");
+    Begin({.road = PurchaseRecord::Road::Store, .order = product->sku, .payment = {.ProductId = product->sku}});
     shopCenterAndPurchaseHandler_->Purchase(product, {}, {});
 }
 
@@ -119,9 +138,11 @@ engine::Task<> ShopPurchaseFlowHandler::VerifyPurchaseWithMiddleware(std::string
     const auto& application = ServiceLocator::Find<ApplicationMetaDataContainer>();
     purchaseVerifierRequest_->SetRequestData(application.GetMetaDataConfig().marketVerificationCodeName, packageSku,
                                              purchaseToken, application.GetPackageName(), orderID);
+    ServiceLocator::Find<UnfinishedPurchases>().NotePaid(
+        {packageSku, purchaseToken, PayloadOf(OwnKindOn(purchaseVerifierRequest_->shelf))});
     auto response = co_await purchaseVerifierRequest_->Send();
-    if (!response && response.code != kShouldConsume) co_return FindOut(packageSku).Forget();
-    if (sale_) sale_->verifiedToken = purchaseToken;
+    const bool isKnown = response.code == kShouldConsume || response.code == kConsumedBefore;
+    if (!response && !isKnown) co_return FindOut(packageSku).Forget();
     Market().ConsumeLastPurchase();
     RefreshWallet();
     if (response) SendAnalyticEvents(*response, packageSku);
@@ -141,23 +162,26 @@ void ShopPurchaseFlowHandler::SendAnalyticEvents(const VerifyPurchaseResponseDat
 }
 
 void ShopPurchaseFlowHandler::Succeed(const std::string& sku) {
-    sale_ = nullptr;
+    Close(SaleOutcome::Made);
     onPurchaseFail_ = {};
     std::exchange(onPurchaseSuccess_, {})(sku);
 }
 
 void ShopPurchaseFlowHandler::SucceedUnconsumed() {
-    const std::string token = sale_ ? sale_->verifiedToken : "";
+    if (record_) record_->isHeld = true;
     Succeed(lastSku_);
-    ServiceLocator::Find<UnfinishedPurchases>().CloseDelivered(token);
+    ServiceLocator::Find<UnfinishedPurchases>().Settle().Forget();
 }
 
 engine::Task<> ShopPurchaseFlowHandler::FindOut(std::string sku) {
-    sale_ = nullptr;
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    const SaleOutcome outcome = co_await unfinished.Await(sku, OutcomeOf(unfinished.WasDelivered(sku)));
+    const SaleOutcome outcome = co_await unfinished.Await(*record_, unfinished.FindInStore(*record_));
     if (outcome == SaleOutcome::Made) co_return Succeed(sku);
-    FailBecause(outcome == SaleOutcome::Open ? kUnsettled : "not_paid");
+    if (outcome == SaleOutcome::Open)
+        record_ = nullptr;  // it will tell the player
+    else
+        Close(outcome);
+    FailBecause(outcome == SaleOutcome::NotMade ? "not_paid" : CodeOf(outcome));
 }
 
 void ShopPurchaseFlowHandler::FailBecause(const std::string& reason) {
@@ -166,7 +190,7 @@ void ShopPurchaseFlowHandler::FailBecause(const std::string& reason) {
 }
 
 void ShopPurchaseFlowHandler::Fail() {
-    sale_ = nullptr;
+    Close(SaleOutcome::NotMade);
     // What was paid but not closed would keep this product from being bought again.
     ServiceLocator::Find<UnfinishedPurchases>().Settle().Forget();
     onPurchaseSuccess_ = {};

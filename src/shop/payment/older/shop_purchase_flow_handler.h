@@ -17,6 +17,7 @@ public:
     /// One entry of each list for each package; prices are in toman. Throws for a market that can't sell.
     ShopPurchaseFlowHandler(const std::vector<std::string>& skus, const std::vector<int>& prices,
                             foundation::MarketType marketType, const std::vector<int>& ids);
+    ~ShopPurchaseFlowHandler() override { LetGo(); }
 
     /// At most one of the callbacks is called, once; none when the player never comes back from a pay page.
     void Purchase(PurchaseVerifierRequest verifier, const std::string& packageSku, int price,
@@ -31,6 +32,10 @@ private:
     void OverrideFallbackMarket();
     engine::Own<MarketPurchaseHandler> GetHandlerWithFallback(const PurchaseHandlerConfig& config);
     MarketPurchaseHandler& Market() const;
+    void Begin(PurchaseRecord::Note note);
+    /// The purchase may go on without this flow; then its record tells how it ended.
+    void LetGo();
+    void Close(SaleOutcome outcome);
     engine::Task<> BuyInStore(std::shared_ptr<MarketItem> product);
     template <class Handler> void OnWebReturn(const std::string& logLine);
     engine::Task<> VerifyPurchaseWithMiddleware(std::string purchaseToken, std::string packageSku, std::string orderID);
@@ -49,7 +54,7 @@ private:
     foundation::MarketType marketType_;
     std::optional<PurchaseVerifierRequest> purchaseVerifierRequest_;
     std::string lastSku_;
-    engine::Own<StoreSale> sale_;  // while the store is open
+    engine::Ref<PurchaseRecord> record_;  // while a purchase runs
     PurchaseResultPtr lastFailure_;
 };
 

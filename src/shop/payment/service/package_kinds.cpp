@@ -5,6 +5,8 @@
 namespace shop::payment {
 namespace {
 
+constexpr const char* kRecipient = "gifted_to";
+
 const PackageKind kPackageKinds[] = {
     {typeid(CurrencyPackageType), "CurrencyPackageType", Shelf::Normal, false},
     {typeid(DailyPackageType), "DailyPackageType", Shelf::Normal, false},
@@ -28,7 +30,15 @@ const PackageKind& KindOf(const ShopPackageType& marker) {
 
 const PackageKind& OwnKindOn(Shelf shelf) { return *std::ranges::find(kPackageKinds, shelf, &PackageKind::shelf); }
 
-std::string PayloadOf(const PackageKind& kind) { return engine::Json{{"$type", PayloadNameOf(kind)}}.Text(); }
+std::string PayloadOf(const PackageKind& kind, const std::string& recipient) {
+    engine::Json payload{{"$type", PayloadNameOf(kind)}};
+    if (kind.isGift) payload.Set(kRecipient, recipient);
+    return payload.Text();
+}
+
+std::string RecipientInPayload(const std::string& payload) {
+    return engine::Json::TryParse(payload).value_or(engine::Json()).Get(kRecipient, "");
+}
 
 const PackageKind* KindInPayload(const std::string& payload) {
     const std::string name = engine::Json::TryParse(payload).value_or(engine::Json()).Get("$type", "");

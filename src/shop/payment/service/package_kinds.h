@@ -20,8 +20,10 @@ const PackageKind& KindOf(const ShopPackageType& marker);
 /// What is sold there to the buyer.
 const PackageKind& OwnKindOn(Shelf shelf);
 
-/// The developer payload, in which a marker travels through the store.
-std::string PayloadOf(const PackageKind& kind);
+/// The developer payload, in which the marker and a gift's recipient travel through the store: another phone of the
+/// buyer may have to finish the purchase.
+std::string PayloadOf(const PackageKind& kind, const std::string& recipient = "");
+std::string RecipientInPayload(const std::string& payload);
 /// Null for anything but the payload of one of the eight markers.
 const PackageKind* KindInPayload(const std::string& payload);
 

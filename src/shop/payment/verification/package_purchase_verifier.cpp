@@ -67,20 +67,18 @@ engine::Task<billing::VerificationStatus> DefaultPackagePurchaseVerifier::Verify
     if (!kind && lastType) kind = &KindOf(*lastType);
     if (!kind) co_return VerificationFailedByResult;
 
-    std::optional<std::string> recipient;
-    if (kind->isGift) recipient = Data<GiftedPlayerZolvaneId>();
-    const PurchaseVerificationStatus status = co_await SendRequest(*purchase, kind->shelf, recipient);
-    // A payment that was closed before has given its goods already: it pays for nothing now.
-    const bool isAccepted =
-        status == PurchaseVerificationStatus::Success || status == PurchaseVerificationStatus::ShouldConsume;
-    if (isAccepted) ServiceLocator::Find<UnfinishedPurchases>().NoteVerified(*purchase);
-    co_return isAccepted ? VerificationSuccessFull : VerificationFailedByResult;
+    ServiceLocator::Find<UnfinishedPurchases>().NotePaid(*purchase);
+    switch (co_await SendRequest(*purchase, *kind)) {
+    case PurchaseVerificationStatus::Unanswered: co_return VerificationFailedByInternet;
+    case PurchaseVerificationStatus::Failure: co_return VerificationFailedByResult;
+    default: co_return VerificationSuccessFull;  // another phone may have been faster
+    }
 }
 
 engine::Task<PurchaseVerificationStatus> DefaultPackagePurchaseVerifier::SendRequest(
-    billing::VerificationModel purchase, Shelf shelf, std::optional<std::string> recipient) {
-    if (recipient) return GiftRequesterFor(shelf)(std::move(purchase), *recipient);
-    return OwnRequesterFor(shelf)(std::move(purchase), "");
+    billing::VerificationModel purchase, const PackageKind& kind) {
+    const std::string recipient = RecipientInPayload(purchase.DeveloperPayload);
+    return (kind.isGift ? GiftRequesterFor : OwnRequesterFor)(kind.shelf)(std::move(purchase), recipient);
 }
 
 }  // namespace shop::payment

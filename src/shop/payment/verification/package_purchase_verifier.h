@@ -11,9 +11,9 @@ class DefaultPackagePurchaseVerifier final : public billing::IVerifier {
 public:
     /// The request follows the marker in the payload, or else that of the last package that was bought.
     engine::Task<billing::VerificationStatus> Verify(std::string serializedPayload) override;
-    /// Without a recipient the goods are the buyer's.
-    static engine::Task<PurchaseVerificationStatus> SendRequest(billing::VerificationModel purchase, Shelf shelf,
-                                                                std::optional<std::string> recipient);
+    /// A gift goes to the recipient in the payload, whoever verifies it.
+    static engine::Task<PurchaseVerificationStatus> SendRequest(billing::VerificationModel purchase,
+                                                                const PackageKind& kind);
 };
 
 }  // namespace shop::payment

@@ -1,27 +1,35 @@
 #include "shop/payment/verification/unfinished_purchases.h"
 
 #include "engine/device/texts.h"
-#include "engine/kernel/world.h"
+#include "engine/kernel/strings.h"
+#include "foundation/application/account_lifetime.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
-#include "foundation/services/state_service.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/retry_pause.h"
+#include "foundation/util/utility.h"
 #include "shop/payment/billing/store_billing.h"
+#include "shop/payment/billing/web_gateway.h"
 #include "shop/payment/handlers/sale_without_cash.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 #include "shop/payment/verification/package_purchase_verifier.h"
 #include "shop/payment/verification/stored_notes.h"
-#include "ui/loading/curtain.h"
+#include "ui/links/deep_link_manager.h"
+#include "ui/loading/loading_overlay.h"
 
 namespace shop::payment {
 
 using namespace foundation;
+using enum SaleOutcome;
+using Road = PurchaseRecord::Road;
+using Stage = PurchaseRecord::Stage;
 
 namespace {
 
-StoredNotes GiftRecipients() { return StoredNotes("open_gift_purchases"); }  // by product
-StoredNotes ToldPurchases() { return StoredNotes("told_purchases"); }        // by token
+constexpr std::int64_t kLifeOfPayPage = 24 * 60 * 60;  // seconds
+
+StoredNotes Notes() { return StoredNotes("purchases"); }  // by id
 
 /// Says so on the overlay that the purchase itself shows, which stays for what comes after the check.
 class CheckingOverlay {
@@ -40,45 +48,6 @@ private:
     std::optional<ui::Loading> loading_;
     engine::Ref<ui::Popup_Loading> popup_;
 };
-
-bool IsAtHome() { return FlagsHolder::Get().IsMainMenuLoaded && engine::World::Get().ActiveScene() == "Meta"; }
-
-struct Checks final : StateService<Checks> {
-    int latest = 0;  // counts the purchases that are checked
-};
-
-/// Closes the message that this purchase is being checked. False when there is none, or it speaks of a later one.
-bool CloseCheckingMessage(int check) {
-    if (check != Checks::Get().latest) return false;
-    auto* message = Popups().GetPopup<ui::Popup_Message>();
-    if (!message || message->Title() != engine::Texts::Get("payments.outcome.unsettled.title")) return false;
-    message->Close();
-    return true;
-}
-
-/// In place of the message that it is being checked, or else between two popups, at home or at a match's table. The
-/// queue would drop it in a new player's first session.
-engine::Task<> TellWhenFree(std::string key, ui::DialogKind kind, int check) {
-    const std::string title = engine::Texts::Get(key + ".title");
-    for (;; co_await engine::NextFrame()) {
-        if (ui::Curtain::Get().IsClosed()) continue;
-        if (CloseCheckingMessage(check)) break;
-        if (Popups().CurrentPopup()) continue;
-        if (IsAtHome()) break;
-        auto* table = ServiceLocator::TryFind<MatchTable>();
-        if (table && table->Tell(title)) co_return;
-    }
-    ui::Popup_Message::Show({.Title = title, .Content = engine::Texts::Get(key + ".message"), .Kind = kind});
-}
-
-void Tell(const std::string& key, ui::DialogKind kind, int check) {
-    TellWhenFree(key, kind, check).StopWith(AccountLifetime());
-}
-
-engine::Task<> AnnounceLatePurchase(int check = 0) {
-    co_await RaiseLatePurchaseDelivered(AccountLifetime());
-    Tell("payments.recovered", ui::DialogKind::GoodNews, check);
-}
 
 bool IsAmong(const std::vector<billing::StorePurchase>& purchases, const std::string& token) {
     return std::ranges::count(purchases, token, &billing::StorePurchase::purchaseToken) > 0;
@@ -99,25 +68,14 @@ engine::Task<bool> IsKnownSoon(engine::Task<SaleOutcome> outcome) {
     co_return outcome.Done();
 }
 
-/// By then the player may have bought something else, of which "nothing was bought" would not be true.
-engine::Task<> AnnounceOutcome(engine::Task<SaleOutcome> outcome) {
-    const int check = ++Checks::Get().latest;
-    const SaleOutcome known = co_await outcome;
-    if (known == SaleOutcome::Made)
-        AnnounceLatePurchase(check).StopWith(AccountLifetime());
-    else
-        Tell(known == SaleOutcome::Unclear ? "payments.outcome.unclear" : "payments.checked_not_made",
-             ui::DialogKind::Notice, check);
+/// The server couldn't be asked about this payment yet.
+bool IsUnanswered(const PurchaseRecord& record) {
+    return record.note.outcome == Open && !record.note.payment.PurchaseToken.empty();
 }
 
 }  // namespace
 
-SaleOutcome OutcomeOf(bool isMade) { return isMade ? SaleOutcome::Made : SaleOutcome::NotMade; }
-
-engine::Task<SaleOutcome> OutcomeOf(engine::Task<bool> isMade) {
-    isMade.StopWith(AccountLifetime());
-    co_return OutcomeOf(co_await isMade);
-}
+SaleOutcome OutcomeOf(bool isMade) { return isMade ? Made : NotMade; }
 
 engine::Task<> RaiseLatePurchaseDelivered(engine::Lifetime& /*account*/) {
     const auto& payments = ServiceLocator::Find<PaymentSystem>();
@@ -126,115 +84,265 @@ engine::Task<> RaiseLatePurchaseDelivered(engine::Lifetime& /*account*/) {
     Raise(LatePurchaseDelivered());
 }
 
+UnfinishedPurchases::UnfinishedPurchases() {
+    WhenAccountEnds({this, [this] {
+                         records_.clear();
+                         owner_.clear();
+                         check_.reset();
+                     }});
+    Listen<LookAgain>(this, &UnfinishedPurchases::LookAtPages);
+    const auto returned = [this](const ui::DeepLink& link) {
+        NoteReturn(link.Value("id"), engine::EqualsIgnoringCase(link.Value("purchase"), "ok"));
+    };
+    for (auto page : {ui::DeepLinkType::ZarinpalShop, ui::DeepLinkType::FallbackMarket})
+        ui::DeepLinkManager::Get().Serve(page, {this, returned});
+}
+
+// The records
+
+UnfinishedPurchases::Records& UnfinishedPurchases::All() {
+    const std::string account = Data<ID>();
+    if (owner_ == account) return records_;
+    owner_ = account;
+    records_.clear();
+    const engine::Json stored = Notes().Load();
+    for (auto& [id, note] : stored.Members())
+        records_.push_back(engine::Make<PurchaseRecord>(engine::FromJson<PurchaseRecord::Note>(note)));
+    return records_;
+}
+
+std::vector<engine::Ref<PurchaseRecord>> UnfinishedPurchases::On(Road road) {
+    std::vector<engine::Ref<PurchaseRecord>> found;
+    for (auto& record : All())
+        if (record->note.road == road) found.emplace_back(record.get());
+    return found;
+}
+
+PurchaseRecord& UnfinishedPurchases::Add(PurchaseRecord::Note note) {
+    if (note.id.empty()) note.id = billing::RandomKey(10, "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789");
+    note.begunAt = Utility::GetCurrentUnixTime();
+    Notes().Set(note.id, engine::ToJson(note));
+    return *All().emplace_back(engine::Make<PurchaseRecord>(std::move(note)));
+}
+
+void UnfinishedPurchases::Remove(PurchaseRecord& record) {
+    Notes().Remove(record.note.id);
+    std::erase_if(records_, [&](auto& other) { return other.get() == &record; });
+}
+
+bool UnfinishedPurchases::Update(PurchaseRecord& record, SaleOutcome outcome) {
+    if (record.note.outcome == outcome) return false;
+    record.note.outcome = outcome;
+    record.note.isTold = false;
+    Notes().Set(record.note.id, engine::ToJson(record.note));
+    if (outcome != Made) return true;
+    // What it has changed doesn't speak of the others.
+    for (auto& other : records_)
+        for (auto& [name, amount] : record.note.exchange.changes)
+            if (other.get() != &record) other->note.before[name] += amount;
+    return true;
+}
+
+// The road of a purchase
+
+engine::Task<std::string> UnfinishedPurchases::WhyNotNow(std::string order) {
+    if (check_ && !check_->outcome.Done()) {
+        const Check earlier = *check_;
+        if (!co_await IsKnownSoon(earlier.outcome)) co_return kEarlierOpen;
+        const SaleOutcome outcome = co_await earlier.outcome;
+        if (earlier.order == order && (outcome == Made || outcome == Unclear)) co_return kAlreadyBuying;
+    }
+    // Of an attempt that failed nobody needs to hear after the next.
+    std::vector<engine::Ref<PurchaseRecord>> failed;
+    for (auto& record : All())
+        if (record->note.order == order && record->note.outcome == NotMade) failed.emplace_back(record.get());
+    for (auto& record : failed)
+        Remove(*record);
+    co_return "";
+}
+
+bool UnfinishedPurchases::IsStillOpen(const std::string& productId) {
+    return std::ranges::any_of(
+        All(), [&](auto& record) { return record->IsInStore(productId) && (record->isHeld || record->isLate); });
+}
+
+PurchaseRecord& UnfinishedPurchases::Begin(PurchaseRecord::Note note) {
+    PurchaseRecord& record = Add(std::move(note));
+    record.stage = Stage::Paying;
+    return record;
+}
+
+engine::Task<SaleOutcome> UnfinishedPurchases::Await(PurchaseRecord& record, engine::Task<SaleOutcome> outcome) {
+    outcome.StopWith(AccountLifetime());
+    record.stage = Stage::Asking;
+    check_ = {record.note.order, outcome};
+    if (!co_await IsKnownSoon(outcome)) {
+        record.Answer();
+        AnnounceWhenKnown(record, outcome).Forget();
+        co_return Open;
+    }
+    const SaleOutcome known = co_await outcome;
+    if (known != PageLeft) co_return known;
+    record.stage = Stage::LetGo;
+    Update(record, known);
+    record.Answer();
+    co_return Open;
+}
+
+void UnfinishedPurchases::Close(PurchaseRecord& record, SaleOutcome outcome) {
+    Update(record, outcome);
+    if (!record.isHeld) return Remove(record);
+    record.stage = Stage::LetGo;
+    record.note.isTold = true;
+    Notes().Set(record.note.id, engine::ToJson(record.note));
+}
+
+// What is told later
+
+engine::Task<> UnfinishedPurchases::AnnounceWhenKnown(PurchaseRecord& record, engine::Task<SaleOutcome> outcome) {
+    Update(record, co_await outcome);
+    record.stage = Stage::LetGo;
+    Announce(record);
+}
+
+void UnfinishedPurchases::Announce(PurchaseRecord& record) {
+    record.news.End();
+    TellAndClose(record).StopWith(record.news);
+}
+
+engine::Task<> UnfinishedPurchases::TellAndClose(PurchaseRecord& record) {
+    if (record.note.outcome == Made) {
+        RefreshWallet();
+        co_await RaiseLatePurchaseDelivered(AccountLifetime());
+    }
+    co_await record.Tell();
+    if (record.note.outcome != PageLeft) Close(record, record.note.outcome);
+}
+
+engine::Task<bool> UnfinishedPurchases::Resume() {
+    for (auto& record : On(Road::Wallet)) {
+        if (record->stage != Stage::LetGo || record->note.isTold) continue;
+        if (record->note.outcome != Open) {
+            Announce(*record);
+            continue;
+        }
+        record->stage = Stage::Asking;
+        check_ = {record->note.order, FindInHoldings(*record)};
+        AnnounceWhenKnown(*record, check_->outcome).Forget();
+    }
+    LookAtPages();
+    co_return true;
+}
+
+// The store
+
 engine::Task<bool> UnfinishedPurchases::Settle() {
     if (!settling_ || settling_->Done()) settling_ = SettleAll();
     return *settling_;
 }
 
 engine::Task<bool> UnfinishedPurchases::SettleAtStart() {
-    co_return co_await Settle() && products_->unanswered.empty();
+    co_return co_await Settle() && std::ranges::none_of(All(), [](auto& record) { return IsUnanswered(*record); });
 }
 
 engine::Task<bool> UnfinishedPurchases::SettleAll() {
-    const engine::Json told = ToldPurchases().Load();
-    const auto unconsumed = co_await billing::Billing().QueryUnconsumed();
-    if (!unconsumed.value) co_return false;
-    for (auto& [token, note] : told.Members())
-        if (!IsAmong(*unconsumed.value, token)) ToldPurchases().Remove(token);
-    products_->unanswered.clear();
-    products_->late.clear();
-    std::set<std::string> held;
-    for (const billing::StorePurchase& purchase : *unconsumed.value) {
-        if (sale_ && sale_->productId == purchase.productId) continue;
-        if (!co_await SettleOne({purchase.productId, purchase.purchaseToken, purchase.developerPayload}))
-            held.insert(purchase.productId);
+    const auto held = co_await billing::Billing().QueryUnconsumed();
+    if (!held.value) co_return false;
+    for (const billing::StorePurchase& paid : *held.value)
+        NotePaid({paid.productId, paid.purchaseToken, paid.developerPayload});
+    for (auto& record : On(Road::Store)) {
+        if (!record || record->stage == Stage::Paying) continue;
+        record->isHeld = IsAmong(*held.value, record->note.payment.PurchaseToken);
+        record->isLate = false;
+        // Another phone may have closed what the store no longer holds.
+        if (record->isHeld || IsUnanswered(*record)) co_await SettleOne(*record);
+        const bool isOver = record->note.isTold || record->note.payment.PurchaseToken.empty();
+        if (isOver && !record->isHeld && record->stage == Stage::LetGo) Remove(*record);
     }
-    products_->held = held;
     co_return true;
 }
 
-engine::Task<bool> UnfinishedPurchases::SettleOne(billing::VerificationModel purchase) {
-    const PackageKind* kind = KindInPayload(purchase.DeveloperPayload);
-    const engine::Json recipient = GiftRecipients().Load()[purchase.ProductId];
-    const bool isGift = kind && kind->isGift && recipient.IsString();
-    const PurchaseVerificationStatus status = co_await DefaultPackagePurchaseVerifier::SendRequest(
-        purchase, kind ? kind->shelf : Shelf::Normal, isGift ? std::optional(recipient.String()) : std::nullopt);
-    if (status == PurchaseVerificationStatus::Unanswered) products_->unanswered.insert(purchase.ProductId);
-    if (status == PurchaseVerificationStatus::Unanswered || status == PurchaseVerificationStatus::Failure)
-        co_return false;
-    if (status != PurchaseVerificationStatus::AlreadyConsumed) NoteDelivered(purchase);
+engine::Task<> UnfinishedPurchases::SettleOne(PurchaseRecord& record) {
+    using enum PurchaseVerificationStatus;
+    const billing::VerificationModel payment = record.note.payment;
+    const PackageKind* kind = KindInPayload(payment.DeveloperPayload);
+    const auto status =
+        co_await DefaultPackagePurchaseVerifier::SendRequest(payment, kind ? *kind : OwnKindOn(Shelf::Normal));
+    if (status == Unanswered) co_return;
+    const bool isMade = status != Failure;
+    if (Update(record, isMade ? Made : Refused) && record.stage == Stage::LetGo) {
+        record.isLate = isMade;
+        Announce(record);
+    }
+    if (!isMade) co_return;
     RefreshWallet();
-    if (!co_await IsConsumed(purchase)) co_return false;
-    GiftRecipients().Remove(purchase.ProductId);
-    ToldPurchases().Remove(purchase.PurchaseToken);
-    co_return true;
+    if (record.isHeld) record.isHeld = !co_await IsConsumed(payment);
 }
 
-void UnfinishedPurchases::NoteDelivered(const billing::VerificationModel& purchase) {
-    products_->delivered[purchase.ProductId] = purchase.PurchaseToken;
-    if (products_->awaited.contains(purchase.ProductId) || ToldPurchases().Load().Has(purchase.PurchaseToken)) return;
-    ToldPurchases().Set(purchase.PurchaseToken, true);
-    products_->late.insert(purchase.ProductId);
-    AnnounceLatePurchase().StopWith(AccountLifetime());
+void UnfinishedPurchases::NotePaid(const billing::VerificationModel& payment) {
+    PurchaseRecord* paid = nullptr;
+    for (auto& record : On(Road::Store)) {
+        const std::string& token = record->note.payment.PurchaseToken;
+        if (token == payment.PurchaseToken) return;
+        if (token.empty() && record->IsInStore(payment.ProductId)) paid = record.Get();
+    }
+    if (!paid) paid = &Add({.road = Road::Store, .order = payment.ProductId + payment.DeveloperPayload});
+    paid->note.payment = payment;
+    Notes().Set(paid->note.id, engine::ToJson(paid->note));
 }
 
-engine::Own<StoreSale> UnfinishedPurchases::Begin(const std::string& productId, std::optional<std::string> recipient) {
-    if (products_->held.contains(productId) || products_->late.contains(productId)) return nullptr;
-    if (recipient)
-        GiftRecipients().Set(productId, *recipient);
-    else
-        GiftRecipients().Remove(productId);
-    auto sale = engine::Make<StoreSale>(productId);
-    sale_ = sale.get();
-    return sale;
-}
-
-void UnfinishedPurchases::NoteVerified(const billing::VerificationModel& purchase) {
-    if (sale_ && sale_->productId == purchase.ProductId) sale_->verifiedToken = purchase.PurchaseToken;
-}
-
-engine::Task<bool> UnfinishedPurchases::WasDelivered(std::string productId) {
-    constexpr int kQuestions = 2;  // the payment may reach the store after the first
-    products_->delivered.erase(productId);
-    products_->awaited.insert(productId);
+engine::Task<SaleOutcome> UnfinishedPurchases::FindInStore(PurchaseRecord& record) {
+    constexpr int kQuestions = 2;                   // the payment may reach the store after the first
     if (settling_) co_await settling_->Finished();  // it may have begun before the payment
     int answers = 0;
     for (RetryPause pause(kLongestPause);; co_await pause.Next()) {
-        if (!co_await Settle() || products_->unanswered.contains(productId)) continue;
-        if (products_->delivered.contains(productId) || ++answers == kQuestions) break;
+        if (!co_await Settle() || IsUnanswered(record)) continue;
+        if (record.note.outcome != Open) co_return record.note.outcome;
+        if (++answers == kQuestions) co_return NotMade;
     }
-    products_->awaited.erase(productId);
-    const auto delivered = products_->delivered.find(productId);
-    if (delivered == products_->delivered.end()) co_return false;
-    if (products_->held.contains(productId)) ToldPurchases().Set(delivered->second, true);
-    co_return true;
 }
 
-void UnfinishedPurchases::CloseDelivered(const std::string& purchaseToken) {
-    ToldPurchases().Set(purchaseToken, true);
-    Settle().Forget();
+// The pay page
+
+engine::Task<SaleOutcome> UnfinishedPurchases::FindOnPage(PurchaseRecord& record) {
+    SaleOutcome found = Unclear;
+    if (record.isDelivered.Alive())
+        found = OutcomeOf(co_await record.isDelivered());
+    else if (!record.IsGift())
+        found = co_await FindInHoldings(record);
+    if (found == Made || record.note.outcome == Made) co_return Made;
+    co_return record.hasReturned ? NotMade : PageLeft;
 }
 
-void UnfinishedPurchases::TellLater(std::string order, engine::Task<SaleOutcome> outcome) {
-    outcome.StopWith(AccountLifetime());
-    open_ = {std::move(order), outcome};
-    AnnounceOutcome(outcome).StopWith(AccountLifetime());
+/// A purchase that is being made looks first: what has arrived may be its own.
+void UnfinishedPurchases::LookAtPages() {
+    if (ServiceLocator::Find<PaymentSystem>().IsPurchasing()) return;
+    for (auto& record : On(Road::PayPage)) {
+        if (record->stage != Stage::LetGo) continue;
+        if (record->note.outcome == Made)
+            Announce(*record);
+        else if (Utility::GetCurrentUnixTime() - record->note.begunAt > kLifeOfPayPage)
+            Remove(*record);
+        else
+            LookAtPage(*record).Forget();
+    }
 }
 
-engine::Task<SaleOutcome> UnfinishedPurchases::Await(std::string order, engine::Task<SaleOutcome> outcome) {
-    outcome.StopWith(AccountLifetime());
-    open_ = {std::move(order), outcome};
-    if (co_await IsKnownSoon(outcome)) co_return co_await outcome;
-    AnnounceOutcome(outcome).StopWith(AccountLifetime());
-    co_return SaleOutcome::Open;
+/// The link gets lost when the player comes back by hand, and when the phone has closed the game meanwhile.
+engine::Task<> UnfinishedPurchases::LookAtPage(PurchaseRecord& record) {
+    if (co_await FindOnPage(record) == Made && Update(record, Made)) Announce(record);
 }
 
-engine::Task<std::string> UnfinishedPurchases::WhyNotNow(std::string order) {
-    if (!open_ || open_->outcome.Done()) co_return "";
-    const OpenPurchase earlier = *open_;
-    if (!co_await IsKnownSoon(earlier.outcome)) co_return kUnsettled;
-    if (earlier.order != order || co_await earlier.outcome == SaleOutcome::NotMade) co_return "";
-    co_return kAlreadyBuying;
+void UnfinishedPurchases::NoteReturn(const std::string& id, bool isPaid) {
+    for (auto& record : On(Road::PayPage)) {
+        if (record->note.id != id) continue;
+        record->hasReturned = true;
+        if (record->stage == Stage::Paying) return;  // whoever has opened the page hears it, too
+        if (isPaid) Update(*record, Made);
+        if (record->stage == Stage::Asking) return;
+        if (!isPaid) return Remove(*record);
+        Announce(*record);
+    }
 }
 
 }  // namespace shop::payment

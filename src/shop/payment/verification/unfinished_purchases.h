@@ -1,94 +1,85 @@
 #pragma once
-#include <set>
-
-#include "foundation/application/account_lifetime.h"
 #include "foundation/services/service_locator.h"
-#include "shop/payment/billing/payment_model.h"
+#include "shop/payment/verification/purchase_record.h"
 
 namespace shop::payment {
 
-/// The purchase of one product, from the opening of the store until it has answered.
-struct StoreSale final : engine::Object {
-    explicit StoreSale(std::string productId) : productId(std::move(productId)) {}
-    const std::string productId;
-    std::string verifiedToken;  // empty until the server has given the goods
-};
-
-/// A service that says something at the table of a running match, where no popup may open by itself.
-struct MatchTable {
-    virtual ~MatchTable() = default;
-    /// False without a match.
-    virtual bool Tell(const std::string& text) = 0;
-};
-
-/// What is known of a purchase whose answer didn't arrive.
-enum class SaleOutcome {
-    Open,  // it is being asked for
-    NotMade,
-    Made,
-    Unclear  // nothing tells it
-};
 SaleOutcome OutcomeOf(bool isMade);
-engine::Task<SaleOutcome> OutcomeOf(engine::Task<bool> isMade);
 
-/// Purchases of which it isn't known yet how they ended, because the game was closed or an answer was lost.
+/// The records of all purchases of which the player doesn't know yet how they ended. Whoever sells begins one before
+/// the payment, and closes it with the outcome that the screen tells. When no answer comes, the record takes over: it
+/// is asked for the outcome until that is known, also after a restart, and tells it by its own message.
+///
+///     const engine::Ref<PurchaseRecord> record = &unfinished.Begin({.road = ..., .order = ...});
+///     ...
+///     const SaleOutcome outcome = co_await unfinished.Await(*record, FindInHoldings(*record));
+///     if (outcome == SaleOutcome::Open) co_return ...;  // the record tells the player
+///     unfinished.Close(*record, outcome);               // the caller does
 ///
 /// What was paid in a store stays there until it is consumed. So at each start, before each purchase and after a failed
-/// one, all that the store still holds is verified and consumed. The store keeps product, token and marker; the device
-/// keeps only whom a gift is for, and which purchases the player knows of.
+/// one, all that the store still holds is verified and consumed.
 class UnfinishedPurchases final : public engine::Object, public foundation::Service {
 public:
+    UnfinishedPurchases();
+
+    /// Waits for an earlier purchase that is being asked for, and returns the code of what then keeps this one from
+    /// being made: kEarlierOpen while that isn't known, and kAlreadyBuying when the wait has shown that the same order
+    /// was carried out, or may have been. Empty when nothing is in the way.
+    engine::Task<std::string> WhyNotNow(std::string order);
+    /// Call it after Settle. Whether the store still holds an earlier purchase of the product, or has only now
+    /// delivered one: the player, who has yet to hear of it, may be trying to buy the same again.
+    bool IsStillOpen(const std::string& productId);
+    PurchaseRecord& Begin(PurchaseRecord::Note note);
+    /// Waits for the outcome behind an overlay that says so. Open when that takes too long, and while its pay page may
+    /// still be open: then the record tells the player. Until it is known nothing else can be bought, unless it waits
+    /// for the player.
+    engine::Task<SaleOutcome> Await(PurchaseRecord& record, engine::Task<SaleOutcome> outcome);
+    /// The player has been told this.
+    void Close(PurchaseRecord& record, SaleOutcome outcome);
+
     /// Verifies and consumes what the store still holds. False when the store could not be asked.
     engine::Task<bool> Settle();
     /// The same, but also false when the server could not be asked about a payment.
     engine::Task<bool> SettleAtStart();
-    /// Call it after Settle and before the store is opened. As long as the sale lives, Settle leaves its purchase to
-    /// whoever makes it. Null while the store still holds an earlier purchase of the product, and when Settle has only
-    /// now delivered one: the player, who has yet to hear of it, may be trying to buy the same again.
-    engine::Own<StoreSale> Begin(const std::string& productId, std::optional<std::string> recipient);
-    /// Tells the running sale that the server has given its goods.
-    void NoteVerified(const billing::VerificationModel& purchase);
-    /// Whether a product that may have been paid was delivered. Asks until both the store and the server have answered.
-    /// Call it after the end of the sale.
-    engine::Task<bool> WasDelivered(std::string productId);
-    /// Consumes a purchase that the player knows to be delivered.
-    void CloseDelivered(const std::string& purchaseToken);
+    /// Goes on asking for what a restart has interrupted.
+    engine::Task<bool> Resume();
+    /// Asks both the store and the server until it is known.
+    engine::Task<SaleOutcome> FindInStore(PurchaseRecord& record);
+    /// The same for the pay page, of which only the player's holdings tell.
+    engine::Task<SaleOutcome> FindOnPage(PurchaseRecord& record);
 
-    /// Waits for the answer whether a purchase was made, behind an overlay that says so. Open when that takes too long:
-    /// then the player is told as soon as it is known, and nothing else can be bought until then. An order is any text
-    /// that tells what is bought, and for whom.
-    engine::Task<SaleOutcome> Await(std::string order, engine::Task<SaleOutcome> outcome);
-    /// The same without the wait, for a purchase that began before a restart.
-    void TellLater(std::string order, engine::Task<SaleOutcome> outcome);
-    /// Waits for an earlier purchase in the same way, and returns the code of what then keeps this one from being made:
-    /// kUnsettled while the earlier one is open, and kAlreadyBuying when the wait has shown that the same order was
-    /// carried out, or may have been. Empty when nothing is in the way.
-    engine::Task<std::string> WhyNotNow(std::string order);
+    /// The store has taken this payment.
+    void NotePaid(const billing::VerificationModel& payment);
+    /// The player has come back from a pay page by its link.
+    void NoteReturn(const std::string& id, bool isPaid);
 
     // Seconds. A new attempt to buy waits for at least one more question.
     static constexpr double kLongestCheck = 6, kLongestPause = 5;
 
 private:
+    using Records = std::vector<engine::Own<PurchaseRecord>>;
+    Records& All();
+    std::vector<engine::Ref<PurchaseRecord>> On(PurchaseRecord::Road road);
+    PurchaseRecord& Add(PurchaseRecord::Note note);
+    void Remove(PurchaseRecord& record);
+    /// True for news.
+    bool Update(PurchaseRecord& record, SaleOutcome outcome);
+    void Announce(PurchaseRecord& record);
+    engine::Task<> TellAndClose(PurchaseRecord& record);
+    engine::Task<> AnnounceWhenKnown(PurchaseRecord& record, engine::Task<SaleOutcome> outcome);
     engine::Task<bool> SettleAll();
-    /// True when the store no longer holds the purchase.
-    engine::Task<bool> SettleOne(billing::VerificationModel purchase);
-    void NoteDelivered(const billing::VerificationModel& purchase);
+    engine::Task<> SettleOne(PurchaseRecord& record);
+    void LookAtPages();
+    engine::Task<> LookAtPage(PurchaseRecord& record);
 
-    struct Products {
-        std::set<std::string> held;                    // by the store, after the last look into it
-        std::set<std::string> unanswered;              // the server could not be asked about them
-        std::set<std::string> late;                    // delivered at the last look, to the player's surprise
-        std::map<std::string, std::string> delivered;  // the token of the purchase that brought them last
-        std::set<std::string> awaited;                 // whoever waits for their delivery will tell the player
-    };
-    struct OpenPurchase {
+    Records records_;
+    std::string owner_;  // the account that they are of
+    std::optional<engine::Task<bool>> settling_;
+    struct Check {
         std::string order;
         engine::Task<SaleOutcome> outcome;
     };
-    foundation::PerAccount<Products> products_;
-    engine::Ref<StoreSale> sale_;
-    std::optional<engine::Task<bool>> settling_;
-    std::optional<OpenPurchase> open_;
+    std::optional<Check> check_;
 };
 
 }  // namespace shop::payment

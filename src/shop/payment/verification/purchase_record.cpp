@@ -1,0 +1,84 @@
+#include "shop/payment/verification/purchase_record.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
+#include "engine/kernel/world.h"
+#include "foundation/settings/flags_holder.h"
+#include "shop/payment/service/package_kinds.h"
+#include "shop/payment/service/payment_system.h"
+#include "ui/loading/curtain.h"
+
+namespace shop::payment {
+
+using foundation::ServiceLocator;
+
+namespace {
+
+bool IsAtHome() {
+    return foundation::FlagsHolder::Get().IsMainMenuLoaded && engine::World::Get().ActiveScene() == "Meta";
+}
+
+/// What opens then goes unseen.
+bool IsScreenHidden() {
+    auto* table = ServiceLocator::TryFind<MatchTable>();
+    return ui::Curtain::Get().IsClosed() || (table && table->IsHidden());
+}
+
+/// Where its texts are.
+std::string WordsFor(const PurchaseRecord& purchase) {
+    switch (purchase.note.outcome) {
+    case SaleOutcome::Open: return "payments.outcome.unsettled";
+    case SaleOutcome::PageLeft:
+        return purchase.IsGift() ? "payments.outcome.gift_unsure" : "payments.outcome.page_left";
+    case SaleOutcome::NotMade: return "payments.checked_not_made";
+    case SaleOutcome::Made: return "payments.recovered";
+    case SaleOutcome::Refused: return "payments.outcome.refused";
+    case SaleOutcome::Unclear: break;
+    }
+    return "payments.outcome.unclear";
+}
+
+}  // namespace
+
+void Exchange::Add(const std::string& name, int amount) { changes[engine::Lower(name)] += amount; }
+
+bool PurchaseRecord::IsGift() const {
+    const PackageKind* kind = KindInPayload(note.payment.DeveloperPayload);
+    return kind && kind->isGift;
+}
+
+void PurchaseRecord::Answer() {
+    news.End();
+    AnswerWhenSeen().StopWith(news);
+}
+
+engine::Task<> PurchaseRecord::AnswerWhenSeen() {
+    while (IsScreenHidden())
+        co_await engine::NextFrame();
+    Show();
+}
+
+/// The queue would drop it in a new player's first session.
+engine::Task<> PurchaseRecord::Tell() {
+    const auto& payments = ServiceLocator::Find<PaymentSystem>();
+    for (;; co_await engine::NextFrame()) {
+        if (IsScreenHidden() || payments.IsPurchasing()) continue;
+        if (message_) break;
+        if (foundation::Popups().CurrentPopup()) continue;
+        if (IsAtHome()) break;
+        auto* table = ServiceLocator::TryFind<MatchTable>();
+        if (table && table->Tell(engine::Texts::Get(WordsFor(*this) + ".title"))) co_return;
+    }
+    Show();
+}
+
+void PurchaseRecord::Show() {
+    if (message_) message_->Close();
+    const std::string words = WordsFor(*this);
+    const bool isGoodNews = note.outcome == SaleOutcome::Made;
+    message_ = &ui::Popup_Message::Show({.Title = engine::Texts::Get(words + ".title"),
+                                         .Content = engine::Texts::Get(words + ".message"),
+                                         .Kind = isGoodNews ? ui::DialogKind::GoodNews : ui::DialogKind::Notice});
+}
+
+}  // namespace shop::payment

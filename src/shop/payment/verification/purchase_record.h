@@ -1,0 +1,88 @@
+#pragma once
+#include <map>
+
+#include "engine/kernel/task.h"
+#include "shop/payment/billing/payment_model.h"
+#include "ui/popups/popup_message.h"
+
+namespace shop::payment {
+
+/// The amount of everything that the player holds, by its name in lower case.
+using Holdings = std::map<std::string, int>;
+
+/// What a purchase changes in the buyer's holdings: the price is below zero, the goods are above.
+struct Exchange {
+    Holdings changes;
+    FIELDS(changes)
+    void Add(const std::string& name, int amount);
+};
+
+/// How a purchase stands.
+enum class SaleOutcome {
+    Open,      // it is being asked for
+    PageLeft,  // not paid yet, but its pay page may still be open
+    NotMade,
+    Made,
+    Refused,  // it was paid, and the money comes back
+    Unclear   // nothing tells it
+};
+
+/// A service that says something at the table of a running match, where no popup may open by itself.
+struct MatchTable {
+    virtual ~MatchTable() = default;
+    /// False without a match.
+    virtual bool Tell(const std::string& text) = 0;
+    /// While a rejoin is about to replace the table, and what it shows with it.
+    virtual bool IsHidden() const = 0;
+};
+
+/// One purchase, from before its payment until the player knows how it ended: what was ordered and for whom, how it
+/// stands, and the one message that speaks of it.
+class PurchaseRecord final : public engine::Object {
+public:
+    enum class Road { Wallet, Store, PayPage };
+    /// What the device keeps over a restart.
+    struct Note {
+        std::string id;  // the return link of its pay page has it, too
+        Road road = Road::Wallet;
+        std::string order;                   // any text that tells what is bought, and for whom
+        billing::VerificationModel payment;  // for money; the token is empty until the store has said it
+        Exchange exchange;
+        Holdings before;           // to compare with
+        std::int64_t begunAt = 0;  // Unix seconds
+        SaleOutcome outcome = SaleOutcome::Open;
+        bool isTold = false;
+        FIELDS(kLenient, id, road, order, payment, exchange, before, begunAt, outcome, isTold)
+    };
+    /// Whoever makes the purchase tells the player how it ended, until it lets go.
+    enum class Stage { Paying, Asking, LetGo };
+
+    explicit PurchaseRecord(Note note) : note(std::move(note)) {}
+
+    /// Says how it stands, over whatever is open: the answer to a tap.
+    void Answer();
+    /// The same for a player who is busy with something else: in place of the last message of this purchase, or else
+    /// between two popups, at home or at a match's table.
+    engine::Task<> Tell();
+
+    bool IsGift() const;
+    bool IsInStore(const std::string& productId) const {
+        return note.road == Road::Store && note.payment.ProductId == productId;
+    }
+
+    Note note;
+    Stage stage = Stage::LetGo;
+    bool isHeld = false;                                 // by the store, after the last look into it
+    bool isLate = false;                                 // it was delivered at that look, to the player's surprise
+    bool hasReturned = false;                            // the player, by the link of the pay page
+    engine::Callback<engine::Task<bool>()> isDelivered;  // for goods that the wallet doesn't show
+    engine::Lifetime news{this};                         // what is about to be told
+
+private:
+    engine::Task<> AnswerWhenSeen();
+    void Show();
+
+    engine::Ref<ui::Popup_Message> message_;
+};
+
+}  // namespace shop::payment
