@@ -2,6 +2,7 @@
 
 #include "foundation/application/account_lifetime.h"
 #include "foundation/application/feature_setup.h"
+#include "foundation/application/look_again.h"
 #include "foundation/settings/feature_switches.h"
 #include "inventory/assets/inventory_data_sorter_service.h"
 #include "inventory/cosmetics/owned_cosmetics_prefetcher.h"
@@ -18,7 +19,11 @@ namespace {
 
 /// It asks until it knows, so it begins once and not with each attempt at the wallet.
 engine::Task<bool> GetInventoryOrder() {
-    ServiceLocator::Find<InventoryDataSorterService>().InitializeAsync().StopWith(AccountLifetime());
+    const auto ask = [] {
+        ServiceLocator::Find<InventoryDataSorterService>().InitializeAsync().StopWith(AccountLifetime());
+    };
+    Listen<LookAgain>(&AccountLifetime(), ask);  // it may have been changed on another device
+    ask();
     co_return true;
 }
 

@@ -33,12 +33,17 @@ Task<bool> InventoryDataSorterService::KnowsCouponOrder() {
 }
 
 // After a failure the last known order stays: an empty one would be saved over the player's own with the next change.
+// So does one that the player has changed since the question.
 Task<> InventoryDataSorterService::FetchCoupons() {
-    if (auto fetched = co_await couponRepository_->GetCouponPrioritiesAsync()) order_->coupons = std::move(fetched);
+    const auto known = order_->coupons;
+    const auto fetched = co_await couponRepository_->GetCouponPrioritiesAsync();
+    if (fetched && order_->coupons == known) order_->coupons = fetched;
 }
 
 Task<> InventoryDataSorterService::FetchStickers() {
-    if (auto fetched = co_await stickerRepository_->GetStickerPrioritiesAsync()) order_->stickers = std::move(fetched);
+    const auto known = order_->stickers;
+    const auto fetched = co_await stickerRepository_->GetStickerPrioritiesAsync();
+    if (fetched && order_->stickers == known) order_->stickers = fetched;
 }
 
 const PriorityMap& InventoryDataSorterService::CouponOrder() const {

@@ -22,7 +22,6 @@ public:
     bool UsesBackgroundData() const override { return true; }
     bool CanRefreshData() const override { return wasVisited_; }
     bool IsDataInitialized() const override { return isStateKnown_; }
-    bool RefreshesOverTime() const override { return false; }
     engine::Task<bool> InitializeData() override;
     engine::Task<bool> RefreshData() override;
 
