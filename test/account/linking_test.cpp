@@ -84,10 +84,11 @@ TEST_F(Linking, ATakenNumberIsOfferedAndMayBeDeclined) {
     flow.StartSyncMobileFlow();
     EXPECT_EQ(popups->GetOpenPopupCount(), 1u);
     http.On("GET", kExists, {{"detail", true}});
+    http.On("GET", "/api/player/7/", Player(7, {{"mobile_number", kOwnNumber}}));
     Enter("09123456789");
     Settle();
     Tap("انصراف");
-    EXPECT_EQ(http.calls.size(), 1u);
+    EXPECT_EQ(http.calls.size(), 2u) << "whether it exists, and whether it is the player's own";
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }
 
@@ -95,7 +96,7 @@ TEST_F(Linking, TheOwnNumberIsLinkedThoughTheAnswerToItsCodeWasLost) {
     SetData<SyncedMobile>("");
     world.Find<SyncAccountFlowPresenter>()->StartSyncMobileFlow();
     http.On("GET", kExists, {{"detail", true}});
-    http.On("GET", "/api/player/", Player(7, {{"mobile_number", "09123456789"}}));
+    http.On("GET", "/api/player/7/", Player(7, {{"mobile_number", "09123456789"}}));
     Enter("09123456789");
     Settle();
     EXPECT_FALSE(Has("انصراف"));

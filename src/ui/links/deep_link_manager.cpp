@@ -96,8 +96,6 @@ void DeepLinkManager::ShowAlreadyInLobby() {
 void DeepLinkManager::OnLinkOpened(std::string url) {
     auto link = DeepLink::Parse(std::move(url));
     if (!link) return LogWarning("[DeepLinkManager]: a link of an unknown kind is ignored");
-    // A newcomer may close the game before signing up, and still owes a friend the thanks.
-    if (link->type == Referral) HandleReferralDeepLink(*link);
     Enqueue(std::move(*link));
 }
 
@@ -109,6 +107,9 @@ void DeepLinkManager::Enqueue(DeepLink link) {
 }
 
 engine::Task<> DeepLinkManager::FollowWhenReady(DeepLinkType type) {
+    while (!ServiceLocator::TryFind<DataManager>())  // the link that starts the game comes first
+        co_await engine::NextFrame();
+    if (type == Referral) HandleReferralDeepLink(waiting_.at(type));  // a newcomer may leave before signing up
     if (!IsPayPageReturn(type)) co_await RedirectGate::Get().WaitUntilOpen();
     while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
