@@ -19,6 +19,7 @@
 #include "practice/chat/conversation.h"
 #include "practice/inbox/inbox.h"
 #include "practice/social/friends.h"
+#include "rewards/result/popup_reward_result.h"
 #include "shop/pages/starterpack/starter_pack_registry.h"
 #include "social/api/social_server_manager.h"
 #include "social/chats/chat_facades.h"
@@ -105,9 +106,10 @@ TEST_F(InboxGameTest, ARewardIsClaimedAndTheCodeBesideItStays) {
     Popups().OpenPopup<Popup_AdvanceInbox>()->Setup();
     Settle(1);
     EXPECT_FALSE(Has("CopyButton"));
-    Tap("news:4/Head/ClaimButton");
+    Popups().CurrentPopup()->GetNode().Named("news:4")->Named("ClaimButton")->Find<engine::Button>()->Click();
     EXPECT_TRUE(RunUntil([&] { return coins() == before + 7; }));
-    Popups().CurrentPopup()->Close();
+    ASSERT_TRUE(RunUntil([] { return Popups().GetPopup<rewards::Popup_RewardResult>(); }));
+    Popups().GetPopup<rewards::Popup_RewardResult>()->Close();
     Settle(1);
     EXPECT_TRUE(Has("CopyButton"));
     Popups().GetPopup<Popup_AdvanceInbox>()->Refresh();

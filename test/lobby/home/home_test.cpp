@@ -68,15 +68,16 @@ struct HomeTest : test::AccountTest {
 TEST_F(HomeTest, ShowsWhatAMatchBringsThatIsOverLaterThanItsPlayerLeft) {
     const auto pay = [this](int cups, int wins, int coins) {
         http.On("GET", "/api/player/7/", Player(7, {{"cup", cups}, {"city_wins", wins}}));
-        http.On("GET", "/api/player/wallet/",
-                Json::Array({{{"amount", coins}, {"currency", {{"id", 1}, {"name", "coin"}}}}}));
+        const Json holding{{"amount", coins}, {"currency", {{"id", 1}, {"name", "coin"}}}};
+        http.On("GET", "/api/player/wallet/", Json::Array({holding}));
     };
     pay(1280, 3, 24850);
+    foundation::SetData<foundation::TotalPlayedGamesCount>(3);
     Enter();
     Raise(match::LeavingMatch());
     Enter();
     loop.Run(100);
-    EXPECT_EQ(Coins(), "۲۴٬۸۵۰");
+    EXPECT_EQ(foundation::Data<foundation::CupCount>(), 1280);
     pay(1305, 4, 24920);
     loop.Run(70);
     EXPECT_EQ(foundation::Data<foundation::CupCount>(), 1305);
