@@ -219,6 +219,9 @@ struct FakeSocket final : ChatSocketLifecycle {
 struct ChatRuntime : test::GameTest {
     static constexpr int kClan = 5;
     ChatRuntime() {
+        foundation::ServiceLocator::Init();
+        foundation::ServiceLocator::Register(engine::Make<foundation::DataManager>());
+        foundation::SetData<foundation::ID>("1");
         auto& root = ChatFeatureCompositionRoot::Get();
         root.realTransportFactory =
             ProvidedGatewaysChatTransportFactory(ChatTransportMode::Real, ChatTransportGateways::Of(gateway));
@@ -243,6 +246,10 @@ struct ChatRuntime : test::GameTest {
         return bootstrap;
     }
     void Wait() { loop.Run(3); }
+    std::string Returned() {
+        chat->ReturnUnsentText();
+        return chat->Written();
+    }
     template <class T> T Await(const Task<T>& task) {
         Wait();
         return task.await_resume();
@@ -263,13 +270,13 @@ TEST_F(ChatRuntime, TheOpenWishOutlivesAMatchButNotTheAccount) {
     ChatFeatureBootstrap::OpenActive(kClan);
     EXPECT_EQ(gateway.requests, 1);
 
-    chat->GiveBack("to these members");
+    chat->Write("to these members");
     chat->Close();
     chat->Open(kClan + 1);
-    EXPECT_FALSE(chat->TakeUnsentText());
+    EXPECT_EQ(Returned(), "");
     chat->Close();
     chat->Open(kClan);
-    EXPECT_EQ(chat->TakeUnsentText(), "to these members");
+    EXPECT_EQ(Returned(), "to these members");
 
     ChatFeatureBootstrap::CloseForMatch();
     EXPECT_EQ(Shown(chat->Session), "");
@@ -335,16 +342,16 @@ TEST_F(ChatRuntime, WhatIsOnItsWayWhenAMatchBeginsComesBackOnlyIfItFails) {
         world.Clear();
         if (isKnownInTheMatch) Wait();
         chat = AddBootstrap().Context();
-        EXPECT_FALSE(chat->TakeUnsentText()) << "the page may hold it";
+        EXPECT_EQ(Returned(), "") << "the page may hold it";
         Wait();
-        EXPECT_EQ(chat->TakeUnsentText(), "lost") << isKnownInTheMatch;
-        EXPECT_FALSE(chat->TakeUnsentText()) << isKnownInTheMatch;
+        EXPECT_EQ(Returned(), "lost") << isKnownInTheMatch;
+        chat->Write("");
+        EXPECT_EQ(Returned(), "") << isKnownInTheMatch;
         EXPECT_EQ(server.Messages().back().AsText()->Text, "arrives");
     }
     chat->SendTypedTextAsync("of another account").Forget();
     world.Clear();
     foundation::ServiceLocator::Register(engine::Make<foundation::BasicEventManager>());
-    foundation::ServiceLocator::Register(engine::Make<foundation::DataManager>());
     foundation::EndAccount();
     ChatFeatureBootstrap::OpenActive(kClan);
     EXPECT_FALSE(AddBootstrap().Context()->IsSending());

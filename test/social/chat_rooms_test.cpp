@@ -139,21 +139,19 @@ TEST_F(ChatRooms, TheyFollowAFriendsNewNameAndEndWithTheAccount) {
     EXPECT_TRUE(Rooms().chatList.empty());
 }
 
-TEST_F(ChatRooms, AFriendIsRemovedOnlyAfterTheHistoryIsCleared) {
+TEST_F(ChatRooms, TheHistoryIsClearedOnlyOnceTheFriendIsRemoved) {
     SocialManager& manager = *SocialManager::TryGet();
     manager.DirectChat = Make<FakeDirectChat>();
     auto& chat = static_cast<FakeDirectChat&>(*manager.DirectChat);
     const ChatRoom room = Rooms().GetChat("100", "P100");
     room->conversationId = 5;
-    http.On("POST", "/api/player/unfriend/", {{"code", "friendship_not_found"}}, 404);
 
-    http.calls.clear();
-    chat.failsToHide = true;
+    http.On("POST", "/api/player/unfriend/", {{"code", "blocked"}}, 403);
     Result(ChatMenuPopup_OkBtn::RemoveFriend(manager, room));
-    EXPECT_TRUE(room->isFriend && http.calls.empty());
+    EXPECT_TRUE(room->isFriend);
+    EXPECT_TRUE(chat.hidden.empty()) << "the chat is gone, and the friend is not";
 
-    chat.failsToHide = false;
-    chat.hidden.clear();
+    http.On("POST", "/api/player/unfriend/", {{"code", "friendship_not_found"}}, 404);
     Result(ChatMenuPopup_OkBtn::RemoveFriend(manager, room));
     EXPECT_EQ(chat.hidden, (std::vector<std::size_t>{60, 40, 60, 40, 49}));
     EXPECT_TRUE(!room->isFriend && room->iEndedFriendship);

@@ -18,6 +18,7 @@ struct SendTextMessageToServerCommand {
     ChatParticipantId AuthorId;
     std::string Text;
     std::optional<ChatServerMessageId> ReplyToMessageId;
+    bool Continues = false;  // the message before it, without which it makes no sense
 };
 
 struct SendStickerMessageToServerCommand {

@@ -71,8 +71,8 @@ Task<> ChatSendingUseCase::ApplyResponse(ChatClientMessageId id, Task<SendChatMe
 Task<> SendTextMessageUseCase::SendTextAsync(SendTextMessageCommand command) {
     const auto pending = AddPending(TextChatContent(command.Text), command.ReplyTo, command.SentBeforeAs);
     if (!pending) co_return;
-    auto response =
-        ports_.gateway.SendTextAsync({pending->ClientMessageId, pending->AuthorId, command.Text, QuotedId(*pending)});
+    auto response = ports_.gateway.SendTextAsync(
+        {pending->ClientMessageId, pending->AuthorId, command.Text, QuotedId(*pending), command.Continues});
     co_await ApplyResponse(pending->ClientMessageId, response);
 }
 

@@ -12,6 +12,7 @@ struct SendTextMessageCommand {
     std::string Text;
     std::optional<ChatMessageReply> ReplyTo = {};
     std::optional<ChatClientMessageId> SentBeforeAs = {};  // its first sending had no answer
+    bool Continues = false;                                // the text before it
 };
 
 struct SendStickerMessageCommand {

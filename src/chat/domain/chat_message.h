@@ -5,6 +5,7 @@
 #include <variant>
 #include <vector>
 
+#include "engine/kernel/record.h"
 #include "foundation/util/date_time.h"
 
 /// The values of both chats. A text that is missing is empty. Bad values throw std::invalid_argument, transitions that
@@ -103,6 +104,7 @@ struct ChatMessageReply {
         return {.MessageId = std::move(messageId), .IsUnavailable = true};
     }
     bool operator==(const ChatMessageReply&) const = default;
+    FIELDS(MessageId, AuthorId, AuthorName, Excerpt, IsSticker, IsUnavailable)
 };
 
 struct ChatMessageReactions {
@@ -161,3 +163,13 @@ std::string SenderNameOf(const ChatMessage& message);
 ChatMessageReply ReplyQuoteOf(const ChatMessage& message);
 
 }  // namespace chat
+
+/// A message's id is stored as its text.
+template <class Id>
+requires(std::is_same_v<Id, chat::ChatServerMessageId> || std::is_same_v<Id, chat::ChatClientMessageId>)
+struct engine::JsonForm<std::optional<Id>> {
+    static void Read(const Json& from, std::optional<Id>& to) {
+        to = chat::IsBlankText(from.String()) ? std::nullopt : std::optional(Id(from.String()));
+    }
+    static Json Write(const std::optional<Id>& from) { return from ? Json(from->Value) : Json(); }
+};

@@ -2,8 +2,7 @@
 
 #include "chat/views/chat_view_helpers.h"
 #include "engine/device/texts.h"
-#include "foundation/application/account_lifetime.h"
-#include "foundation/services/state_service.h"
+#include "foundation/data/drafts.h"
 #include "ui/texts/message_popup_texts.h"
 
 namespace chat {
@@ -12,9 +11,7 @@ using engine::Task;
 
 namespace {
 
-struct KeptUnsentTexts final : foundation::StateService<KeptUnsentTexts> {
-    foundation::PerAccount<std::map<std::string, std::shared_ptr<UnsentTexts>>> byConversation;
-};
+std::string DraftOfChat(const std::string& name) { return "chat " + name; }
 
 }  // namespace
 
@@ -22,8 +19,16 @@ ChatConversation::ChatConversation(ChatHistorySettings historySettings, ChatPart
     : LogTag(std::move(logTag)), Session(historySettings), participant_(me) {
     Session.Cleared.Add(this, &ChatConversation::OnCleared);
     Session.SendingFailed.Add(this, &ChatConversation::KeepUnsentText);
-    Session.Changed.Add(this, &ChatConversation::WithdrawArrivedTexts);
-    foundation::WhenAccountEnds({this, &ChatConversation::DropPending});
+    Session.Changed.Add(this, [this] {
+        WithdrawArrivedTexts();
+        StoreTexts();
+        if (!IsSending()) Settled.Raise();
+    });
+    foundation::WhenAccountEnds({this, [this] {
+                                     DropPending();
+                                     typed_.clear();
+                                     unsentTexts_.clear();
+                                 }});
 }
 
 // History
@@ -66,6 +71,7 @@ bool ChatConversation::BeginEditing(const std::string& id) {
     if (!message || !IsMine(*message) || !message->AsText() || !Availability().IsSendingEnabled) return false;
     BeginEditingInputPort.BeginEditing(*message);
     editing_ = *message;
+    edit_ = message->AsText()->Text;
     ComposerChanged.Raise();
     return true;
 }
@@ -84,23 +90,100 @@ void ChatConversation::OnCleared() {
 }
 
 Task<> ChatConversation::SubmitEditAsync(std::string text) {
-    if (!editing_ || isSavingEdit_) co_return;
-    const ChatServerMessageId id = *editing_->ServerMessageId;
-    const ChatMessage* present = FindConfirmed(id.Value);  // none when it was paged out
-    auto saving = EditAsync({present ? *present : *editing_, std::move(text)});
-    isSavingEdit_ = true;
-    co_await saving.Finished();
-    isSavingEdit_ = false;
-    if (co_await saving && editing_ && editing_->ServerMessageId == id) CancelEditing();
+    if (!editing_) co_return;
+    const ChatMessage message = *editing_;
+    CancelEditing();
+    lastEdit_ = Finish(SaveEdit(message, std::move(text), lastEdit_));
+    co_await Task<>(*lastEdit_);
+}
+
+Task<> ChatConversation::SaveEdit(ChatMessage message, std::string text, std::optional<Task<>> editBefore) {
+    const std::string typedBefore = typed_;
+    if (editBefore) co_await editBefore->Finished();
+    const ChatMessage* present = FindConfirmed(message.ServerMessageId->Value);  // none when it was paged out
+    std::exception_ptr failure;
+    try {
+        if (co_await EditAsync({present ? *present : message, text})) co_return;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    const UnsentText refused{.Text = std::move(text), .Edits = message.ServerMessageId};
+    const bool isInputFree = isOnScreen.Alive() && typed_ == typedBefore;
+    if (!isInputFree || !ResumeEditing(refused)) unsentTexts_.insert(unsentTexts_.begin(), refused);
+    StoreTexts();
+    if (failure) std::rethrow_exception(failure);
+}
+
+bool ChatConversation::ResumeEditing(const UnsentText& edit) {
+    if (editing_ || !edit.Edits || !BeginEditing(edit.Edits->Value)) return false;
+    edit_ = edit.Text;
+    ComposerChanged.Raise();
+    return true;
+}
+
+Task<> ChatConversation::Finish(Task<> work) {
+    ++callsOut_;
+    co_await work.Finished();
+    --callsOut_;
+    if (!IsSending()) Settled.Raise();
+    co_await work;
+}
+
+// What is written is kept until the server has it
+
+UnsentTexts ChatConversation::KeptUnder(const std::string& name) {
+    return foundation::DraftOf<UnsentTexts>(DraftOfChat(name));
 }
 
 void ChatConversation::KeepUnsentTextsAs(const std::string& name) {
-    auto& kept = (*KeptUnsentTexts::Get().byConversation)[name];
-    if (!kept) kept = std::make_shared<UnsentTexts>();
-    if (kept != unsentTexts_) DropPending();
-    name_ = name;
-    unsentTexts_ = kept;
+    if (name != name_ || !account_.Alive()) {
+        DropPending();
+        name_ = name;
+        account_ = foundation::AccountLifetime().Life();
+        unsentTexts_ = KeptUnder(name);
+    }
     isLeft_ = false;
+}
+
+void ChatConversation::StoreTexts() const {
+    if (name_.empty() || !account_.Alive()) return;
+    UnsentTexts texts = InInputBar();
+    for (const ChatMessage& message : Session.Timeline())
+        if (message.DeliveryState == ChatMessageDeliveryState::Pending && message.AsText())
+            texts.push_back({message.AsText()->Text, message.Reply, message.ClientMessageId});
+    texts.insert(texts.end(), unsentTexts_.begin(), unsentTexts_.end());
+    foundation::KeepDraft(DraftOfChat(name_), engine::ToJson(texts));
+}
+
+UnsentTexts ChatConversation::InInputBar() const {
+    UnsentTexts texts;
+    if (editing_ && edit_ != editing_->AsText()->Text && !IsBlankText(edit_))
+        texts.push_back({.Text = edit_, .Edits = editing_->ServerMessageId});
+    if (IsBlankText(typed_)) return texts;
+    const bool isReturned = returned_ && returned_->Text == typed_;
+    texts.push_back({typed_, replyingTo_, isReturned ? returned_->ClientId : std::nullopt});
+    return texts;
+}
+
+void ChatConversation::Write(std::string text) {
+    (editing_ ? edit_ : typed_) = std::move(text);
+    StoreTexts();
+}
+
+void ChatConversation::PutAway() {
+    const UnsentTexts written = InInputBar();
+    unsentTexts_.insert(unsentTexts_.begin(), written.begin(), written.end());
+    typed_.clear();
+    returned_.reset();
+    CancelEditing();
+    CancelReply();
+    ComposerChanged.Raise();
+    StoreTexts();
+}
+
+void ChatConversation::Leave() {
+    PutAway();
+    isLeft_ = true;
 }
 
 // What is still on its way belongs to the name, or the account, until now.
@@ -110,19 +193,17 @@ void ChatConversation::DropPending() {
     if (!Session.Timeline().empty()) Session.Clear();
 }
 
-void ChatConversation::Leave() {
-    CancelEditing();
-    Leaving.Raise();
-    isLeft_ = true;
-}
-
 void ChatConversation::KeepUnsentText(const ChatMessage& message) {
-    if (message.AsText()) unsentTexts_->push_back({message.AsText()->Text, message.Reply, message.ClientMessageId});
+    if (message.AsText()) unsentTexts_.push_back({message.AsText()->Text, message.Reply, message.ClientMessageId});
+    StoreTexts();
+    const bool isSeen = isOnScreen.Alive() && isOnScreen();
+    if (!isSeen && !Session.IsSending() && account_.Alive()) ShowChatToast("chat.toast.not_sent");
 }
 
 void ChatConversation::GiveBack(std::string text) {
     const auto clientId = TakeIdOfReturned(text);
-    unsentTexts_->insert(unsentTexts_->begin(), {std::move(text), replyingTo_, clientId});
+    unsentTexts_.insert(unsentTexts_.begin(), {std::move(text), replyingTo_, clientId});
+    StoreTexts();
 }
 
 std::optional<ChatClientMessageId> ChatConversation::TakeIdOfReturned(const std::string& text) {
@@ -136,24 +217,28 @@ bool ChatConversation::HasArrived(const UnsentText& unsent) const {
            });
 }
 
+// Only the answer to them was lost.
 void ChatConversation::WithdrawArrivedTexts() {
-    std::erase_if(*unsentTexts_, [this](const UnsentText& unsent) { return HasArrived(unsent); });
+    std::erase_if(unsentTexts_, [this](const UnsentText& unsent) { return HasArrived(unsent); });
     if (!returned_ || !HasArrived(*returned_)) return;
-    const UnsentText arrived = *std::exchange(returned_, std::nullopt);
-    UnsentTextArrived.Raise(arrived.Text);
+    if (std::exchange(returned_, std::nullopt)->Text != typed_) return;  // the player has changed it
+    typed_.clear();
+    replyingTo_.reset();
+    ComposerChanged.Raise();
 }
 
-std::optional<std::string> ChatConversation::TakeUnsentText() {
-    if (isLeft_ || unsentTexts_->empty() || !Availability().IsSendingEnabled) return {};
-    const UnsentText unsent = unsentTexts_->front();
-    if (unsent.ClientId && historyState_ == ChatHistoryState::Loading) return {};  // the page may hold it
-    unsentTexts_->erase(unsentTexts_->begin());
-    if (unsent.ReplyTo) {
-        replyingTo_ = unsent.ReplyTo;
-        ComposerChanged.Raise();
-    }
+void ChatConversation::ReturnUnsentText() {
+    const bool isInputFree = !editing_ && typed_.empty() && Availability().IsSendingEnabled;
+    if (isLeft_ || !isInputFree || unsentTexts_.empty()) return;
+    const UnsentText unsent = unsentTexts_.front();
+    const bool needsPage = unsent.ClientId || unsent.Edits;  // which may hold it, or what it edits
+    if (needsPage && historyState_ == ChatHistoryState::Loading) return;
+    unsentTexts_.erase(unsentTexts_.begin());
+    if (ResumeEditing(unsent)) return;
     returned_ = unsent;
-    return unsent.Text;
+    typed_ = unsent.Text;
+    if (unsent.ReplyTo) replyingTo_ = unsent.ReplyTo;
+    ComposerChanged.Raise();
 }
 
 // Messages

@@ -2,6 +2,7 @@
 #include "chat/application/history_use_cases.h"
 #include "chat/presenters/chat_timeline_presenter.h"
 #include "chat/runtime/chat_adapters.h"
+#include "foundation/application/account_lifetime.h"
 
 namespace chat {
 
@@ -12,11 +13,13 @@ struct ChatDeletionQuestion {
     std::string ForEverybody = {};  // the text of a tick box; without one there is no choice
 };
 
-/// What could not be sent.
+/// What the player has written and the server doesn't have.
 struct UnsentText {
     std::string Text;
     std::optional<ChatMessageReply> ReplyTo = {};
-    std::optional<ChatClientMessageId> ClientId = {};
+    std::optional<ChatClientMessageId> ClientId = {};  // it was sent under that id
+    std::optional<ChatServerMessageId> Edits = {};     // it is the new text of that message
+    FIELDS(Text, ReplyTo, ClientId, Edits)
 };
 using UnsentTexts = std::vector<UnsentText>;  // in the order in which they return
 
@@ -44,8 +47,9 @@ public:
     /// True while what was missed comes in by pages, which a reader at the bottom follows.
     virtual bool IsCatchingUp() const { return false; }
 
-    /// It has messages that are on their way.
-    bool IsSending() const { return Session.IsSending(); }
+    /// It has messages, an edit or deletions on their way.
+    bool IsSending() const { return Session.IsSending() || callsOut_ > 0; }
+    engine::Event<> Settled;  // nothing is on its way any more
     /// Under which its unsent texts are kept; empty when they end with it.
     const std::string& Name() const { return name_; }
 
@@ -56,22 +60,30 @@ public:
     virtual bool BeginEditing(const std::string& id);
     void CancelEditing();
     bool IsEditing() const { return ComposerState.IsEditing(); }
-    /// Ends the edit once the server has the new text.
+    /// Ends editing at once. A text that the server refuses comes back.
     engine::Task<> SubmitEditAsync(std::string text);
     /// Sends what the player has typed.
     virtual engine::Task<> SendTypedTextAsync(std::string text) = 0;
     virtual engine::Task<> SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug) = 0;
-    /// A text that could not be sent, which goes back into the input bar. Each is given once, with its quote as
-    /// ReplyingTo.
-    std::optional<std::string> TakeUnsentText();
-    /// One that is still in the input bar when the screen closes, or was refused at once. It comes first again.
-    void GiveBack(std::string text);
-    /// It was given back, but had arrived: only the answer was lost.
-    engine::Event<const std::string&> UnsentTextArrived;
+    /// What stands in the input bar. ComposerChanged tells when it is another text than the player's last.
+    const std::string& Written() const { return editing_ ? edit_ : typed_; }
+    void Write(std::string text);
+    /// The next text that could not be sent goes back into the input bar, with its quote, if that is free.
+    void ReturnUnsentText();
+    /// What is written waits for the next visit.
+    void PutAway();
+    /// Whether the player sees the conversation. Who doesn't gets a toast when a message fails.
+    engine::Callback<bool()> isOnScreen;
+    /// What is kept under that name; see KeepUnsentTextsAs.
+    static UnsentTexts KeptUnder(const std::string& name);
 
     // What the player does to messages
     virtual ChatDeletionQuestion AskBeforeDeleting(const ChatMessages& messages) const;
     virtual engine::Task<> DeleteMessagesAsync(ChatMessages messages, bool forEverybody) = 0;
+    /// The same, so that it goes on to its end after the screen has closed.
+    engine::Task<> FinishDeletingAsync(ChatMessages messages, bool forEverybody) {
+        return Finish(DeleteMessagesAsync(std::move(messages), forEverybody));
+    }
     virtual engine::Task<> ReactAsync(std::string id, std::string reaction) = 0;
 
     void SetReactionTypes(std::vector<ChatReactionType> types);
@@ -81,7 +93,6 @@ public:
     virtual ChatMessageReceipt ReceiptOf(const ChatMessage&) const { return ChatMessageReceipt::None; }
 
     engine::Event<> HistoryStateChanged, ComposerChanged, ReactionTypesChanged;
-    engine::Event<> Leaving;  // it closes, and may open again for another clan
 
     const std::string LogTag;  // "[ClanChat] "
     ChatSession Session;
@@ -103,11 +114,12 @@ public:
     CopyChatMessageUseCase CopyInputPort{clipboard_, copyToasts_};
 
 protected:
-    /// From here on, unsent texts are kept under this name. They outlive the conversation and matches, and end with the
-    /// account.
+    /// From here on, what is written, on its way or unsent is stored under this name, on this device for the account.
     void KeepUnsentTextsAs(const std::string& name);
-    /// Gives none of them back until they are kept anew.
+    /// Gives none of it back until it is kept anew.
     void Leave();
+    /// A text that was refused at once. It comes first again.
+    void GiveBack(std::string text);
     virtual engine::Task<> LoadNewestPage() = 0;
     virtual ChatMessageReply QuoteOf(const ChatMessage& message) const { return ReplyQuoteOf(message); }
     /// False when the server refused; the player has been told.
@@ -124,19 +136,27 @@ private:
     void SetHistoryState(ChatHistoryState state);
     void OnCleared();
     void DropPending();
+    engine::Task<> Finish(engine::Task<> work);
+    engine::Task<> SaveEdit(ChatMessage message, std::string text, std::optional<engine::Task<>> editBefore);
+    bool ResumeEditing(const UnsentText& edit);
     void KeepUnsentText(const ChatMessage& message);
+    UnsentTexts InInputBar() const;
+    void StoreTexts() const;
     bool HasArrived(const UnsentText& unsent) const;
     void WithdrawArrivedTexts();
 
     ChatHistoryState historyState_ = ChatHistoryState::Ready;
     std::optional<ChatMessage> editing_;
     std::optional<ChatMessageReply> replyingTo_;
+    std::string typed_, edit_;  // the input bar's text, and the one of an edit over it
     std::string name_;
-    std::shared_ptr<UnsentTexts> unsentTexts_ = std::make_shared<UnsentTexts>();
+    engine::LifeMark account_ = foundation::AccountLifetime().Life();  // whose texts these are
+    UnsentTexts unsentTexts_;
     bool isLeft_ = false;
     std::optional<UnsentText> returned_;  // the last that was given back
     std::vector<ChatReactionType> reactionTypes_;
-    bool isSavingEdit_ = false;
+    std::optional<engine::Task<>> lastEdit_;  // they reach the server in their order
+    int callsOut_ = 0;
 };
 
 }  // namespace chat

@@ -8,10 +8,7 @@ void LeftConversations::OnRetire() { std::exchange(byName_, {}); }
 void LeftConversations::Add(engine::Own<ChatConversation> conversation) {
     if (!conversation || conversation->Name().empty() || !conversation->IsSending()) return;
     LeftConversations& left = Get();
-    conversation->Session.Changed.Add(&left, [&left, name = conversation->Name()] {
-        const auto found = left.byName_.find(name);
-        if (found != left.byName_.end() && !found->second->IsSending()) left.byName_.extract(found);
-    });
+    conversation->Settled.Add(&left, [&left, name = conversation->Name()] { left.byName_.extract(name); });
     left.byName_[conversation->Name()] = std::move(conversation);
 }
 

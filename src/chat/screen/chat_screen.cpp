@@ -1,6 +1,7 @@
 #include "chat/screen/chat_screen.h"
 
 #include "engine/device/texts.h"
+#include "engine/view/double_tap.h"
 #include "foundation/util/log.h"
 
 namespace chat {
@@ -26,18 +27,17 @@ void ChatScreen::Show(ChatConversation& chat) {
     SubscribeToList();
     SubscribeToComposer();
     reactionChoices_->SetTypes(chat.ReactionTypes());
-    RefreshComposer();
+    OnComposerChanged();
     RefreshTimeline(Scroll::ToBottom);
 }
 
 void ChatScreen::SubscribeToChat() {
+    chat_->isOnScreen = {this, [this] { return GetNode().Active(); }};
     chat_->Session.Changed.Add(this, [this] { RefreshTimeline(isPaging_ ? Scroll::Hold : Scroll::Follow); });
     chat_->Session.Cleared.Add(this, [this] { stickerPicker->Hide(); });
-    chat_->Leaving.Add(this, &ChatScreen::EmptyInput);
-    chat_->UnsentTextArrived.Add(this, &ChatScreen::WithdrawReturnedText);
     chat_->HistoryStateChanged.Add(this, [this] {
         RefreshEmptyState();
-        ReturnUnsentText();
+        chat_->ReturnUnsentText();
     });
     chat_->ComposerChanged.Add(this, &ChatScreen::OnComposerChanged);
     chat_->ReactionTypesChanged.Add(this, [this] {
@@ -68,6 +68,7 @@ void ChatScreen::SubscribeToList() {
 }
 
 void ChatScreen::SubscribeToComposer() {
+    inputBar->TextEdited.Add(this, [this](std::string text) { chat_->Write(std::move(text)); });
     inputBar->SendClicked.Add(this, &ChatScreen::SendTyped);
     inputBar->InputFieldPointerDown = {this, &ChatScreen::LacksPhoneNumber};
     inputBar->StickerButtonClicked.Add(this, &ChatScreen::OnStickerButtonClicked);
@@ -104,7 +105,7 @@ void ChatScreen::RefreshTimeline(Scroll scroll) {
     timeline_->Refresh(chat_->Session, chat_->CurrentParticipantId(),
                        {.scrollToBottom = toBottom, .animatedScroll = animated});
     RefreshEmptyState();
-    ReturnUnsentText();
+    chat_->ReturnUnsentText();
 }
 
 void ChatScreen::RefreshEmptyState() {
@@ -185,12 +186,7 @@ Task<> ChatScreen::RevealReplyTarget(std::string id) {
 void ChatScreen::OnComposerChanged() {
     if (!chat_) return;
     RefreshComposer();
-    const bool wasEditing = std::exchange(isEditing_, chat_->IsEditing());
-    if (isEditing_ && !wasEditing) textBeforeEditing_ = inputBar->CurrentText();
-    if (isEditing_)
-        inputBar->SetText(chat_->ComposerState.DraftText());
-    else if (wasEditing)
-        inputBar->SetText(std::exchange(textBeforeEditing_, ""));
+    if (inputBar->CurrentText() != chat_->Written()) inputBar->SetText(chat_->Written());
 }
 
 void ChatScreen::RefreshComposer() {
@@ -208,37 +204,14 @@ void ChatScreen::RefreshComposer() {
     messageList->SetExtraBottomInset(inputBar->ReplyBarHeight());
 }
 
-// A text that the server didn't take must not be lost; what the player writes meanwhile comes first.
-void ChatScreen::ReturnUnsentText() {
-    if (isEditing_ || !inputBar->CurrentText().empty()) return;
-    returnedText_ = chat_->TakeUnsentText().value_or("");
-    if (!returnedText_.empty()) inputBar->SetText(returnedText_);
-}
-
-void ChatScreen::WithdrawReturnedText(const std::string& text) {
-    const bool isUntouched = !isEditing_ && text == returnedText_ && inputBar->CurrentText() == text;
-    returnedText_.clear();
-    if (!isUntouched) return;
-    inputBar->ClearText();
-    chat_->CancelReply();
-}
-
-void ChatScreen::KeepReturnedText() {
-    if (!chat_ || std::exchange(returnedText_, "").empty()) return;
-    const std::string& written = isEditing_ ? textBeforeEditing_ : inputBar->CurrentText();
-    if (!IsBlankText(written)) chat_->GiveBack(written);
-}
-
-void ChatScreen::EmptyInput() {
-    KeepReturnedText();
-    inputBar->ClearText();
-}
-
 void ChatScreen::SendTyped() {
     RefreshComposer();  // the server may have switched sending off
     if (!chat_->Availability().IsSendingEnabled || LacksPhoneNumber()) return;
     const std::string text = inputBar->CurrentText();
-    if (chat_->IsEditing()) return ReportFailure(chat_->SubmitEditAsync(text), "Message not edited").Forget();
+    if (chat_->IsEditing()) {
+        ForgetClicked(inputBar->GetNode());  // a second tap isn't meant to send what was typed before
+        return ReportFailure(chat_->SubmitEditAsync(text), "Message not edited").Forget();
+    }
     if (IsBlankText(text)) return;
     inputBar->ClearText();  // at once, so that what is typed while the request is out stays
     SendText(text);
@@ -319,7 +292,7 @@ Task<> ChatScreen::ConfirmAndDelete(ChatMessages messages, ChatDeletionQuestion 
     const ChatDeletionAnswer choice = co_await answer;
     if (choice == ChatDeletionAnswer::Keep) co_return;
     messageList->CancelSelection();
-    co_await ReportFailure(chat_->DeleteMessagesAsync(messages, choice == ChatDeletionAnswer::DeleteForEverybody),
+    co_await ReportFailure(chat_->FinishDeletingAsync(messages, choice == ChatDeletionAnswer::DeleteForEverybody),
                            messages.size() == 1 ? "Message not deleted" : "The picked messages were not deleted");
 }
 

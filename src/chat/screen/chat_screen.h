@@ -36,8 +36,6 @@ public:
     /// Without a question it asks the conversation's. Messages that the timeline doesn't hold are skipped.
     void AskToDelete(std::vector<std::string> ids, std::optional<ChatDeletionQuestion> question = {});
 
-    void OnDestroy() override { KeepReturnedText(); }
-
 private:
     enum class Scroll {
         Follow,    // stays at the bottom if it is there
@@ -66,11 +64,6 @@ private:
     // Writing
     void OnComposerChanged();
     void RefreshComposer();
-    void ReturnUnsentText();
-    void WithdrawReturnedText(const std::string& text);
-    /// An unsent text that came back waits for the next visit, as the player has changed it since.
-    void KeepReturnedText();
-    void EmptyInput();
     engine::Task<> FinishSending(engine::Task<> sending);
     void OnReplyCancelled();
     void OnStickerButtonClicked();
@@ -93,8 +86,7 @@ private:
     ShopChatStickerRenderer stickerRenderer_;
     engine::Own<ChatStickerInventoryProvider> inventory_;
 
-    std::string textBeforeEditing_, returnedText_;
-    bool isEditing_ = false, isPaging_ = false, isLoadingStickers_ = false, isAskingToDelete_ = false;
+    bool isPaging_ = false, isLoadingStickers_ = false, isAskingToDelete_ = false;
     bool showsListState_ = true;
 };
 

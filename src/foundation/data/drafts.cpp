@@ -2,6 +2,7 @@
 
 #include "engine/device/store.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/services/state_service.h"
 
 using engine::Json;
 using engine::Preferences;
@@ -12,16 +13,27 @@ namespace {
 constexpr std::size_t kMostDrafts = 100;  // of an account; the oldest go first
 
 std::string MyId() {
-    auto* data = ServiceLocator::TryFind<DataManager>();
+    auto* data = ServiceLocator::IsInited() ? ServiceLocator::TryFind<DataManager>() : nullptr;
     return data ? data->GetFieldOfType<ID>().value : "";
 }
 
 std::string StoreKey() { return "Drafts " + MyId(); }
 
+/// What is stored, read anew only when it has changed.
+struct ReadDrafts final : StateService<ReadDrafts> {
+    std::string text;
+    Json drafts = Json::Object();
+};
+
 /// By what they are about, the latest last.
-Json StoredDrafts() {
-    auto drafts = Json::TryParse(Preferences::Text(StoreKey()));
-    return drafts && drafts->IsMap() ? *std::move(drafts) : Json::Object();
+const Json& StoredDrafts() {
+    ReadDrafts& read = ReadDrafts::Get();
+    std::string text = Preferences::Text(StoreKey());
+    if (text == read.text) return read.drafts;
+    const auto drafts = Json::TryParse(text);
+    read.drafts = drafts && drafts->IsMap() ? *drafts : Json::Object();
+    read.text = std::move(text);
+    return read.drafts;
 }
 
 bool IsEmpty(const Json& draft) {
@@ -39,10 +51,11 @@ const engine::TypeOf<TypedDraft> TypedDraft::type{"Foundation.TypedDraft", {}};
 
 void KeepDraft(const std::string& about, Json draft) {
     if (MyId().empty()) return;
+    if (IsEmpty(draft)) draft = {};
     Json drafts = StoredDrafts();
-    if (IsEmpty(draft) && !drafts.Has(about)) return;
+    if (drafts[about] == draft) return;
     drafts.Remove(about);
-    if (!IsEmpty(draft)) drafts.Set(about, std::move(draft));
+    if (!draft.IsNull()) drafts.Set(about, std::move(draft));
     auto& members = drafts.MutableMembers();
     if (members.size() > kMostDrafts) members.erase(members.begin());
     if (members.empty())

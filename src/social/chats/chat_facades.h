@@ -68,6 +68,8 @@ public:
     virtual void ShowRoom();
 
     virtual void OnBack() = 0;
+    /// It still moves out of the screen.
+    virtual bool IsClosing() const { return false; }
     virtual void OnSend() {}
     virtual void OnSendSticker(const std::string& /*stickerId*/) {}
     virtual void OnUpdateLevelBar() {}

@@ -121,15 +121,10 @@ Task<> ChatMenuPopup_OkBtn::RemoveHistory(SocialManager& manager, ChatRoom room)
 
 Task<> ChatMenuPopup_OkBtn::RemoveFriend(SocialManager& manager, ChatRoom room) {
     const ui::Loading loading(Texts::Get("busy.removing"));
-    const bool hasConversation = manager.DirectChat && room->conversationId > 0;
-    if (hasConversation) {
-        if (!co_await ClearHistory(*manager.DirectChat, room->conversationId)) co_return;
-    }
-    const int playerId = std::atoi(room->id.c_str());
-    const auto removed = co_await EndFriendship(playerId);
+    const auto removed = co_await EndFriendship(std::atoi(room->id.c_str()));
     if (!removed && !removed.isLate) ShowChatMenuError();
-    if (!removed || !hasConversation) co_return;
-    co_await manager.DirectChat->RefreshConversation(room->conversationId);
+    if (!removed || !manager.DirectChat || room->conversationId <= 0) co_return;
+    co_await ClearHistory(*manager.DirectChat, room->conversationId);
 }
 
 }  // namespace social

@@ -88,6 +88,38 @@ TEST_F(DirectChat, ALongTextShowsAtOnceAndGoesOutInOrderAfterTheScreenHasClosed)
     EXPECT_EQ(sent, (Texts{"aaaa", "aaaa", "bbb", "c"}));
 }
 
+TEST_F(DirectChat, OfALongTextNothingFollowsAPartThatFailed) {
+    auto& chat = OpenConversation();
+    http.On("POST", kMessages, Message("a", 7));
+    http.Once("POST", kMessages, {{"code", "invalid"}}, 400);
+    const auto sending = chat.SendLongTextAsync("aaabbbc", 3), next = chat.SendTextAsync("another");
+    Await(next);
+    EXPECT_EQ(http.Count("POST", kMessages), 2u);
+    EXPECT_EQ(http.Last("POST", kMessages).Body()["body"], Json("another"));
+    for (const char* part : {"aaa", "bbb", "c"}) {
+        chat.ReturnUnsentText();
+        EXPECT_EQ(chat.Written(), part);
+        chat.Write("");
+    }
+}
+
+TEST_F(DirectChat, EveryBatchIsDeletedAlthoughTheChatWasLeft) {
+    const std::string kHide = std::string(kMessages) + "hide/";
+    auto& chat = OpenConversation();
+    DirectChatMessages messages;
+    for (const char* id : {"a", "b", "c"})
+        messages.push_back(engine::FromJson<DirectChatMessageDto>(Message(id, 103)));
+    chat.ShowKept(messages);
+    http.On("POST", kHide, {.body = "{}", .delay = 1});
+    chat.Configure({.hide_batch_limit = 1});
+    const auto deleting = chat.FinishDeletingAsync(chat.Session.Timeline(), false);
+    service->CloseConversation(3);
+    service->Stop();
+    Await(deleting);
+    Settle(3);
+    EXPECT_EQ(http.Count("POST", kHide), 3u);
+}
+
 TEST_F(DirectChat, AMessageThatComesWhileTheNewestPageIsOutStays) {
     auto& chat = OpenConversation();
     http.On("GET", kMessages, {.body = Json{{"results", Json::Array({Message("a", 103)})}}.Text(), .delay = 1});
@@ -159,7 +191,8 @@ TEST_F(DirectChat, WhatWasWrittenStillGoesOutAfterThePageWasLeft) {
     service->CloseConversation(3);
     service->Stop();
     Await(lost);
-    EXPECT_EQ(OpenConversation().TakeUnsentText(), "lost");
+    OpenConversation().ReturnUnsentText();
+    EXPECT_EQ(OpenConversation().Written(), "lost");
 }
 
 TEST_F(DirectChat, AStoppedChatSendsNothingAndARefusalTurnsItsFeatureOff) {

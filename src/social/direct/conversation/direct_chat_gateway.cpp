@@ -128,7 +128,7 @@ Task<SendChatMessageResult> DirectChatGateway::SendTextAsync(SendTextMessageToSe
     return Enqueue({.ClientMessageId = command.ClientMessageId.Value,
                     .MessageType = DirectChatMessageDto::TextType,
                     .Body = command.Text},
-                   command.ReplyToMessageId);
+                   command.ReplyToMessageId, command.Continues);
 }
 
 Task<SendChatMessageResult> DirectChatGateway::SendStickerAsync(SendStickerMessageToServerCommand command) {
@@ -141,10 +141,19 @@ Task<SendChatMessageResult> DirectChatGateway::SendStickerAsync(SendStickerMessa
 }
 
 Task<SendChatMessageResult> DirectChatGateway::Enqueue(DirectChatOutgoingMessage message,
-                                                       const std::optional<ChatServerMessageId>& replyTo) {
+                                                       const std::optional<ChatServerMessageId>& replyTo,
+                                                       bool continues) {
     if (replyTo) message.ReplyToId = replyTo->Value;
     message.ClientSentTime = foundation::FormatDateTime(DirectChatNow());
-    return sendQueue_.Enqueue<SendChatMessageResult>({this, [this, message] { return SendAsync(message); }});
+    return sendQueue_.Enqueue<SendChatMessageResult>(
+        {this, [this, message, continues] { return SendInTurn(message, continues); }});
+}
+
+Task<SendChatMessageResult> DirectChatGateway::SendInTurn(DirectChatOutgoingMessage message, bool continues) {
+    if (!std::exchange(hasSentLast_, false) && continues) co_return SendChatMessageResult::Failed();
+    const SendChatMessageResult result = co_await SendAsync(std::move(message));
+    hasSentLast_ = result.IsAccepted;
+    co_return result;
 }
 
 // A retry repeats the client id, by which the server knows a message whose response was lost.

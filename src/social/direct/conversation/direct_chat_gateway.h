@@ -73,7 +73,9 @@ public:
 
 private:
     engine::Task<chat::SendChatMessageResult> Enqueue(DirectChatOutgoingMessage message,
-                                                      const std::optional<chat::ChatServerMessageId>& replyTo);
+                                                      const std::optional<chat::ChatServerMessageId>& replyTo,
+                                                      bool continues = false);
+    engine::Task<chat::SendChatMessageResult> SendInTurn(DirectChatOutgoingMessage message, bool continues);
     engine::Task<chat::SendChatMessageResult> SendAsync(DirectChatOutgoingMessage message);
     bool AmendForResend(DirectChatOutgoingMessage& message, const DirectChatApiException& refusal);
     void RefuseIfFinal(const DirectChatApiException& error);
@@ -82,6 +84,7 @@ private:
     DirectChatApi& api_;
     const DirectChatMessageMapper& mapper_;
     chat::ChatHistoryRequestQueue sendQueue_;
+    bool hasSentLast_ = false;
     std::map<std::string, std::string> waitingIdsByRenewedId_;
 };
 

@@ -12,16 +12,16 @@ Task<> SocialDirectChatController::SendTypedTextAsync(std::string text) {
     return SendLongTextAsync(text, MaxMessageLength);
 }
 
-Task<> SocialDirectChatController::SendTextAsync(std::string text) {
+Task<> SocialDirectChatController::SendTextAsync(std::string text, bool continues) {
     if (IsBlankText(text)) co_return;
     const auto sentBeforeAs = TakeIdOfReturned(text);
-    co_await SortWhenSent(sendText_.SendTextAsync({std::move(text), TakeReply(), sentBeforeAs}));
+    co_await SortWhenSent(sendText_.SendTextAsync({std::move(text), TakeReply(), sentBeforeAs, continues}));
 }
 
 Task<> SocialDirectChatController::SendLongTextAsync(const std::string& text, int limit) {
     std::vector<Task<>> sends;
     for (std::string& chunk : DirectChatTextChunks::Split(text, limit))
-        sends.push_back(SendTextAsync(std::move(chunk)));
+        sends.push_back(SendTextAsync(std::move(chunk), !sends.empty()));
     return engine::WhenAll(std::move(sends));
 }
 

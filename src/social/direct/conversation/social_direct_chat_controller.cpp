@@ -26,7 +26,7 @@ SocialDirectChatController::SocialDirectChatController(int conversationId, Direc
       receipts_(receipts) {
     MessageActionsPresenter = {.CanDeleteOwnMessages = true, .CanDeleteMessagesForMe = true};
     SplitsLongTexts = true;
-    KeepUnsentTextsAs(fmt::format("direct {}", conversationId));
+    KeepUnsentTextsAs(NameFor(conversationId));
     gateway_.MessageReceived.Add(this, &SocialDirectChatController::Remember);
     gateway_.Refused.Add(this, &SocialDirectChatController::OnRefused);
 }

@@ -30,6 +30,7 @@ public:
                                DirectChatReceipts& receipts);
 
     int ConversationId() const { return conversationId_; }
+    static std::string NameFor(int conversationId) { return fmt::format("direct {}", conversationId); }
 
     // History
     void ShowKept(const DirectChatMessages& messages);
@@ -57,8 +58,9 @@ public:
     // Actions, in social_direct_chat_actions.cpp
     bool BeginEditing(const std::string& id) override;
     engine::Task<> SendTypedTextAsync(std::string text) override;
-    engine::Task<> SendTextAsync(std::string text);
-    /// A text beyond the limit goes as several messages, of which the first carries the quote.
+    engine::Task<> SendTextAsync(std::string text, bool continues = false);
+    /// A text beyond the limit goes as several messages, of which the first carries the quote. After one that fails the
+    /// rest stays here.
     engine::Task<> SendLongTextAsync(const std::string& text, int limit);
     engine::Task<> SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug) override;
     chat::ChatDeletionQuestion AskBeforeDeleting(const chat::ChatMessages& messages) const override;

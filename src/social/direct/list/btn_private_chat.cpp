@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
@@ -138,7 +139,7 @@ Task<bool> InitializeChatList_SocialService::OpenRoom(std::string roomId) {
     if (!room || !page.isFocused) co_return false;
 
     if (auto* open = CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social)) {
-        if (open->Id() == roomId) co_return true;
+        if (open->Id() == roomId && !open->IsClosing()) co_return true;
         open->GetNode().SetActive(false);
         open->GetNode().Destroy();
     }
@@ -155,13 +156,13 @@ Task<> BtnPrivateChat::Execute(DirectChatPort& chat, BtnPrivateChatDto dto) {
     {
         const PrivateChatBusySign busy(dto.ShowBusy);
         const auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
-        if (!friends) co_return ui::Toast(ToastKey::ServerCommunicationError);
-        StoreFriends(*friends);
+        if (friends) StoreFriends(*friends);
         if (!page) co_return;
 
-        if (std::ranges::count(PlayerIdsOf(*friends), std::atoi(dto.PlayerId.c_str())) == 0) {
-            ui::Toast(ToastKey::NotFriends);
-            CreateTab_FriendsService::Rebuild();
+        // While they can't be loaded, the last ones that were known count.
+        if (std::ranges::count(foundation::Data<foundation::Friends>(), std::atoi(dto.PlayerId.c_str())) == 0) {
+            ui::Toast(friends ? ToastKey::NotFriends : ToastKey::ServerCommunicationError);
+            if (friends) CreateTab_FriendsService::Rebuild();
         } else {
             if (!co_await GoToSocialPage(*page, chat)) co_return;
             AddRoomIfMissing(dto);

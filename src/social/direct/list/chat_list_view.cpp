@@ -21,13 +21,16 @@ using ChatRoomRow = ChatRoomItemView;
 
 namespace {
 
+constexpr Color kUnsentColor = Color::Hex(0xFF9DB2);
+
 int RoomNumberOf(const ChatCache& room) { return std::atoi(room.id.c_str()); }
 
 ChatRoomItemView::Entry ChatListEntryOf(const ChatRoom& room, const CreateChatViewComponent* openView) {
     const bool pinned = std::ranges::count(foundation::Data<foundation::PinnedChatRoom>(), RoomNumberOf(*room)) > 0;
     const int unread = room->notSeenMessagesCount.value_or(int(room->notSeenMessages.size()));
     const bool isOpen = openView && openView->Id() == room->id;
-    return {room, pinned, isOpen ? 0 : unread};
+    const DirectChatService* chat = DirectChatService::TryGet();
+    return {room, pinned, isOpen ? 0 : unread, chat ? chat->UnsentTextIn(room->conversationId) : ""};
 }
 
 /// The hour for today's messages, and the day for older ones.
@@ -61,7 +64,10 @@ void ChatRoomItemView::Setup(const Entry& entry) {
     MutedIcon->SetActive(room.muted);
     notSeenMessagesObj->SetActive(entry.unread > 0);
     notSeenMessages->SetText(ChatText::LocalDigits(std::to_string(entry.unread)));
-    lastMessage->SetText(ChatText::Excerpt(room.lastMessage.message));
+    const bool isUnsent = !entry.unsent.empty();
+    lastMessage->SetText(isUnsent ? Texts::Get("direct_chat.unsent", {ChatText::Excerpt(entry.unsent)})
+                                  : ChatText::Excerpt(room.lastMessage.message));
+    lastMessage->color = isUnsent ? kUnsentColor : kWhite;
     time->SetText(ChatListTimeOf(room.lastMessage.dateTime));
 }
 
@@ -93,7 +99,7 @@ const TypeOf<ChatListView> ChatListView::type{
 
 void ChatListView::OnCreate() {
     const auto snapshot = [](const ChatRoomItemView::Entry& entry) {
-        return Json::Array({entry.room->Save(), entry.pinned, entry.unread}).Text();
+        return Json::Array({entry.room->Save(), entry.pinned, entry.unread, entry.unsent}).Text();
     };
     rooms_ = ui::MakePooledList<ChatRoomItemView, ChatRoomItemView::Entry>(
         list->Content(),

@@ -15,7 +15,8 @@ public:
     struct Entry {
         ChatRoom room;
         bool pinned = false;
-        int unread = 0;  // 0 while its conversation is open
+        int unread = 0;           // 0 while its conversation is open
+        std::string unsent = {};  // a text that hasn't got through
     };
     void Setup(const Entry& entry);
     void BounceUnread();

@@ -4,6 +4,7 @@
 #include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/settings/sounds.h"
+#include "foundation/util/retry_pause.h"
 #include "social/api/social_server_manager.h"
 #include "social/friends/add_friend_requester_service.h"
 #include "social/friends/create_tab_friends.h"
@@ -103,10 +104,11 @@ void CreateChatView_SocialService::SubscribeToScreen() {
 }
 
 Task<> CreateChatView_SocialService::CheckFriendship() {
-    const auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
-    if (!friends) {
-        ShowChatToast("direct_chat.toast.no_server");
-        co_return OnBack();
+    constexpr double kLongestPause = 30;
+    auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
+    for (foundation::RetryPause pause(kLongestPause); !friends;) {
+        co_await pause.Next();
+        friends = co_await SocialServerManager::Get().GetFriendsFromServer();
     }
     StoreFriends(*friends);
     const auto peer = std::ranges::find(*friends, PeerId(), [](const auto& entry) { return entry.profile.ID; });
@@ -132,7 +134,8 @@ void CreateChatView_SocialService::OnBack() {
 void CreateChatView_SocialService::OnDestroy() {
     if (!directChat_ || !chat_) return;
     typing_->Stop();
-    directChat_->CloseConversation(chat_->ConversationId());
+    const auto* next = FindOpen(ui::Identifiers::ChatView::Social);
+    if (!next || next->Id() != Id()) directChat_->CloseConversation(chat_->ConversationId());
 }
 
 // State

@@ -16,6 +16,7 @@ public:
 
     ui::Identifiers::ChatView Identifier() const override { return ui::Identifiers::ChatView::Social; }
     void OnBack() override;
+    bool IsClosing() const override { return closing_; }
     void OnSend() override { chatScreen->SendTyped(); }
     void OnDestroy() override;
 

@@ -112,6 +112,7 @@ SocialDirectChatController& DirectChatService::OpenConversation(const ChatCache&
     if (!room.peerDeleted) mapper.peer = {std::atoi(room.id.c_str()), room.name, room.avatar};
     conversation = engine::Make<SocialDirectChatController>(id, std::move(mapper), Api, Receipts);
     conversation->Refused.Add(&Configuration, &DirectChatConfiguration::Learn);
+    conversation->Session.SendingFailed.Add(this, [this](const chat::ChatMessage&) { ShowRoomsAnew(); });
     conversation->ShowKept(newestMessages_[id]);
     return *conversation;
 }
@@ -121,10 +122,17 @@ void DirectChatService::CloseConversation(int conversationId) {
     const auto found = conversations_.find(conversationId);
     if (found == conversations_.end()) return;
     SocialDirectChatController& conversation = *found->second;
-    conversation.CancelEditing();
-    conversation.CancelReply();
+    conversation.PutAway();
     newestMessages_[conversationId] = conversation.NewestMessages();
     if (!conversation.IsSending()) conversations_.erase(found);
+}
+
+std::string DirectChatService::UnsentTextIn(int conversationId) const {
+    const auto open = conversations_.find(conversationId);
+    if (open != conversations_.end() && open->second->IsSending()) return "";
+    for (const auto& unsent : chat::ChatConversation::KeptUnder(SocialDirectChatController::NameFor(conversationId)))
+        if (unsent.ClientId) return unsent.Text;
+    return "";
 }
 
 void DirectChatService::ForgetMessages(int conversationId) {
@@ -194,10 +202,12 @@ void DirectChatService::LoadSettingsAndSummary() {
 }
 
 void DirectChatService::OnConfigurationChanged() {
-    foundation::Raise(OnGetChat(), this);  // the list of chats shows whether the chat is turned off
+    ShowRoomsAnew();  // the list of chats shows whether the chat is turned off
     if (isActive_ && IsFeatureEnabled() && Configuration.Current.reactions_enabled && reactionTypes_.empty())
         WarnOnFailure(LoadReactionTypes(), "Reaction types not loaded").Forget();
 }
+
+void DirectChatService::ShowRoomsAnew() { foundation::Raise(OnGetChat(), this); }
 
 Task<> DirectChatService::LoadReactionTypes() {
     if (const auto types = co_await Api.GetReactionTypesAsync()) reactionTypes_ = *types;

@@ -52,8 +52,10 @@ public:
 
     /// The room's conversation, showing at once what it showed last time.
     SocialDirectChatController& OpenConversation(const ChatCache& room);
-    /// One with messages on their way lives on, so that they still go out.
+    /// One with something on its way lives on, so that it still goes out.
     void CloseConversation(int conversationId);
+    /// A text that was sent there and hasn't got through. Empty while it is on its way.
+    std::string UnsentTextIn(int conversationId) const;
 
     HttpDirectChatApi Api{{this, &DirectChatService::CanSend}};
     DirectChatConfiguration Configuration{Api};
@@ -75,6 +77,7 @@ private:
     void OnResyncRequired();
     void OnFocusChanged(bool hasFocus);
     void OnConfigurationChanged();
+    void ShowRoomsAnew();
     void LoadSettingsAndSummary();
     engine::Task<> LoadReactionTypes();
     engine::Task<> RefreshSummary();

@@ -1,0 +1,179 @@
+#include "chat/views/chat_input_bar_vorn_view.h"
+#include "chat/views/chat_message_list_vorn_view.h"
+#include "foundation/services/service_locator.h"
+#include "inbox/taps/notification_tap_router.h"
+#include "practice/chat/conversation.h"
+#include "practice/social/friends.h"
+#include "social/chats/chat_facades.h"
+#include "social/chats/social_manager.h"
+#include "test/support/home_test.h"
+
+using practice::Fault;
+
+namespace {
+
+/// The whole game has the private chat with Ali open.
+class PrivateWords : public test::HomeTest {
+protected:
+    static constexpr auto kSend = "POST /api/chat/conversations/{id}/messages/",
+                          kEdit = "PATCH /api/chat/conversations/{id}/messages/{message}/",
+                          kFriends = "GET /api/social/friendship/";
+
+    void SetUp() override {
+        server.Change("direct_chat.json", "first_conversations", engine::Json::Array());
+        ComeHome();
+        practice::RequestFriendship(server, ali, me);
+        practice::RequestFriendship(server, me, ali);
+        OpenChat();
+        Send("سلام");
+        ASSERT_TRUE(RunUntil([&] { return Rows() == Lines{"سلام"}; }));
+    }
+    using Lines = std::vector<std::string>;
+
+    static social::CreateChatViewComponent* View() {
+        return social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social);
+    }
+    chat::ChatInputBarVornView& Input() { return *View()->GetNode().FindBelow<chat::ChatInputBarVornView>(); }
+    static chat::ChatMessageListVornView& List() {
+        return *View()->GetNode().FindBelow<chat::ChatMessageListVornView>();
+    }
+    void OpenChat() {
+        social::OpenPrivateChat({.PlayerId = std::to_string(ali)});
+        ASSERT_TRUE(RunUntil([] { return View() && !View()->IsClosing(); }));
+        Settle(2);
+    }
+    void LeaveChat() {
+        View()->OnBack();
+        ASSERT_TRUE(RunUntil([] { return !View(); }));
+    }
+    void ComeBack() {
+        Restart();
+        ASSERT_TRUE(ComesHome());
+        OpenChat();
+    }
+    void Send(const std::string& text) {
+        Input().SetText(text);
+        Tap("SendButton");
+    }
+    /// A pending text ends in a question mark, one that failed in an exclamation mark.
+    static Lines Rows() {
+        Lines lines;
+        for (auto* row : List().Rows())
+            if (const auto& item = row->Item(); item.Kind == chat::ChatTimelineItemKind::Text)
+                lines.push_back(item.Text + (item.IsPending ? "?" : item.IsFailed ? "!" : ""));
+        return lines;
+    }
+    void TapNotification() {
+        std::int64_t conversation = 0;
+        server.Do([&] { conversation = practice::Conversation::Between(server, me, ali).id; });
+        inbox::NotificationTapRouter::Get().Tapped(
+            {{"type", "chat_message"}, {"conversation_id", std::to_string(conversation)}}, "", "push");
+    }
+
+    const std::int64_t ali = server.SignUp("ali")["id"].Int();
+};
+
+TEST_F(PrivateWords, AreThereAgainAfterLeavingAndAfterARestart) {
+    List().ReplyClicked.Raise(List().Rows().back()->Item().ServerMessageId);
+    Input().SetText("ادامه دارد");
+    LeaveChat();
+    OpenChat();
+    EXPECT_EQ(Input().CurrentText(), "ادامه دارد");
+    ComeBack();
+    EXPECT_EQ(Input().CurrentText(), "ادامه دارد");
+    EXPECT_TRUE(Input().IsReplyShown());
+    Tap("SendButton");
+    Settle(2);
+    ComeBack();
+    EXPECT_EQ(Input().CurrentText(), "");
+}
+
+TEST_F(PrivateWords, ThatHaveNotGotThroughComeBackAfterARestart) {
+    server.Fail(kSend, {.status = 503});
+    Send("یک");
+    Send("دو");
+    Restart();
+    server.Heal();
+    ASSERT_TRUE(ComesHome());
+    OpenChat();
+    for (const char* text : {"یک", "دو"}) {
+        EXPECT_EQ(Input().CurrentText(), text);
+        Tap("SendButton");
+        Settle(1);
+    }
+    EXPECT_EQ(Rows(), (Lines{"سلام", "یک", "دو"}));
+    EXPECT_EQ(Input().CurrentText(), "");
+}
+
+TEST_F(PrivateWords, ThatFailAfterLeavingAreToldAndMarkedInTheList) {
+    server.Fail(kSend, {.status = 400, .late = 2});
+    Send("نرسید");
+    LeaveChat();
+    Tap("Chats Tab");
+    EXPECT_TRUE(Says("پیامت فرستاده نشد"));
+    EXPECT_TRUE(Says("فرستاده نشد: نرسید"));
+    Picture("unsent_in_the_list");
+    server.Heal();
+    OpenChat();
+    Tap("SendButton");
+    Settle(1);
+    LeaveChat();
+    Settle(1);
+    EXPECT_FALSE(Shows("فرستاده نشد"));
+}
+
+TEST_F(PrivateWords, TypedWhileAnEditIsSavedStay) {
+    const std::string id = List().Rows().back()->Item().ServerMessageId;
+    for (const bool isRefused : {false, true}) {
+        server.Fail(kEdit, {.status = isRefused ? 403 : 0, .late = 2, .times = 1});
+        List().EditClicked.Raise(id);
+        Input().SetText(isRefused ? "سلام علی" : "سلام!");
+        Tap("SendButton");
+        EXPECT_EQ(Input().CurrentText(), "");
+        Input().SetText("چطوری");
+        Settle(3);
+        EXPECT_EQ(Input().CurrentText(), "چطوری") << isRefused;
+        Input().SetText("");
+    }
+    Send("خوبم");
+    Settle(1);
+    EXPECT_EQ(Input().CurrentText(), "سلام علی") << "the refused edit comes back when there is room";
+    Tap("SendButton");
+    Settle(1);
+    EXPECT_EQ(Rows(), (Lines{"سلام علی", "خوبم"}));
+}
+
+TEST_F(PrivateWords, StayOpenWhileTheFriendsCannotBeLoaded) {
+    LeaveChat();
+    Tap("Chats Tab");
+    server.Fail(kFriends, {.status = 503});
+    Tap("Room_" + std::to_string(ali));
+    Settle(15);
+    ASSERT_TRUE(View());
+    LeaveChat();
+    OpenChat();  // as from the friend's row
+    Send("هنوز اینجام");
+    Settle(1);
+    EXPECT_EQ(Rows().back(), "هنوز اینجام");
+}
+
+TEST_F(PrivateWords, StayWhenTheNotificationOfTheirOwnChatIsTapped) {
+    Input().SetText("نصفه");
+    const auto* view = View();
+    TapNotification();
+    Settle(3);
+    EXPECT_EQ(View(), view);
+    EXPECT_EQ(Input().CurrentText(), "نصفه");
+
+    // One that is just closing opens anew, and lives.
+    View()->OnBack();
+    TapNotification();
+    ASSERT_TRUE(RunUntil([] { return View() && !View()->IsClosing(); }));
+    Settle(2);
+    EXPECT_EQ(Input().CurrentText(), "نصفه");
+    Tap("SendButton");
+    Settle(1);
+    EXPECT_EQ(Rows().back(), "نصفه");
+}
+
+}  // namespace
