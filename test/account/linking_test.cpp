@@ -97,6 +97,7 @@ TEST_F(Linking, TheOwnNumberIsLinkedThoughTheAnswerToItsCodeWasLost) {
     world.Find<SyncAccountFlowPresenter>()->StartSyncMobileFlow();
     http.On("GET", kExists, {{"detail", true}});
     http.On("GET", "/api/player/7/", Player(7, {{"mobile_number", "09123456789"}}));
+    http.On("GET", "/api/player/wallet/", Json::Array());
     Enter("09123456789");
     Settle();
     EXPECT_FALSE(Has("انصراف"));

@@ -123,7 +123,7 @@ TEST_F(SigninScene, AKnownNumberSignsInAndEachFailureLeavesThePlayerWhereTheyWer
     }
     SendNumber("۰۹۱۲ ۳۴۵ ۶۷۸۹");
     Tap("Sms");
-    EXPECT_EQ(http.Last("POST", kSigninCode).Body()["mobile_number"], Json("0912 345 6789"));
+    EXPECT_EQ(http.Last("POST", kSigninCode).Body()["mobile_number"], Json("09123456789"));
     Tap("Other Way");
     Tap("Bale");
     EXPECT_EQ(http.Last("POST", kSigninCode).Body()["otp_mode"], Json("bale"));

@@ -213,7 +213,7 @@ TEST_F(SignIns, EntriesAreCheckedBeforeTheyGoOn) {
     Picture("enter_mobile");
     Type("Input", " ۰۹۱۲ 345 6789 ");
     Tap("Confirm");
-    EXPECT_EQ(entered, "0912 345 6789");
+    EXPECT_EQ(entered, "09123456789");
     EXPECT_TRUE(popups->GetPopup<Popup_EnterMobile>()) << "the flow closes it";
 }
 

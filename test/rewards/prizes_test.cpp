@@ -323,7 +323,7 @@ TEST_F(Prizes, AGiftCodesRefusalIsSaidAndTheCodeIsKept) {
         http.Once("POST", path, {{"code", code}}, 400);
         Tap("Submit");
         EXPECT_TRUE(Shows(text)) << code;
-        EXPECT_EQ(http.Last("POST", path).Body()["code"], Json(" abc"));
+        EXPECT_EQ(http.Last("POST", path).Body()["code"], Json("abc"));
     }
 
     const std::string wallet = "/api/player/wallet/";

@@ -18,7 +18,7 @@ std::optional<ProfileProblem> FindProfileProblem(const std::string& name, bool r
     const int length = InputFieldChecker::IsInputFieldLengthValid(name, kLongestName, kShortestName);
     if (length < 0) return ProfileProblem{"NameTooShort", Errors::chooseLongerUsername};
     if (length > 0) return ProfileProblem{"NameTooLong", Errors::chooseShorterUsername};
-    if (!InputFieldChecker::IsInputFieldMatchedWithRegex(name, "^[آا-یA-Za-z0-9_ ]+$"))
+    if (!InputFieldChecker::IsNameValid(name))
         return ProfileProblem{"InvalidChars", Errors::profileNamePatternIncorrect};
     return std::nullopt;
 }

@@ -19,6 +19,17 @@ const TypeOf<TextCaret> TextCaret::type{"Engine.TextCaret", {}};
 
 // ---- what may be typed
 
+constexpr char32_t kHalfSpace = 0x200C, kNoBreakSpace = 0xA0;
+
+/// Set the direction of a text, or nothing at all. They come along with what is copied from other apps.
+static bool IsInvisibleMark(char32_t c) {
+    return c == 0x200B || c == 0x200E || c == 0x200F || (c >= 0x202A && c <= 0x202E) || (c >= 0x2060 && c <= 0x2069) ||
+           c == 0xFEFF;
+}
+
+/// The letters of an Arabic keyboard look like the Persian ones, but are never found by them.
+static char32_t ToPersianLetter(char32_t c) { return c == U'ي' ? U'ی' : c == U'ك' ? U'ک' : c; }
+
 std::string TextInput::FilterInput(std::string_view typed, std::string_view before, std::string_view after) const {
     std::string rest = std::string(before), taken;
     auto has = [&](char c) { return rest.find(c) != rest.npos || after.find(c) != after.npos; };
@@ -36,7 +47,8 @@ std::string TextInput::FilterInput(std::string_view typed, std::string_view befo
                 take(' ');
             continue;
         }
-        if (c < ' ' || c == 0x7F) continue;
+        if (c < ' ' || c == 0x7F || IsInvisibleMark(c)) continue;
+        if (content != Content::Password) c = ToPersianLetter(c);
         int digit = utf8::Digit(c);
         bool letter = (c | 32) >= 'a' && (c | 32) <= 'z';
         char32_t plain = digit >= 0 ? char32_t('0' + digit) : c;
@@ -60,6 +72,9 @@ std::string TextInput::FilterInput(std::string_view typed, std::string_view befo
             break;
         case Content::Alphanumeric:
             if (digit >= 0 || letter) take(plain);
+            break;
+        case Content::Id:
+            if (c != ' ' && c != kNoBreakSpace && c != kHalfSpace) take(plain);
             break;
         case Content::Email:
             if (digit >= 0 || letter ||

@@ -11,8 +11,10 @@ public:
         sound.clear();
         feedback = false;
     }
-    /// Numbers and codes take Persian digits too; `Text()` has the Latin ones.
-    enum class Content { Standard, Integer, Decimal, Alphanumeric, Name, Email, Password, Pin };
+    /// Each takes what a Persian or Arabic keyboard types and what is pasted with invisible marks around it. Numbers,
+    /// ids and codes take Persian digits too; `Text()` has the Latin ones. An id, which may be a phone number, has no
+    /// blanks.
+    enum class Content { Standard, Integer, Decimal, Alphanumeric, Id, Name, Email, Password, Pin };
     Ref<Label> label, placeholder;
     Ref<Node> focus;  // shown while it has the focus
     Content content = Content::Standard;

@@ -2,6 +2,7 @@
 
 #include "engine/kernel/strings.h"
 #include "engine/kernel/url.h"
+#include "practice/search.h"
 #include "practice/paging.h"
 
 namespace practice {
@@ -58,7 +59,7 @@ Json ClanCall::Page(std::size_t count, const std::function<Json(std::size_t)>& d
 }
 
 bool ClanCall::IsSought(const std::string& text) const {
-    return engine::Lower(text).find(engine::Lower(engine::Trimmed(call.Query("search")))) != std::string::npos;
+    return IsFound(text, call.Query("search"));
 }
 
 std::string PublicClanId(std::int64_t clan) {

@@ -1,3 +1,4 @@
+#include "practice/search.h"
 #include "practice/social/groups.h"
 
 #include "engine/kernel/strings.h"
@@ -378,10 +379,10 @@ Json ListApplicants(Call& call) {
 }
 
 Json Search(Call& call) {
-    const std::string wanted = engine::Lower(engine::Trimmed(call.Query("name")));
+    const std::string wanted = call.Query("name");
     Json found = Json::Array();
     for (const Group& group : AllGroups(call.server))
-        if (group.isSearchable && engine::Lower(group.name).find(wanted) != std::string::npos)
+        if (group.isSearchable && IsFound(group.name, wanted))
             found.Add(Describe(call, group));
     return {{"results", found}};
 }

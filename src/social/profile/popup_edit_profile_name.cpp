@@ -52,8 +52,7 @@ std::string Popup_EditProfileName::FindProblem(const std::string& name) {
     using Checker = ui::InputFieldChecker;
     if (Checker::IsInputFieldLengthValid(name, kMaxLength, kMinLength) != 0)
         return "profile.name.ProfileNameLengthIsntCorrect";
-    if (!Checker::IsInputFieldMatchedWithRegex(name, "^[آا-یA-Za-z0-9_ ]+$"))
-        return "profile.name.ProfileNamePatternIsntCorrect";
+    if (!Checker::IsNameValid(name)) return "profile.name.ProfileNamePatternIsntCorrect";
     return "";
 }
 

@@ -44,6 +44,10 @@ bool InputFieldChecker::IsZolvaneIdValid(const std::string& id) {
     return Matches(id.substr(prefix), "^[A-Za-z0-9]+$");
 }
 
+bool InputFieldChecker::IsNameValid(const std::string& name) {
+    return Matches(name, "^[آا-یA-Za-z0-9۰-۹_ \\x{200C}]*[آا-یA-Za-z0-9۰-۹][آا-یA-Za-z0-9۰-۹_ \\x{200C}]*$");
+}
+
 bool InputFieldChecker::IsInputFieldMatchedWithRegex(const std::string& inputText, const std::string& pattern) {
     const bool valid = Matches(inputText, pattern.c_str());
     foundation::LogInfo(valid ? "Valid" : "Invalid");

@@ -88,7 +88,7 @@ TEST_F(GameBridge, AFailedLinkSaysWhyAndAGoodOneIsCounted) {
     }
     TakeErrors();
     EXPECT_EQ(http.Count("POST", kLink), 4u) << "a double tap sends once";
-    EXPECT_EQ(http.Last("POST", kLink).Body(), Json({{"target_game", 2}, {"target_app_id", " new-2"}}));
+    EXPECT_EQ(http.Last("POST", kLink).Body(), Json({{"target_game", 2}, {"target_app_id", "new-2"}}));
 
     http.On("POST", kLink, Json{{"target_app_id", "NEW-2"}});
     Confirm(Row(0), "new-2");

@@ -100,7 +100,7 @@ public:
     }
 
     void Execute() {
-        const std::string id = ui::ArabicToEnglishConvertor::NumFa2En(Trimmed(groupIdInputField->Text()));
+        const std::string& id = groupIdInputField->Text();
         errorMessageForInvalidGroupId->SetText("");
         if (!id.empty() && !ParseGroupId(id))
             return ShowInputError(*errorMessageForInvalidGroupId, GroupStaticTexts::Get("search.bad_id"));
