@@ -113,7 +113,7 @@ void NakamaManager::HandleClosed() {
         connectionLost.Raise();
     else if (isFriendly_)
         onSocketCloseInLobbyCallback();
-    else
+    else if (matchmaker->matchmakingStatus != NakamaMatchmaker::Status::Done)  // a match that is found waits
         onSocketCloseInMatchmakingCallback();
 }
 

@@ -42,18 +42,32 @@ Task<JoinResult> NakamaMatchmaker::JoinMatchOfID(std::string id, Joining joining
     co_return JoinResult{reply.error, says(relay::kMatchNotFound) || says(relay::kJoinRejected)};
 }
 
+Task<JoinResult> NakamaMatchmaker::JoinPersistently(std::string id) {
+    JoinResult joined = co_await JoinMatchOfID(id);
+    while (!joined && relay_.connectionStatus != NakamaConnectionStatus::Connected) {
+        co_await relay_.HandleNakamaActivityPrequesites(/*isFriendlyMatch=*/false);
+        joined = co_await JoinMatchOfID(id);
+    }
+    co_return joined;
+}
+
 Task<JoinResult> NakamaMatchmaker::RejoinPreviousMatch() {
     return JoinMatchOfID(matchId_.empty() ? foundation::Data<foundation::LastMatchID>() : matchId_);
 }
 
 Task<> NakamaMatchmaker::HandleMatched(std::string id) {
     if (matchmakingStatus != Status::Started) co_return;
-    const JoinResult joined = co_await JoinMatchOfID(id);
-    matchmakingStatus = joined ? Status::Done : Status::Idle;
-    if (joined)
-        onMatchMade_();
-    else
+    if (co_await JoinFoundMatch(id)) onMatchMade_();
+}
+
+Task<bool> NakamaMatchmaker::JoinFoundMatch(std::string id) {
+    matchmakingStatus = Status::Done;
+    const JoinResult joined = co_await JoinPersistently(id);
+    if (!joined) {
+        matchmakingStatus = Status::Idle;
         relay_.matchStartFailedCallback(kRelayRefused);
+    }
+    co_return bool(joined);
 }
 
 void NakamaMatchmaker::HandleMatchedWithId(const std::string& id) {

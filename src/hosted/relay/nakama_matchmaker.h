@@ -41,6 +41,8 @@ public:
     /// Asks for a room of this player's own and joins it.
     engine::Task<JoinResult> CreateMatch(engine::Json matchData = engine::Json::Object());
     engine::Task<JoinResult> JoinMatchOfID(std::string id, Joining joining = Joining::Afresh);
+    /// Over as many connections as it takes.
+    engine::Task<JoinResult> JoinPersistently(std::string id);
     /// The current room, or else that of LastMatchID.
     engine::Task<JoinResult> RejoinPreviousMatch();
 
@@ -48,6 +50,9 @@ public:
     std::string GetMatchID() const;
     std::string GetCleanedMatchID() const override;
     bool IsTheLobbyFull() const;
+
+    /// A match whose seat is paid for. A refusal goes to `matchStartFailedCallback`.
+    engine::Task<bool> JoinFoundMatch(std::string id);
 
     // For the relay client.
     engine::Task<> HandleMatched(std::string id);

@@ -68,6 +68,7 @@ RelayMatchSession::RelayMatchSession(NakamaManager& relay, VavuzMetaGameplayData
     relay.connectionLost.Add(this, [this] {
         if (!leaving_ && !isSeatTaken_ && (!reconnecting_ || reconnecting_->Done())) reconnecting_ = Reconnect();
     });
+    if (relay.connectionStatus == NakamaConnectionStatus::Disconnected) reconnecting_ = Reconnect();  // lost before
     relay.matchState.Add(this, [this](int opCode, const std::string&, int senderId) {
         if (senderId != relay::kFromRelay) return;
         if (opCode == relay::kPlaysElsewhere) return HandleSeatTaken();

@@ -179,10 +179,8 @@ Task<> VavuzMetaGameplayPort::MatchMakingMatchedForGod(NakamaManager& relay, std
     LogInfo("god raw data ===========> {}", rawData);
     const Json report = Json::TryParse(rawData).value_or(Json());
     co_await relay.LeaveMatchAsync(report.Get("previous_match_id", ""));
-    if (co_await relay.matchmaker->JoinMatchOfID(report.Get("next_match_id", "")))
+    if (co_await relay.matchmaker->JoinFoundMatch(report.Get("next_match_id", "")))
         LogInfo("god joined in the ====>>>>>>>>> {}", relay.matchmaker->GetMatchID());
-    else
-        relay.matchStartFailedCallback(kRelayRefused);
 }
 
 Task<> VavuzMetaGameplayPort::OnMatchFindSuccessfully(NakamaManager& relay) {

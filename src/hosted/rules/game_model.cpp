@@ -28,7 +28,10 @@ void GameModel::OnRetire() {
     if (gamePlayStrategy) gamePlayStrategy->Retire();
 }
 
-void GameModel::StartGame() { Flow().SetupGame(); }
+void GameModel::StartGame() {
+    joinedInProgress = false;  // who was led back before the start begins like the others
+    Flow().SetupGame();
+}
 
 void GameModel::InitializeGame(const std::vector<PlayerData>& playersData, const std::string& godUuid) {
     playerController.SetupPlayers(playersData);

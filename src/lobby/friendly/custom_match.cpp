@@ -40,6 +40,12 @@ Task<bool> CustomMatch::JoinCustomMatchLobby() {
     co_return bool(joined);
 }
 
+Task<bool> CustomMatch::ReturnToLobby() {
+    const auto joined = co_await relay_->matchmaker->JoinPersistently(relay_->matchmaker->GetMatchID());
+    if (joined) SendMe(relay::kLobbyJoined);
+    co_return bool(joined);
+}
+
 void CustomMatch::AnnounceLobbyId(const std::string& lobbyId) { Send(relay::kLobbyRegistered, lobbyId); }
 
 void CustomMatch::SendReadyStatusToNakamaServer(bool isReady) {

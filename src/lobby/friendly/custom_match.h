@@ -12,6 +12,8 @@ public:
     /// Both store or read the room's name in LastFriendlyRoomName, and raise an event when they fail.
     engine::Task<bool> CreateCustomMatch();
     engine::Task<bool> JoinCustomMatchLobby();
+    /// After a lost connection. False when the seat is gone.
+    engine::Task<bool> ReturnToLobby();
 
     void AnnounceLobbyId(const std::string& lobbyId);
     void SendReadyStatusToNakamaServer(bool isReady);

@@ -21,7 +21,6 @@
 #include "ui/navigation/pages_holder_and_navigator.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
-#include "ui/toasts/toasts.h"
 
 namespace lobby {
 
@@ -36,6 +35,7 @@ namespace {
 constexpr int kAlreadyHasLobby = 208;
 constexpr auto kLobbyNotFound = "LOBBY_NOT_FOUND";
 constexpr double kLongestConnectSeconds = 15;
+constexpr double kLongestReturnSeconds = 30;  // as long as the server keeps the seat
 
 AbstractMetaGameplayPort& GameplayPort() { return ServiceLocator::Find<AbstractMetaGameplayPort>(); }
 
@@ -249,7 +249,7 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::PrepareTheGameplayAndRequestToJo
         {lobbyNakamaModel_.get(), &LobbyNakamaModel::MatchPresenceHasBeenUpdatedCallback});
     CustomMatch* room = customMatch.get();  // the handlers end with it
     relay.matchStartFailedCallback = {room, [this](std::string source) { OnMatchFindFail(source); }};
-    relay.onSocketCloseInLobbyCallback = {room, [this] { DeleteSession(); }};
+    relay.onSocketCloseInLobbyCallback = {room, [this] { HandleConnectionLost(); }};
     relay.matchState.Add(room, [this](int opCode, const std::string&, int) {
         if (opCode == hosted::relay::kPlaysElsewhere) EndLobbyWithMessage("friendly.elsewhere");
     });
@@ -283,6 +283,20 @@ void FriendlyMatchJoinFlowHandlerService::EndSession() {
     customMatch.reset();
     lobbyNakamaModel_.reset();
     ClearLobbyInfo();
+}
+
+void FriendlyMatchJoinFlowHandlerService::HandleConnectionLost() {
+    if (attempt_ && !attempt_->Done())
+        DeleteSession();
+    else if (!returning_ || returning_->Done())
+        returning_ = ReturnToLobby(*customMatch);
+}
+
+Task<> FriendlyMatchJoinFlowHandlerService::ReturnToLobby(CustomMatch& room) {
+    ui::Loading loading(Texts::Get("relay.reconnecting"));
+    const auto returned = room.ReturnToLobby();
+    co_await engine::WhenAny(returned, engine::RealSeconds(kLongestReturnSeconds));
+    if (!returned.Done() || !co_await returned) DeleteSession();
 }
 
 void FriendlyMatchJoinFlowHandlerService::DeleteSession() {
@@ -332,7 +346,9 @@ void FriendlyMatchJoinFlowHandlerService::ChangeSceneToGameScene() {
 }
 
 Task<bool> FriendlyMatchJoinFlowHandlerService::CheckIfCanUserRejoinAFriendlyMatch() {
-    ui::Loading loading(Texts::Get("busy.match"));
+    if (customMatch || (attempt_ && !attempt_->Done())) co_return false;
+    ClearLobbyInfo();  // no lobby outlives the run of the game
+    if (Data<LastFriendlyMatchID>().empty()) co_return false;
     auto reply = co_await CanRejoinRequest(Data<LastFriendlyMatchID>()).Send();
     const bool allowed = reply && reply->canJoin;
     LogInfo(allowed ? "[checkIfCanUserRejoinAFriendlyMatch]: CAN REJOIN"
@@ -344,17 +360,10 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::CheckIfCanUserRejoinAFriendlyMat
     co_return allowed;
 }
 
-Task<bool> FriendlyMatchJoinFlowHandlerService::RejoinFriendlyMatchIfAny() {
-    if (customMatch || (attempt_ && !attempt_->Done())) co_return false;
-    ClearLobbyInfo();  // no lobby outlives the run of the game
-    if (Data<LastFriendlyMatchID>().empty()) co_return false;
-    if (!co_await CheckIfCanUserRejoinAFriendlyMatch()) co_return false;
-    const bool entered = co_await EnterRunningHostedMatch(
-        {.prepare = [] { GameplayPort().SetupANewGameplaySession(true); },
-         .rejoin = [] { return RejoinRelayMatch(Data<LastFriendlyMatchID>()); },
-         .enter = {this, &FriendlyMatchJoinFlowHandlerService::ChangeSceneToGameScene}});
-    if (!entered) ui::Toast(Texts::Get("relay.not_rejoined"));
-    co_return entered;
+Task<bool> FriendlyMatchJoinFlowHandlerService::RejoinPreviousFriendlyMatch() {
+    return EnterRunningHostedMatch({.prepare = [] { GameplayPort().SetupANewGameplaySession(true); },
+                                    .rejoin = [] { return RejoinRelayMatch(Data<LastFriendlyMatchID>()); },
+                                    .enter = {this, &FriendlyMatchJoinFlowHandlerService::ChangeSceneToGameScene}});
 }
 
 }  // namespace lobby

@@ -30,8 +30,10 @@ public:
     /// Hands the lobby's players to the match. False when they aren't known; the player is told.
     bool PrepareTheMatch();
     void ChangeSceneToGameScene();
-    /// Leads back into the match of LastFriendlyMatchID, if it still runs.
-    engine::Task<bool> RejoinFriendlyMatchIfAny();
+    /// Whether the match of LastFriendlyMatchID can be returned to. The id stays as long as the server hasn't answered.
+    engine::Task<bool> CheckIfCanUserRejoinAFriendlyMatch();
+    /// Leads back into it. False when that failed and the player is still at home.
+    engine::Task<bool> RejoinPreviousFriendlyMatch();
 
     FriendlyMatchJoinFlowState GetJoinFlowState() const { return state_; }
 
@@ -47,15 +49,17 @@ private:
     engine::Task<bool> CheckIfUserCanCreateFriendlyLobbyRequest();
     engine::Task<bool> HandleLobbyCreation(SetupLobby identifier);
     engine::Task<bool> PrepareTheGameplayAndRequestToJoinToNakama(SetupLobby identifier);
-    engine::Task<bool> CheckIfCanUserRejoinAFriendlyMatch();
     engine::Task<> LeaveAfter(CustomMatch& room, engine::Ref<engine::Object> screen);
+    engine::Task<> ReturnToLobby(CustomMatch& room);
 
     void EndSession();
+    void HandleConnectionLost();
     void DeleteSession();
     void OnMatchFindFail(const std::string& source);
     void EndLobbyWithMessage(const std::string& textKey);
 
     std::optional<engine::Task<bool>> attempt_;
+    std::optional<engine::Task<>> returning_;
     std::vector<std::string> allServers_;
     engine::Own<LobbyNakamaModel> lobbyNakamaModel_;
     FriendlyMatchJoinFlowState state_ = FriendlyMatchJoinFlowState::NotStarted;

@@ -38,12 +38,13 @@ Task<bool> FriendlyMatchMetaManager::SendRequest() {
     co_return bool(friends);
 }
 
-Task<> FriendlyMatchMetaManager::Accept(net::AddFriendDto invitation, Callback<void()> onJoined) {
+Task<bool> FriendlyMatchMetaManager::Accept(net::AddFriendDto invitation, Callback<void()> onJoined) {
+    bool isAccepted = false;
     if (co_await LobbyService().TryJoinALobby(SetupLobby::FriendlyMatch, StoredId(invitation.LobbyName))) {
         StoreLobbyOwner(invitation.Id, invitation.FriendName, invitation.AvatarFace);
         ui::Loading loading(Texts::Get("busy.lobby"));
-        auto accepted = co_await AcceptInvitationRequest(invitation.InvitationId).Send();
-        if (accepted) {
+        isAccepted = bool(co_await AcceptInvitationRequest(invitation.InvitationId).Send());
+        if (isAccepted) {
             onJoined();
             Popup_Lobby::Open(SetupLobby::FriendlyMatch);
         } else {
@@ -52,6 +53,7 @@ Task<> FriendlyMatchMetaManager::Accept(net::AddFriendDto invitation, Callback<v
         }
     }
     OnUpdateInviteBadge.Raise();
+    co_return isAccepted;
 }
 
 Task<> FriendlyMatchMetaManager::Decline(int invitationId) {

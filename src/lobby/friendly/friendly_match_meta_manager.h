@@ -17,7 +17,7 @@ public:
     int InvitationsCount() const { return invitationsCount_; }
 
     /// These go on when the invitation's row is gone. Accepting ends in the lobby popup.
-    engine::Task<> Accept(net::AddFriendDto invitation, engine::Callback<void()> onJoined);
+    engine::Task<bool> Accept(net::AddFriendDto invitation, engine::Callback<void()> onJoined);
     engine::Task<> Decline(int invitationId);
     engine::Task<> Invite(int lobbyId, std::vector<int> invitees);
 

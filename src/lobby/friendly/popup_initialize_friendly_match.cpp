@@ -141,7 +141,7 @@ const TypeOf<InvitationItem> InvitationItem::type{
      Field("acceptFreeMatchButton", &InvitationItem::acceptFreeMatchButton),
      Field("acceptSharedPaymentMatchButton", &InvitationItem::acceptSharedPaymentMatchButton)}};
 
-/// Answers an invitation. Its row goes at once, whatever the server says.
+/// Answers an invitation. One that is declined goes at once, one that couldn't be accepted stays.
 class InvitationPanelItemController final : public Component {
 public:
     static const TypeOf<InvitationPanelItemController> type;
@@ -150,27 +150,36 @@ private:
     InvitationItem& Item() const { return *GetNode().Find<InvitationItem>(); }
 
     void AcceptRequestHandler() {
-        if (std::exchange(Item().isAnswered, true)) return;
-        FriendlyMatchMetaManager::Get()
-            .Accept(Item().invitation,
-                    {Item().InitializeFriendlyMatchPopup.Get(), &Popup_InitializeFriendlyMatch::ClosePopup})
-            .Forget();
-        ScaleView();
+        if (!Item().isAnswered && (!accepting_ || accepting_->Done())) accepting_ = Accept();
+    }
+
+    Task<> Accept() {
+        auto& manager = FriendlyMatchMetaManager::Get();
+        const bool isAccepted = co_await manager.Accept(
+            Item().invitation, {Item().InitializeFriendlyMatchPopup.Get(), &Popup_InitializeFriendlyMatch::ClosePopup});
+        const auto open = isAccepted ? std::nullopt : co_await manager.GetAllInvitationItemsRequest();
+        const bool isGone = open && std::ranges::none_of(*open, [this](auto& listed) {
+                                return listed.id == Item().invitation.InvitationId;
+                            });
+        if (isAccepted || isGone) Remove();
     }
 
     void DeclineRequestHandler() {
         if (std::exchange(Item().isAnswered, true)) return;
         FriendlyMatchMetaManager::Get().Decline(Item().invitation.InvitationId).Forget();
-        ScaleView();
+        Remove();
     }
 
-    void ScaleView() {
+    void Remove() {
         constexpr double kShrinkSeconds = 0.4;
+        Item().isAnswered = true;
         Tween::Scale(GetNode(), {0, 0}, kShrinkSeconds).SetEase(Ease::InOutExpo).OnComplete(this, [this] {
             Item().removed.Raise();
             GetNode().Destroy();
         });
     }
+
+    std::optional<Task<>> accepting_;
 };
 
 const TypeOf<InvitationPanelItemController> InvitationPanelItemController::type{

@@ -9,10 +9,8 @@
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
-#include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/home/home_icon.h"
 #include "lobby/home/popup_more_icons.h"
-#include "lobby/join/hosted_rejoin.h"
 #include "lobby/matchmaking/running_match.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/popups/popup_message.h"
@@ -90,14 +88,9 @@ void State_Main::OnStart() {
 Task<> State_Main::Begin() {
     for (auto* parts = GetNode().Find<ui::AppearInTurn>(); parts && !parts->Done();)
         co_await NextFrame();
-    if (auto* flow = foundation::ServiceLocator::TryFind<MatchJoinFlowHandlerService>()) {
-        if (co_await RejoinHostedMatchIfAny(*flow)) co_return;
-    }
-    if (auto* flow = foundation::ServiceLocator::TryFind<FriendlyMatchJoinFlowHandlerService>()) {
-        if (co_await flow->RejoinFriendlyMatchIfAny()) co_return;
-    }
-    // The way back into a running match is queued before the popups that the event brings.
     if (auto* running = foundation::ServiceLocator::TryFind<RunningMatch>()) {
+        if (co_await running->ReturnToHostedMatch()) co_return;
+        // The way back into a running match is queued before the popups that the event brings.
         auto checked = running->OfferAtHome();
         co_await WhenAny(checked, RealSeconds(kLongestRejoinCheckSeconds));
     }

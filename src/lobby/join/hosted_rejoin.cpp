@@ -3,7 +3,6 @@
 #include "engine/device/texts.h"
 #include "foundation/util/log.h"
 #include "ui/loading/loading_overlay.h"
-#include "ui/toasts/toasts.h"
 
 namespace lobby {
 
@@ -49,13 +48,6 @@ Task<bool> EnterRunningHostedMatch(RejoinSteps steps) {
         ServiceLocator::Find<foundation::AbstractMetaGameplayPort>().TerminateGameplaySession(
             /*mustWipeMatchId=*/false);
     co_return rejoined;
-}
-
-Task<bool> RejoinHostedMatchIfAny(MatchJoinFlowHandlerService& flow) {
-    if (!co_await flow.CheckIfCanUserCanRejoinAMatch()) co_return false;
-    const bool entered = co_await EnterRunningHostedMatch(flow);
-    if (!entered) ui::Toast(engine::Texts::Get("relay.not_rejoined"));
-    co_return entered;
 }
 
 }  // namespace lobby

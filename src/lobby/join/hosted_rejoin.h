@@ -15,7 +15,4 @@ struct RejoinSteps {
 };
 engine::Task<bool> EnterRunningHostedMatch(RejoinSteps steps);
 
-/// The same for a player who dropped out of a hosted match that still runs.
-engine::Task<bool> RejoinHostedMatchIfAny(MatchJoinFlowHandlerService& flow);
-
 }  // namespace lobby

@@ -202,7 +202,6 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator(
 
 Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
     if (!CheckIfUserHasHadOngoingMatch()) co_return false;
-    ui::Loading loading(engine::Texts::Get("busy.match"));
     ResolveRiziMatchId();
     auto reply = co_await CanRejoinRequest(Data<LastMatchID>()).Send();
     const bool allowed = StoreResponse(reply);
@@ -249,8 +248,12 @@ void MatchJoinFlowHandlerService::PrepareTheGameplayAndRequestToFindMatch(engine
         relay->matchStartFailedCallback = matchJoinPageMatchFindFailCallback;
         relay->onSocketCloseInMatchmakingCallback = {this, &MatchJoinFlowHandlerService::RetryFindMatch};
     }
-    RequestToFindMatch(*port, {this, &MatchJoinFlowHandlerService::OnMatchFindSuccessfully},
-                       std::move(disableBackButton));
+    // From the moment it is found the player can come back to it, whatever happens before the scene is there.
+    const engine::Callback<void()> keep{port, [port, disableBackButton] {
+                                            SetData<LastMatchID>(port->GetMatchId());
+                                            disableBackButton();
+                                        }};
+    RequestToFindMatch(*port, {this, &MatchJoinFlowHandlerService::OnMatchFindSuccessfully}, keep);
 }
 
 void MatchJoinFlowHandlerService::SetRoomData(const std::string& matchData) {

@@ -48,6 +48,7 @@ public:
     engine::Task<bool> CheckIfCanUserCanJoinAMatch();
     /// The same match as a spectator, or once more as its player: that of LastMatchID, unless one is named.
     engine::Task<bool> CheckIfCanUserCanJoinAMatchAsASpectator(std::string matchId = "");
+    /// Says and shows nothing. LastMatchID stays as long as the server hasn't answered.
     engine::Task<bool> CheckIfCanUserCanRejoinAMatch();
     /// Opens the popup in which a player makes a lobby for friends, once the server has named the match types.
     engine::Task<> CheckIfCanUserCanJoinFriendlyLobby();

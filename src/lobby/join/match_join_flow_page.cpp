@@ -31,7 +31,6 @@ void MatchJoinFlowPage::OnCreate() {
 }
 
 Task<> MatchJoinFlowPage::PrepareState() {
-    matchIsFound = false;
     isSearching_ = true;
     table->Begin(Data<DesiredMatchTypeName>());
     SetData<StartMatchmakingTick>(int(Utility::GetCurrentUnixTime()));
@@ -39,7 +38,10 @@ Task<> MatchJoinFlowPage::PrepareState() {
     Service().PrepareTheGameplayAndRequestToFindMatch(
         {&visit_, [this] { OnMatchFindSuccessfully(); }},
         {&visit_, [this](const std::string& source) { OnMatchFindFail(source); }},
-        {&visit_, [this] { table->ShowFound(true); }});
+        {&visit_, [this] {
+             isSearching_ = false;
+             table->ShowFound(true);
+         }});
     co_return;
 }
 
@@ -60,7 +62,6 @@ Task<> MatchJoinFlowPage::FillSeatsByChance() {
 }
 
 void MatchJoinFlowPage::OnMatchFindSuccessfully() {
-    matchIsFound = true;
     table->Stop();
     table->ShowFound(true);
     PlaySound(SoundType::MatchFound);
@@ -95,7 +96,7 @@ void MatchJoinFlowPage::OnBackButtonPressed() {
                              .ConfirmButtonAction = {this,
                                                      [this] {
                                                          PlaySound(SoundType::CancelButton);
-                                                         if (!matchIsFound) Cancel();
+                                                         if (isSearching_) Cancel();
                                                      }},
                              .CancelButtonAction = [] {}});
 }
@@ -104,7 +105,7 @@ void MatchJoinFlowPage::CancelTheFlowBecauseMatchmakingTookTooLong() {
     ui::Popup_Message::Show({.Title = PopupTexts::title_MatchmakingTookTooLong,
                              .Content = PopupTexts::message_MatchmakingTookTooLong,
                              .ConfirmButtonAction = {this, [this] {
-                                                         if (!matchIsFound) GiveUp();
+                                                         if (isSearching_) GiveUp();
                                                      }}});
 }
 

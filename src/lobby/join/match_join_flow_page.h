@@ -33,7 +33,7 @@ private:
     engine::Task<> FillSeats();
     engine::Ref<WaitingTable> table;
     engine::Lifetime visit_{this};
-    bool matchIsFound = false, isSearching_ = false;
+    bool isSearching_ = false;  // no match is found yet
 };
 
 }  // namespace lobby

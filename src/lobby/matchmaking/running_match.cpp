@@ -1,15 +1,22 @@
 #include "lobby/matchmaking/running_match.h"
 
 #include "engine/device/texts.h"
+#include "engine/kernel/world.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/util/retry_pause.h"
+#include "lobby/friendly/friendly_match_join_flow_handler_service.h"
+#include "lobby/join/hosted_rejoin.h"
+#include "lobby/join/join_refusal.h"
+#include "match/transport/contract/session.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
 #include "ui/links/redirect_gate.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
 
 using namespace foundation;
 using engine::Task;
@@ -30,7 +37,7 @@ bool IsRunning(const MatchData& match) {
     return match.matchState != State::Canceled && match.matchState != State::Finished;
 }
 
-void EnterMatch(const MatchData& match) {
+Task<bool> EnterMatch(MatchData match) {
     match::MatchSession::Get().clientToken = match::Guid::Parse(Data<ClientGuid>()).value_or(match::Guid());
     match::MatchSession::Get().matchId = match.matchGuid;
     SetData<RiziMatchId>(match.matchGuid.Text());
@@ -38,13 +45,40 @@ void EnterMatch(const MatchData& match) {
     SetData<IsRejoining>(true);
     SetData<IsServerAuthoritativeSpectator>(false);
     ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::ServerAuthoritativeGameplay));
+    co_return true;
 }
+
+bool IsAtHome() { return engine::World::Get().ActiveScene() == "Meta"; }
+
+/// This device knows them by their ids, and forgets one once the server has said that there is no way back.
+bool KnowsHostedMatch() { return !Data<LastMatchID>().empty() || !Data<LastFriendlyMatchID>().empty(); }
 
 }  // namespace
 
 Task<RunningMatch::QueryResult> RunningMatch::Find() {
-    if (!query_ || query_->Done()) query_ = QueryGameServer();
+    if (!query_ || query_->Done()) query_ = QueryServers();
     return *query_;
+}
+
+Task<RunningMatch::QueryResult> RunningMatch::QueryServers() {
+    const QueryResult hosted = co_await QueryMainServer();
+    if (hosted.match) co_return hosted;
+    QueryResult result = co_await QueryGameServer();
+    result.reached &= hosted.reached;
+    co_return result;
+}
+
+Task<RunningMatch::QueryResult> RunningMatch::QueryMainServer() {
+    auto* search = ServiceLocator::TryFind<MatchJoinFlowHandlerService>();
+    if (search && co_await search->CheckIfCanUserCanRejoinAMatch())
+        co_return QueryResult{
+            .match = FoundMatch{Data<LastMatchID>(), {search, [search] { return EnterRunningHostedMatch(*search); }}}};
+    using Friendly = FriendlyMatchJoinFlowHandlerService;
+    auto* friendly = ServiceLocator::TryFind<Friendly>();
+    if (friendly && co_await friendly->CheckIfCanUserRejoinAFriendlyMatch())
+        co_return QueryResult{
+            .match = FoundMatch{Data<LastFriendlyMatchID>(), {friendly, &Friendly::RejoinPreviousFriendlyMatch}}};
+    co_return QueryResult{.reached = !KnowsHostedMatch()};
 }
 
 /// The match may have begun on another device. Then this one has no id in it yet, and gets it with the answer; but that
@@ -64,7 +98,8 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
         for (auto& match : result.runningMatches) {
             if (!IsRunning(match)) continue;
             if (!result.clientId.IsEmpty()) SetData<ClientGuid>(result.clientId.Text());
-            co_return QueryResult{.match = match};
+            co_return QueryResult{
+                .match = FoundMatch{match.matchGuid.Text(), {this, [match] { return EnterMatch(match); }}}};
         }
         co_return QueryResult();
     } catch (const std::exception& error) {
@@ -86,17 +121,22 @@ ui::DialogDto RunningMatch::RejoinDialog() {
 
 /// The match may have ended while the player was thinking, and nobody would answer at its table.
 Task<> RunningMatch::Rejoin() {
-    ui::Loading loading(Texts::Get("busy.match"));
+    std::optional<ui::Loading> loading(std::in_place, Texts::Get("busy.match"));
     const QueryResult result = co_await Find();
+    loading.reset();
     if (result.match)
-        EnterMatch(*result.match);
+        co_await Enter(*result.match);
     else if (result.reached)
         ui::Popup_Message::Show(
             {.Title = Texts::Get("matchmaking.over.title"), .Content = Texts::Get("matchmaking.over.text")});
     else
-        ui::Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected,
-                                 .Content = PopupTexts::message_internetIsntConnected,
-                                 .Kind = ui::DialogKind::Connection});
+        ShowSearchRefusal({});
+}
+
+Task<bool> RunningMatch::Enter(FoundMatch match) {
+    const bool entered = co_await match.enter();
+    if (!entered) ui::Toast(Texts::Get("relay.not_rejoined"));
+    co_return entered;
 }
 
 /// A device that comes out of a pocket has no connection, and a search would give up the match of another device.
@@ -105,33 +145,67 @@ Task<> RunningMatch::Connect() {
     co_await engine::WhenAny(connected, engine::RealSeconds(kLongestConnectSeconds));
 }
 
-Task<bool> RunningMatch::Ask() {
-    queuedOffer_.End();  // once is enough
-    QueryResult result;
-    {
-        ui::Loading loading(Texts::Get("busy.match"));
-        co_await Connect();
-        result = co_await Find();
-    }
-    if (!result.match || result.match->matchGuid == declined_) co_return false;
-    running_ = result.match->matchGuid;
+Task<RunningMatch::QueryResult> RunningMatch::ConnectAndFind() {
+    atHome_.End();  // once is enough
+    ui::Loading loading(Texts::Get("busy.match"));
+    co_await Connect();
+    co_return co_await Find();
+}
+
+Task<bool> RunningMatch::Ask(QueryResult result) {
+    if (!result.match || result.match->id == declined_) co_return false;
+    running_ = result.match->id;
     auto& question = ui::Popup_Message::Show(RejoinDialog());
     ui::RedirectGate::Get().CloseWhileAlive(question);
     co_await question.Answer();
     co_return true;
 }
 
-Task<bool> RunningMatch::OfferBeforeSearch() { co_return !co_await Ask() || running_ == declined_; }
+Task<bool> RunningMatch::OfferBeforeSearch() {
+    const QueryResult result = co_await ConnectAndFind();
+    if (!result.reached && !result.match) {
+        OfferOnceKnown().StopWith(atHome_);
+        ShowSearchRefusal({});
+        co_return false;
+    }
+    co_return !co_await Ask(result) || running_ == declined_;
+}
+
+Task<bool> RunningMatch::ReturnToHostedMatch() {
+    if (!KnowsHostedMatch()) co_return false;
+    std::optional<ui::Loading> loading(std::in_place, Texts::Get("busy.match"));
+    const QueryResult result = co_await QueryMainServer();
+    loading.reset();
+    if (!result.match || result.match->id == declined_) co_return false;
+    co_return co_await Enter(*result.match);
+}
 
 Task<> RunningMatch::OfferAtHome() {
-    queuedOffer_.End();
-    const engine::Callback<void(ui::Popup_Message&)> ask{
-        &queuedOffer_,
-        [this](ui::Popup_Message& popup) { ui::RedirectGate::Get().CloseWhileAlive(popup.Setup(RejoinDialog())); }};
+    atHome_.End();
     const QueryResult result = co_await Find();
     analytics::FtueFunnel::OnMainMenuLoaded(result.match.has_value());
-    if (!result.match) co_return;
-    running_ = result.match->matchGuid;
+    if (result.match || result.reached)
+        EnqueueOffer(result);
+    else
+        OfferOnceKnown().StopWith(atHome_);
+}
+
+Task<> RunningMatch::OfferOnceKnown() {
+    constexpr double kLongestPause = 10;
+    for (foundation::RetryPause pause(kLongestPause);;) {
+        co_await pause.Next();
+        const QueryResult result = IsAtHome() ? co_await Find() : QueryResult();
+        if (!IsAtHome()) co_return;
+        if (result.match || result.reached) co_return EnqueueOffer(result);
+    }
+}
+
+void RunningMatch::EnqueueOffer(const QueryResult& result) {
+    if (!result.match) return;
+    running_ = result.match->id;
+    const engine::Callback<void(ui::Popup_Message&)> ask{
+        &atHome_,
+        [this](ui::Popup_Message& popup) { ui::RedirectGate::Get().CloseWhileAlive(popup.Setup(RejoinDialog())); }};
     Popups().EnqueuePopup<ui::Popup_Message>(kPopupPriority, ask);
 }
 
@@ -139,7 +213,7 @@ Task<> RunningMatch::OfferAfter(Task<> left) {
     co_await left;
     Popups().CloseAllClosablePopup();
     declined_ = {};  // this server insists
-    if (!co_await Ask())
+    if (!co_await Ask(co_await ConnectAndFind()))
         ui::Popup_Message::Show(
             {.Title = PopupTexts::title_AlreadyInGame, .Content = PopupTexts::message_AlreadyInGame});
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/kernel/task.h"
 #include "foundation/services/service_locator.h"
-#include "match/transport/contract/session.h"
 
 namespace ui {
 struct DialogDto;
@@ -9,34 +8,48 @@ struct DialogDto;
 
 namespace lobby {
 
-/// Offers to rejoin a running match from which the player dropped out.
+/// Leads back into a running match from which the player dropped out, whether the game server runs it or a player's
+/// device. Until the servers have told whether there is one, they are asked again and again, and no search begins.
 class RunningMatch final : public engine::Object, public foundation::Service {
 public:
+    /// Goes back at once into a match that a device leads. False when there is none and the player stays at home.
+    engine::Task<bool> ReturnToHostedMatch();
     /// Asks the player whether to go back, if there is such a match. Gives whether the search that was asked for goes
     /// ahead: there is none, or it was declined, also earlier.
     engine::Task<bool> OfferBeforeSearch();
-    /// The same through the popup queue, when the home page loads.
+    /// The same through the popup queue, when the home page loads. Done with the first answer; without one the question
+    /// stays open for as long as the player is at home.
     engine::Task<> OfferAtHome();
     /// For a player who was refused because of it, when that search is left.
     engine::Task<> OfferAfter(engine::Task<> left);
 
 private:
+    struct FoundMatch {
+        std::string id;
+        engine::Callback<engine::Task<bool>()> enter;
+    };
     struct QueryResult {
-        bool reached = true;  // the game server
-        std::optional<match::MatchData> match;
+        bool reached = true;  // both servers
+        std::optional<FoundMatch> match;
     };
     /// The connection allows one such query at a time, so concurrent callers share it.
     engine::Task<QueryResult> Find();
+    engine::Task<QueryResult> QueryServers();
+    engine::Task<QueryResult> QueryMainServer();
     engine::Task<QueryResult> QueryGameServer();
+    engine::Task<QueryResult> ConnectAndFind();
     engine::Task<> Connect();
     /// Whether the player was asked, once the question is closed.
-    engine::Task<bool> Ask();
+    engine::Task<bool> Ask(QueryResult result);
     ui::DialogDto RejoinDialog();
     engine::Task<> Rejoin();
+    engine::Task<bool> Enter(FoundMatch match);
+    engine::Task<> OfferOnceKnown();
+    void EnqueueOffer(const QueryResult& result);
 
     std::optional<engine::Task<QueryResult>> query_;
-    match::Guid running_, declined_;      // the match of the last question; the one that the player let go on alone
-    engine::Lifetime queuedOffer_{this};  // of an offer that waits for its turn
+    std::string running_, declined_;  // the match of the last question; the one that the player let go on alone
+    engine::Lifetime atHome_{this};   // of the open question, and of an offer that waits for its turn
 };
 
 }  // namespace lobby

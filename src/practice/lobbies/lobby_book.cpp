@@ -12,7 +12,8 @@ namespace {
 
 bool IsEverybodyReady(const FriendlyLobby& lobby, const RelayRoom& room) {
     return std::ssize(room.members) == wire::kLobbySeats && std::ranges::all_of(room.members, [&](auto& member) {
-               return member.player == lobby.owner || lobby.ready.contains(member.player);
+               return member.state != RelayMember::State::Away &&
+                      (member.player == lobby.owner || lobby.ready.contains(member.player));
            });
 }
 
@@ -76,8 +77,12 @@ RelayRoom& LobbyBook::OpenRoom(FriendlyLobby& lobby) {
         FriendlyLobby* open = OfRoom(in.id);
         return open && MakeRoomFor(*open, in, player);
     };
+    room.secondsToReturn = Rules()["seconds"].Get("return", 0.0);
     room.onLobbyState = [this](RelayRoom& in, std::int64_t player, int opCode, const std::string& data) {
-        if (FriendlyLobby* open = OfRoom(in.id)) HandleState(*open, in, player, opCode, data);
+        if (FriendlyLobby* open = OfRoom(in.id))
+            HandleState(*open, in, player, opCode, data);
+        else if (opCode == wire::kLobbyJoined)  // the match has begun while the player had no connection
+            relay_.Send(in, wire::kLobbyStarted, "", {in.Find(player)->seat});
     };
     room.onLeft = [this](RelayRoom& in, std::int64_t player) {
         if (FriendlyLobby* open = OfRoom(in.id)) HandleLeft(*open, in, player);

@@ -84,14 +84,17 @@ private:
             !MatchTypeNamed(server_, kFriendlyTypeName).Get("is_active", false))
             throw Refusal(403, "server_not_available");
         RequireNoMatch(call);
-        if (const FriendlyLobby* own = book_.OwnedBy(call.player); own && own->isListed)
-            return {WithServers({{"lobby", book_.Describe(*own)}}), kAlreadyReported};
-        // Only Register hears for which group it is, and takes that group's price.
-        RequireCoins(call,
-                     {.owner = call.player,
-                      .shared = call.body.Get("shared", false),
-                      .discountPercent = BestDiscountOf(call.player)},
-                     "NOT_ENOUGH_CREDIT");
+        const FriendlyLobby* own = book_.OwnedBy(call.player);
+        if (own && !(own->isListed && IsThere(*own, call.player))) own = nullptr;  // the new one takes its place
+        const bool shared = call.body.Get("shared", false);
+        // The client deletes a lobby that is paid otherwise. It must not do so for one that can't be paid. Only Register
+        // hears for which group it is, and takes that group's price.
+        if (!own || own->shared != shared)
+            RequireCoins(
+                call,
+                {.owner = call.player, .shared = shared, .discountPercent = BestDiscountOf(call.player)},
+                "NOT_ENOUGH_CREDIT");
+        if (own) return {WithServers({{"lobby", book_.Describe(*own)}}), kAlreadyReported};
         return relay_.Servers();
     }
 
@@ -173,7 +176,7 @@ private:
         Json list = Json::Array();
         for (auto& invitation : book_.invitations) {
             const FriendlyLobby* lobby = book_.Find(invitation.lobby);
-            if (!lobby || invitation.invitee != call.player || IsSeated(*lobby, call.player)) continue;
+            if (!lobby || invitation.invitee != call.player || IsThere(*lobby, call.player)) continue;
             list.Add({{"id", invitation.id},
                       {"lobby", book_.Describe(*lobby)},
                       {"inviter", call.players.Card(lobby->owner)}});
@@ -181,9 +184,10 @@ private:
         return list;
     }
 
-    bool IsSeated(const FriendlyLobby& lobby, std::int64_t player) {
+    bool IsThere(const FriendlyLobby& lobby, std::int64_t player) {
         RelayRoom* room = relay_.Find(lobby.room);
-        return room && room->Find(player);
+        const RelayMember* member = room ? room->Find(player) : nullptr;
+        return member && member->state != RelayMember::State::Away;
     }
 
     LobbyInvitation Answered(Call& call) {

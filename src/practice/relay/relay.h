@@ -22,6 +22,7 @@ struct RelayMember {
     int seat = 0;
     bool isGuest = false;  // a practice player, played by the relay
     State state = State::Away;
+    std::int64_t awaySince = 0;  // the server's time, in a lobby that keeps seats
     int connection = 0;
     int messages = 0;  // to the host, in this match
     hosted::SeatQuota quota;
@@ -48,6 +49,7 @@ struct RelayRoom {
     std::function<void(RelayRoom&, std::int64_t player, int opCode, const std::string& data)> onLobbyState;
     /// A person has left the lobby or lost the connection, and has no seat any more.
     std::function<void(RelayRoom&, std::int64_t player)> onLeft;
+    double secondsToReturn = 0;  // how long a lost connection leaves the seat
     /// Its match is finished, or the room is closed.
     std::function<void()> onOver = [] {};
     /// Set once the others are paid: somebody who had no connection at the end is back.
@@ -144,6 +146,8 @@ private:
     Json Join(int connection, const Json& args);
     RelayMember& Admit(RelayRoom& room, std::int64_t player);
     void Depart(int connection, bool forGood);
+    void LeaveLobby(RelayRoom& room, std::int64_t player);
+    void KeepSeat(RelayRoom& room, RelayMember& member);
     void HandleSeated(RelayRoom& room, RelayMember& member);
     void StartWhenSeated(RelayRoom& room, bool outOfPatience);
     void ChooseHost(RelayRoom& room);

@@ -164,8 +164,10 @@ void Relay::Depart(int connection, bool forGood) {
     RelayMember* member = room ? room->Find(player) : nullptr;
     if (!member) return;
     if (room->stage == RoomStage::Lobby) {
-        Unseat(*room, player);
-        if (const auto onLeft = room->onLeft) onLeft(*room, player);
+        if (forGood || room->secondsToReturn == 0)
+            LeaveLobby(*room, player);
+        else
+            KeepSeat(*room, *member);
     } else if (member->IsSpectator()) {
         Unseat(*room, player);
         Send(*room, wire::kSpectatorCount, std::to_string(SpectatorCount(*room)));
@@ -180,6 +182,23 @@ void Relay::Depart(int connection, bool forGood) {
         if (room->host != kNobody) ResumeUnderNewHost(*room);
         StartWhenSeated(*room, /*outOfPatience=*/false);
     }
+}
+
+void Relay::LeaveLobby(RelayRoom& room, std::int64_t player) {
+    Unseat(room, player);
+    if (const auto onLeft = room.onLeft) onLeft(room, player);
+}
+
+void Relay::KeepSeat(RelayRoom& room, RelayMember& member) {
+    member.state = MemberState::Away;
+    member.connection = 0;
+    member.awaySince = server_.Now();
+    SendPresence(room);
+    server_.After(room.secondsToReturn, [this, id = room.id, player = member.player, since = member.awaySince] {
+        RelayRoom* lobby = Find(id);
+        const RelayMember* away = lobby && lobby->stage == RoomStage::Lobby ? lobby->Find(player) : nullptr;
+        if (away && away->state == MemberState::Away && away->awaySince == since) LeaveLobby(*lobby, player);
+    });
 }
 
 /// The host stays as long as it can; then it is the person on the lowest seat.

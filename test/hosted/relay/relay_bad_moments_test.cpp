@@ -1,3 +1,4 @@
+#include "engine/app/app.h"
 #include "engine/kernel/utf8.h"
 #include "engine/view/widgets.h"
 #include "foundation/application/account_lifetime.h"
@@ -359,6 +360,78 @@ TEST_F(RelayBadMoments, WhoWaitsForASnapshotLeadsWhenTheHostIsGone) {
     Cut(host);
     ASSERT_TRUE(Play([&] { return back.gamePlayStrategy->AmIHost(); }, 20)) << LogEnd();
     EXPECT_TRUE(Play([&] { return IsOver(back); })) << LogEnd();
+}
+
+/// Between the relay's news of a match and the moment when its table stands.
+struct JustFoundMatch : RelayMatchTest {
+    void SetUp() override {
+        ComeHome();
+        coins = server.players.Amount(me, "coin");
+        ServiceLocator::Find<lobby::MatchStarter>().Start().Forget();
+        ASSERT_TRUE(Says("در انتظار بقیه")) << LogEnd();
+    }
+    void Find() {
+        ASSERT_TRUE(Play([&] { return Shows("بازی پیدا شد!"); }, 60)) << LogEnd();
+    }
+    void LoseNetworkForASecond() {
+        server.network.SetOnline(false);
+        test::RunFor(1, kFrame);
+        server.network.SetOnline(true);
+    }
+    void ExpectToPlayIt() {
+        ASSERT_TRUE(Play([&] { return Ours() && Ours()->State() == GameStates::DaySpeaking; }, 120)) << LogEnd();
+        EXPECT_EQ(server.players.Amount(me, "coin"), coins - 10) << "one fee";
+    }
+    std::int64_t coins = 0;
+};
+
+TEST_F(JustFoundMatch, OutlivesASecondWithoutNetwork) {
+    Find();
+    LoseNetworkForASecond();
+    ExpectToPlayIt();
+}
+
+TEST_F(JustFoundMatch, OutlivesALookAtAnotherApp) {
+    Find();
+    engine::App::paused.Raise(true);
+    test::RunFor(1, kFrame);
+    engine::App::paused.Raise(false);
+    ExpectToPlayIt();
+}
+
+TEST_F(JustFoundMatch, OutlivesTheQuestionWhetherToLeaveTheQueue) {
+    PressBack();
+    Find();
+    Tap("تأیید");
+    ExpectToPlayIt();
+}
+
+TEST_F(JustFoundMatch, OutlivesTheEndOfTheGame) {
+    Find();
+    for (bool atTheTable : {false, true}) {
+        if (atTheTable) ASSERT_TRUE(Play([&] { return Ours() != nullptr; }, 60)) << LogEnd();
+        Restart();
+        LeaveOutTheScreen();
+    }
+    ExpectToPlayIt();
+}
+
+TEST_F(JustFoundMatch, IsNotGivenUpForASearchWhileNobodyKnowsWhetherItRuns) {
+    Find();
+    server.Fail("POST /api/match/{id}/re_join/", {.status = 503});
+    Restart();
+    LeaveOutTheScreen();
+    ASSERT_TRUE(ComesHome());
+    Settle(3);
+    foundation::Popups().CloseAllPopups();
+    Tap("Start");
+    EXPECT_TRUE(Says("به سرور وصل نشدیم")) << "nobody knows yet whether the match runs";
+    foundation::Popups().CloseAllPopups();
+    server.Heal();
+    Tap("Start");
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << LogEnd();
+    Tap("برمی‌گردم");
+    ExpectToPlayIt();
 }
 
 }  // namespace test

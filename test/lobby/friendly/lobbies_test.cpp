@@ -140,7 +140,8 @@ TEST_F(FriendlyLobbyTest, APersonTakesAGuestsSeatAndTheOwnerPaysOnceAndFindsTheW
     ASSERT_TRUE(ComesHome());
     Settle(3);
     server.Heal();
-    Restart();
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد"));
+    Tap("برمی‌گردم");
     EXPECT_TRUE(test::RunUntil(IsPlaying, 300, 0.2));
     EXPECT_EQ(server.players.Amount(me, "coin"), 1000);
     for (int start = 0; start < 2; ++start)
@@ -229,6 +230,37 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
     EXPECT_EQ(server.players.Amount(me, "coin"), 2000);
 }
 
+TEST_F(FriendlyLobbyTest, AMomentWithoutNetworkCostsNobodyTheRoom) {
+    server.Change("lobbies.json", "seconds.return", 30);
+    ComeHome();
+    OpenLobby();
+    ASSERT_TRUE(Says("همه آماده‌اند"));
+    server.network.SetOnline(false);
+    test::RunFor(1);
+    Picture("lobby_reconnecting");
+    server.network.SetOnline(true);
+    test::RunFor(5);
+    ASSERT_TRUE(IsInLobby()) << "the owner";
+    EXPECT_TRUE(Shows("همه آماده‌اند"));
+    server.network.SetOnline(false);
+    EXPECT_TRUE(test::RunUntil([&] { return Shows("به اتاق وصل نشدیم"); }, 40, 0.2));
+    ExpectNothingIsLeft();
+    server.network.SetOnline(true);
+    Popups().CloseAllPopups();
+
+    const int lobby = LetOtherOpenALobby();
+    FollowLink(lobby);
+    ASSERT_TRUE(RunUntil(IsInLobby));
+    Settle();
+    Tap("ReadyButton");
+    const std::string token = "Bearer " + Data<AccessToken>();
+    server.network.SetAsleep(token, true);
+    LetOtherStart(lobby);
+    Ask("POST", "/practice/relay/cut/", {{"player", me}});
+    server.network.SetAsleep(token, false);
+    EXPECT_TRUE(test::RunUntil(IsPlaying, 200, 0.2)) << "a guest who had no connection at the start";
+}
+
 TEST_F(FriendlyLobbyTest, ALobbyOnAnotherDeviceMakesRoomForOneThatIsPaidOtherwise) {
     ComeHome();
     const auto tablet = engine::Make<test::OtherDevice>(server.players.Own({me, "tablet"}), permission);
@@ -236,6 +268,14 @@ TEST_F(FriendlyLobbyTest, ALobbyOnAnotherDeviceMakesRoomForOneThatIsPaidOtherwis
     Result(tablet->Connect());
     EXPECT_TRUE(Result(tablet->relay->matchmaker->CreateMatch()));
     Ask("POST", "/api/lobby/", {{"name", tablet->relay->matchmaker->GetMatchID()}, {"shared", true}});
+    server.players.Give(me, "coin", -1500);
+    Tap("FriendlyMatchButton");
+    Tap("OpenLobbyButton");
+    EXPECT_TRUE(Says("موجودی کافی نیست"));
+    EXPECT_TRUE(server.Calls("DELETE /api/lobby/{id}/").empty()) << "for a room that can't be paid";
+    Popups().CloseAllPopups();
+    Settle(1.2);
+    server.players.Give(me, "coin", 1500);
     OpenLobby();
     EXPECT_EQ(server.Calls("DELETE /api/lobby/{id}/").size(), 1u);
 }
@@ -290,15 +330,25 @@ TEST_F(FriendlyLobbyTest, AnInvitationArrivesAtOnceAndOnlyFromAFriend) {
     Ask("POST", "/api/lobby/invitation/", {{"lobby", invitation["lobby"]}, {"invitee", third["id"]}});
     Tap("FriendlyMatchButton");
     EXPECT_TRUE(Says("دعوتنامه‌ای نداری"));
-    for (auto answer : {"DeclineButton", "AcceptSharedPaymentMatchButton"}) {
+    for (int times = 0; times < 2; ++times) {
         Ask("POST", "/api/lobby/invitation/", invitation);
         Ask("POST", "/api/lobby/invitation/", invitation);
         Settle();
         EXPECT_FALSE(Has("AcceptFreeMatchButton"));
-        Tap(answer);
-        EXPECT_FALSE(Has(answer)) << "one row for each player";
+        if (times > 0) break;
+        Tap("DeclineButton");
+        EXPECT_FALSE(Has("DeclineButton")) << "one row for each player";
     }
-    EXPECT_TRUE(RunUntil(IsInLobby));
+    for (auto call : {"GET /api/match/type/", "POST /api/lobby/invitation/{id}/accept/"}) {
+        server.Fail(call, {.status = 503});
+        Tap("AcceptSharedPaymentMatchButton");
+        Settle(3);
+        server.Heal();
+        EXPECT_FALSE(IsInLobby());
+        if (Has("confirm")) Tap("confirm");
+    }
+    Tap("AcceptSharedPaymentMatchButton");
+    EXPECT_TRUE(RunUntil(IsInLobby)) << "an invitation that couldn't be accepted stays";
     EXPECT_EQ(Data<LastFriendlyLobbyOwner>(), std::to_string(other->id));
     other->token = third["credentials"]["access"].String();
     EXPECT_EQ(Ask("GET", "/api/lobby/invitation/").second.Size(), 1u) << "only the player has declined";

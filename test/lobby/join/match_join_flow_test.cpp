@@ -300,11 +300,9 @@ TEST_F(HostedMatchJoining, WhoGivesUpIsNotTakenAlong) {
     EXPECT_FALSE(relay->session);
 
     Open(*page);
-    TellRoom();
-    relay->found("m1");
+    relay->disableBack();
     App::paused.Raise(true);
-    loop.Run(3);
-    EXPECT_EQ(scenes->went, "") << "the game went to the background in the last moment";
+    EXPECT_TRUE(relay->session) << "a match that is found waits";
 
     Open(*page);
     loop.Run(WaitingTable::TooLong + 1);

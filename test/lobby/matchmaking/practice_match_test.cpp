@@ -125,15 +125,18 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     EXPECT_TRUE(foundation::Data<foundation::IsRejoining>());
     EXPECT_EQ(foundation::Data<foundation::DesiredMatchTypeName>(), type) << "its prices depend on it";
 
-    // Once more, and this time the game server can't be asked when the home page starts.
+    // Once more, and this time the game server can't be asked for a while.
     server.network.SetOnline(false);
     ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
     ASSERT_TRUE(ComesHome());
     Settle(5);
-    server.network.SetOnline(true);
     foundation::Popups().CloseAllPopups();
     Tap("Start");
-    EXPECT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+    EXPECT_TRUE(RunUntil([&] { return Shows("به سرور وصل نشدیم"); }, 30)) << "a search would give the match up";
+    Picture("practice_rejoin_unknown");
+    foundation::Popups().CloseAllPopups();
+    server.network.SetOnline(true);
+    EXPECT_TRUE(RunUntil([&] { return Shows("بازی‌ات هنوز ادامه دارد"); }, 30)) << log;
 }
 
 TEST_F(WayIntoAMatch, TheSeatMayBeGivenUpOnAnotherPhoneBeforeTheAnswer) {
