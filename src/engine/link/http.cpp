@@ -36,7 +36,7 @@ struct Job {
     CURL* handle = curl_easy_init();
     curl_slist* headers = nullptr;
     curl_mime* form = nullptr;
-    bool lookingUp = false, tooLarge = false, sent = false;
+    bool lookingUp = false, tooLarge = false, sent = false, hasLeft = false;
     char errorText[CURL_ERROR_SIZE] = {};
     double reportedProgress = 0;
     BackgroundWork work;
@@ -268,9 +268,12 @@ void Job::SetCallbacks() {
     Set(CURLOPT_NOPROGRESS, wantsProgress ? 0L : 1L);
 }
 
+/// Called when there is a connection, right before the request goes out.
+///
 /// curl resends a request that was lost on a reused connection. The server may have carried it out already, so only
 /// a GET or HEAD that changes nothing may be repeated.
 bool Job::MaySend() {
+    hasLeft = true;
     const bool isRepeatable = !request.once && (request.method == "GET" || request.method == "HEAD");
     return isRepeatable || !std::exchange(sent, true);
 }
@@ -297,7 +300,9 @@ void Job::OnProgress(double total, double now) {
     poster.Post([id = id, part](CurlHttp& port) { port.Progress(id, part); });
 }
 
+/// A timeout means that the server may have the request. One that came before the request went out is `Unreachable`.
 Fault FaultOf(CURLcode code, const Job& job) {
+    const Fault late = job.hasLeft ? Fault::TimedOut : Fault::Unreachable;
     long system = 0;
     curl_off_t lookUp = 0;
     curl_easy_getinfo(job.handle, CURLINFO_OS_ERRNO, &system);
@@ -306,10 +311,9 @@ Fault FaultOf(CURLcode code, const Job& job) {
     case CURLE_OK: return Fault::None;
     case CURLE_COULDNT_RESOLVE_HOST:
     case CURLE_COULDNT_RESOLVE_PROXY: return Fault::NameUnresolved;
-    case CURLE_COULDNT_CONNECT:
-        return system == ECONNREFUSED ? Fault::Refused : system == ETIMEDOUT ? Fault::TimedOut : Fault::Unreachable;
+    case CURLE_COULDNT_CONNECT: return system == ECONNREFUSED ? Fault::Refused : Fault::Unreachable;
     case CURLE_OPERATION_TIMEDOUT:  // a look-up may hang too
-        return job.lookingUp && lookUp == 0 ? Fault::NameUnresolved : Fault::TimedOut;
+        return job.lookingUp && lookUp == 0 ? Fault::NameUnresolved : late;
     case CURLE_SSL_CONNECT_ERROR:
     case CURLE_PEER_FAILED_VERIFICATION:
     case CURLE_SSL_CERTPROBLEM:

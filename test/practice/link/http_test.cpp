@@ -1,3 +1,5 @@
+#include <boost/asio/ip/tcp.hpp>
+
 #include "assets/download/download_file.h"
 #include "test/practice/link/link.h"
 
@@ -53,14 +55,27 @@ TEST_F(Http, OnlyWhoAsksForALargeResponseGetsIt) {
     EXPECT_EQ(Call(*http, {.url = Url("/huge"), .mostBytes = 32u << 20}).body.size(), 17u << 20);
 }
 
-TEST_F(Http, RequestsThatWaitTheirTurnTimeOutAsLateOnes) {  // not as if their host had no name
-    auto http = HttpPort::Make();
-    std::vector<Fault> faults;
-    for (int i = 0; i < 8; ++i)
-        http->Send({.url = Url("/hang"), .timeout = 0.3},
-                   {&Root(), [&](const HttpResponse& a) { faults.push_back(a.fault); }});
-    EXPECT_TRUE(RunUntil([&] { return faults.size() == 8; }));
-    EXPECT_EQ(faults, std::vector(8, Fault::TimedOut));
+TEST_F(Http, OnlyARequestThatHasLeftTimesOut) {  // the server may have it
+    const auto faultsOf = [&](const std::string& url, int count) {
+        const auto http = HttpPort::Make();
+        std::map<Fault, int> faults;
+        int answers = 0;
+        for (int i = 0; i < count; ++i)
+            http->Send({.method = "POST", .url = url, .timeout = 0.3}, {&Root(), [&](const HttpResponse& answer) {
+                                                                            ++faults[answer.fault];
+                                                                            ++answers;
+                                                                        }});
+        EXPECT_TRUE(RunUntil([&] { return answers == count; }));
+        return faults;
+    };
+    using Faults = std::map<Fault, int>;
+    EXPECT_EQ(faultsOf(Url("/hang"), 8), (Faults{{Fault::TimedOut, 6}, {Fault::Unreachable, 2}}))
+        << "two wait their turn";
+
+    boost::asio::io_context context;
+    const boost::asio::ip::tcp::acceptor silent(context, {boost::asio::ip::address_v4::loopback(), 0});
+    const std::string silentHost = fmt::format("https://127.0.0.1:{}/", silent.local_endpoint().port());
+    EXPECT_EQ(faultsOf(silentHost, 1), (Faults{{Fault::Unreachable, 1}})) << "it never finishes connecting";
 }
 
 TEST_F(Http, FilesThatNeverComeHoldUpNoRequest) {
