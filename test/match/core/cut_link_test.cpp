@@ -253,8 +253,7 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
         {&WireTypeOf<EliminatedPlayerAnnouncementResponse>(), "farewell"},
         {&WireTypeOf<NightAnnouncementResponse>(), "night"},
         {&WireTypeOf<NightActionResultResponse>(), "report"},
-        {&WireTypeOf<NightEliminationResponse>(), "morning"},
-        {&WireTypeOf<FinishGameResponse>(), "results"}};
+        {&WireTypeOf<NightEliminationResponse>(), "morning"}};
     Standing expected;  // by what was told as it happened
     auto cutIn = [&](const std::string& phase) {
         SCOPED_TRACE(phase);
@@ -276,12 +275,17 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
             if (auto phase = phases.extract(message.kind.type)) reached.push_back(phase.mapped());
         }
         for (auto& phase : reached)
-            cutIn(phase);
+            if (!expected.finished) cutIn(phase);
     }
     for (auto& [message, phase] : phases)
         ADD_FAILURE() << "this match had no " << phase << "; take another seed";
+
+    scene = &Root();
+    practice.Do([this] { rooms->CloseConnections(); });
+    Await([&] { return PostMatchWindow::Get().IsEnded; });
     loop.Run(30, 0.1);
-    EXPECT_TRUE(world.Find<OpenGameResultButtonView>()) << "the result can be seen";
+    EXPECT_TRUE(scene) << "the result needs no connection";
+    EXPECT_TRUE(world.Find<OpenGameResultButtonView>());
     Picture(std::string("back_") + GetParam() + "_end");
 }
 
@@ -441,7 +445,7 @@ TEST_P(GameMastersCutLink, AfterEachKindOfMessageTheRolesAndThePanelAreBack) {
             if (message.Body<GameMasterActionsPermissionRevokeResponse>()) mayAct = false;
             if (told.emplace(message.kind.type->shortName).second) news = message.kind.type->shortName;
         }
-        if (!news.empty()) {
+        if (!news.empty() && !expected.finished) {
             SCOPED_TRACE(news);
             Cut();
             ComeBack();

@@ -202,6 +202,7 @@ TEST_F(MatchEnd, LeadsHomeUnlessTheResultIsShown) {
     EXPECT_TRUE(PostMatchWindow::Get().IsEnded);
     EXPECT_EQ(world.ActiveScene(), kScene);
     ShownResult::started = false;
+    PostMatchWindow::Reset();
     TellAgain(GameEnded());
     loop.Run(0.1);
     EXPECT_EQ(world.ActiveScene(), "Meta");

@@ -1,5 +1,6 @@
 #include "match/flow/phases/finish_game.h"
 
+#include "engine/app/app.h"
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/chat.h"
 #include "match/transport/contract/session.h"
@@ -140,6 +141,18 @@ TEST_F(Finish, TalkingIsOfferedUntilTheServerCloses) {
     Tell(GameEnded());
     Tap("TalkButton");
     EXPECT_EQ(Sent<JoinToChatRoomRequest>().size(), 1u);
+}
+
+TEST_F(Finish, TheResultNeedsNoConnection) {
+    EXPECT_FALSE(StayAtResult()) << "the match still runs";
+    SeeResult(End(WinnerSide::Citizen));
+    engine::App::paused.Raise(true);
+    loop.Run(60);
+    engine::App::paused.Raise(false);
+    loop.Run(30);
+    EXPECT_TRUE(world.Find<GameResultView>());
+    Tap("TalkButton");
+    EXPECT_EQ(Sent<JoinToChatRoomRequest>().size(), 0u);
 }
 
 TEST_F(Finish, WatchersGoHomeAtOnce) {

@@ -19,14 +19,23 @@ void ForgetAndLeave() {
 
 }  // namespace
 
+bool IsAtResult() {
+    auto* result = MatchObjects::TryFind<ResultScreen>();
+    return PostMatchWindow::Get().IsEnded || (result && result->HasStartedFinishFlow());
+}
+
+bool StayAtResult() {
+    if (!IsAtResult()) return false;
+    PostMatchWindow::MarkEnded();
+    if (auto* result = MatchObjects::TryFind<ResultScreen>()) result->OnPostMatchWindowEnded();
+    return true;
+}
+
 GameEndPresenter::GameEndPresenter() { PostMatchWindow::Reset(); }
 
 void GameEndPresenter::Present(const GameEnded&) {
-    auto* result = MatchObjects::TryFind<ResultScreen>();
-    if (!result || !result->HasStartedFinishFlow()) return ForgetAndLeave();
-    PostMatchWindow::MarkEnded();
+    if (!StayAtResult()) return ForgetAndLeave();
     foundation::Raise(PostMatchWindowEnded(), this);
-    result->OnPostMatchWindowEnded();
     foundation::LogInfo("[GameEnd] post-match window ended; staying on the finish screen");
 }
 

@@ -15,6 +15,11 @@ struct ResultScreen {
 /// The server has closed the match, and the player stays at its result.
 struct PostMatchWindowEnded : foundation::GameEvent {};
 
+/// Whether the match is over and its result is told.
+bool IsAtResult();
+/// For a lost connection: whoever is at the result stays there, and only talking is over. False during the match.
+bool StayAtResult();
+
 /// The server closes the match: a player who looks at the result may stay, all others go home.
 class GameEndPresenter final : public engine::Object {
 public:

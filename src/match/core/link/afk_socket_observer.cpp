@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "foundation/analytics/ftue_funnel.h"
+#include "match/core/entry/ending.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/core/link/game_server_connection_service_implementation.h"
@@ -49,7 +50,7 @@ engine::Task<> AFKSocketObserverImplementation::HandleUnpause() {
     if (!pausedAtRealtime) co_return;  // the scene was built in the background, and takes its seat only now
     const double offline = engine::Loop::Get().real.now - *pausedAtRealtime;
     pausedAtRealtime.reset();
-    if (PostMatchWindow::Get().IsEnded || InMatchReconnect::IsInProgress()) co_return;
+    if (StayAtResult() || InMatchReconnect::IsInProgress()) co_return;
     if (InMatchReconnect::CanReconnect(offline)) {
         co_await ServiceLocator::Find<GameServer>().DisconnectAsync().Finished();
         if (InMatchReconnect::TryStart("app resumed", offline)) co_return;

@@ -3,6 +3,7 @@
 #include "engine/kernel/enums.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
+#include "match/core/entry/ending.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/core/link/in_match_reconnect.h"
@@ -43,7 +44,7 @@ LiteNetLibClient& GameServerConnectionServiceImplementation::GetClient() {
         client_ = engine::Make<LiteNetLibClient>();
         client_->ConnectionLostInterceptor = {
             this, [](DisconnectedReason reason) {
-                return PostMatchWindow::Get().IsEnded ||
+                return StayAtResult() ||
                        InMatchReconnect::TryStart("connection lost (" + engine::EnumName(reason) + ")");
             }};
         client_->NavigateToMeta = {this, [] { MetaNavigator::NavigateToMetaWithoutLink(); }};

@@ -1,7 +1,7 @@
 #include "match/core/link/health_checker.h"
 
 #include "foundation/data/data_manager.h"
-#include "match/core/entry/leaving.h"
+#include "match/core/entry/ending.h"
 #include "match/core/link/afk_socket_observer.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/transport/link/events.h"
@@ -38,7 +38,7 @@ Task<> GameServerPingPongHealthChecker::HealthCheckerJob() {
     // Already reconnecting: this would close the new connection.
     if (InMatchReconnect::IsInProgress()) co_return;
     co_await ServiceLocator::Find<GameServer>().DisconnectAsync().Finished();
-    if (!PostMatchWindow::Get().IsEnded && !InMatchReconnect::TryStart("health check timeout"))
+    if (!StayAtResult() && !InMatchReconnect::TryStart("health check timeout"))
         AFKSocketObserverImplementation::LeaveMatch();
 }
 

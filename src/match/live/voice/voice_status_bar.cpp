@@ -2,6 +2,7 @@
 
 #include "engine/motion/tween.h"
 #include "foundation/settings/restriction_service.h"
+#include "match/core/entry/ending.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/core/texts/general_game_play_text_key.h"
@@ -138,6 +139,7 @@ std::string VoiceStatusBarPresenter::ReasonOf(const std::string& error) {
 
 void VoiceStatusBarPresenter::Rejoin() {
     view_->Hide();
+    if (IsAtResult()) return;
     if (!InMatchReconnect::RejoinMatchInPlace("voice could not reconnect")) MetaNavigator::NavigateToMeta();
 }
 
