@@ -16,9 +16,11 @@ namespace {
 
 struct FakeChatReasons final : engine::Object, InGameReportOptionsGetterRequestService {
     engine::Task<std::vector<InGameReportOption>> GetOrSendRequest(bool) override {
+        if (failures-- > 0) co_return std::vector<InGameReportOption>();
         co_return std::vector<InGameReportOption>{{.Index = 1, .Name = "تقلب"},
                                                   {.Index = 2, .Name = "توهین و بی احترامی"}};
     }
+    int failures = 0;
 };
 
 struct FakeChatReports final : engine::Object, InGameReportSubmitRequesterService {
@@ -165,7 +167,7 @@ TEST_F(MatchChat, ALongTalkBuildsOnlyTheCardsInView) {
 }
 
 TEST_F(MatchChat, ReportsAnInsultAndThanksOnlyWhenTheServerTookIt) {
-    ServiceLocator::Register(engine::Make<FakeChatReasons>());
+    auto& reasons = ServiceLocator::Register(engine::Make<FakeChatReasons>());
     auto& reports = ServiceLocator::Register(engine::Make<FakeChatReports>());
     Join({From(0, "خودم")});
     Tap("BubbleButton");
@@ -176,7 +178,13 @@ TEST_F(MatchChat, ReportsAnInsultAndThanksOnlyWhenTheServerTookIt) {
     Picture("chat_report");
     Tap("ReportButton");
     EXPECT_FALSE(Shows("با موفقیت"));
+    reasons.failures = 4;
+    Tap("BubbleButton");
+    Tap("ReportButton");
+    EXPECT_TRUE(RunUntil([&] { return Shows("گزارش شما با خطا همراه شد"); }, 20));
+    Settle(5);
     reports.accepts = true;
+    reasons.failures = 1;
     Tap("BubbleButton");
     Tap("ReportButton");
     EXPECT_TRUE(RunUntil([&] { return Shows("گزارش شما با موفقیت ارسال شد"); }));

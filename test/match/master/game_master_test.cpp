@@ -222,15 +222,15 @@ TEST_F(LedMatch, PlayersAreAskedAboutAnInstantEliminationAndAnUnfairOneIsReporte
     ServiceLocator::Register(engine::Make<InGameReportOptionsGetterRequesterImplementation>());
     ServiceLocator::Register(engine::Make<InGameReportSubmitRequestImplementation>());
     Start(0);
-    // The second answer finds no reasons on the server; the third asks for them again.
-    for (auto [target, answer, reports] : {std::tuple(3, "باشه", 0u), {4, "نه", 0u}, {5, "نه", 1u}}) {
+    // For the first report the reasons are loaded only at the second attempt.
+    for (auto [target, answer, reports] : {std::tuple(3, "باشه", 0u), {4, "نه", 1u}, {5, "نه", 2u}}) {
         Tell(GameMasterInstantEliminationResponse{.Target = target});
         EXPECT_FALSE(Model().IsAlive(target));
         ASSERT_TRUE(RunUntil([&] { return HasDialog(); }));
         Picture("master_survey");
         Tap(answer);
         Tap("BadButton");
-        EXPECT_EQ(http.Count("POST", "/api/report/"), reports);
+        EXPECT_TRUE(RunUntil([&] { return http.Count("POST", "/api/report/") == reports; }, 3));
     }
     EXPECT_EQ(Sent<GameMasterScoreRequest>().size(), 3u);
     EXPECT_EQ(

@@ -233,6 +233,27 @@ TEST_F(SeatMenus, AReportUsesUpItsReasonsAndStartsACooldownForThatPlayer) {
     EXPECT_EQ(http.Last("POST", kReport).Body()["reason"], engine::ToJson(std::vector{1}));
 }
 
+TEST_F(SeatMenus, AHalfWrittenReportOutlivesItsForm) {
+    foundation::SetData<foundation::ID>("7");
+    SitDown();
+    OpenReport(2);
+    Tap(kInsult);
+    world.Find<engine::TextInput>()->Set("فحش داد");
+    Tell(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(60), .NightNumber = 2});
+    Settle();
+    EXPECT_FALSE(world.Find<InGameReportView>()) << "it would lie over the seats to choose from";
+    OpenReport(3);
+    EXPECT_FALSE(Shows("فحش داد"));
+    world.Find<InGameReportView>()->ClosePopup();
+    Settle();
+    OpenReport(2);
+    Tap("Send");
+    EXPECT_EQ(http.Last("POST", kReport).Body()["description"], Json("فحش داد"));
+    EXPECT_EQ(http.Last("POST", kReport).Body()["reason"], engine::ToJson(std::vector{2}));
+    OpenReport(2);
+    EXPECT_FALSE(Shows("فحش داد"));
+}
+
 TEST_F(SeatMenus, AReportInFlightLocksItsFormAndAFailedOneKeepsIt) {
     http.Once("POST", kReport, {.status = 500, .delay = 3});
     SitDown();

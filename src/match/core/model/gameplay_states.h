@@ -62,8 +62,9 @@ struct PlayerSilenceState : GameplayState {  // who may not speak until the even
 struct InquiryVoteState : GameplayState {};
 
 // What players open themselves. A seat's menu has no state: only the player closes it.
-struct InGameReportState : GameplayState {  // it holds what was typed
-    static constexpr Phases closedBy{Phase::SecretVote, Phase::Handshake, Phase::Dusk, Phase::Dawn, Phase::NightReport};
+struct InGameReportState : GameplayState {  // what was typed is kept
+    static constexpr Phases closedBy{Phase::SecretVote, Phase::Handshake, Phase::Dusk,
+                                     Phase::Night,      Phase::Dawn,      Phase::NightReport};
 };
 struct InGameShopState : GameplayState {
     static constexpr Phases closedBy{Phase::End};

@@ -7,8 +7,7 @@
 #include "match/core/assets/match_assets.h"
 #include "match/core/entry/ending.h"
 #include "match/flow/role_mappings.h"
-#include "match/seats/report/in_game_report_options_getter_request_service.h"
-#include "match/seats/report/in_game_report_submit_requester_service.h"
+#include "match/seats/report/report_for.h"
 #include "match/transport/contract/session.h"
 
 using foundation::Data;
@@ -60,18 +59,9 @@ engine::Node* MatchChatMessagePresenter::BuildCard(int index) {
 engine::Task<> MatchChatMessagePresenter::Report(Chat::ChatMessage message) {
     const auto sender = model_->Players.find(message.Sender.LogicalId);
     if (sender == model_->Players.end()) co_return;
-    SubmitReportDto report{
+    const SubmitReportDto report{
         .Reported = sender->second.ServerId, .Reporter = Data<foundation::ID>(), .Description = message.Message};
-
-    const auto reasons =
-        co_await ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(false);
-    const auto insult = std::ranges::find(reasons, kInsultReason, &InGameReportOption::Name);
-    if (insult == reasons.end()) co_return;
-    report.Reasons = {insult->Index};
-
-    auto request =
-        ServiceLocator::Find<InGameReportSubmitRequesterService>().SendRequest(report, Data<foundation::RiziMatchId>());
-    const bool isAccepted = co_await request;
+    const bool isAccepted = co_await SendReportFor(kInsultReason, report);
     toasts_->Show(engine::Texts::Get(isAccepted ? "match_chat.reported" : "seat_menu.report.failed"),
                   kChatToastSeconds);
 }

@@ -7,7 +7,7 @@
 #include "match/live/master/game_master_dialog_text_key.h"
 #include "match/live/master/rate_god_button_presenter.h"
 #include "match/seats/report/in_game_report_options_getter_request_service.h"
-#include "match/seats/report/in_game_report_submit_requester_service.h"
+#include "match/seats/report/report_for.h"
 
 using namespace foundation;
 using engine::Task;
@@ -37,16 +37,13 @@ void GameMasterInstantEliminationPresenter::OpenSurvey(int eliminated) {
         .Show();
 }
 
-/// Without the server's reason for it there is nothing to report.
 Task<> GameMasterInstantEliminationPresenter::ReportAsUnfair() {
-    const auto options =
-        co_await ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(true);
-    const auto unfair = std::ranges::find(options, kUnfairReason, &InGameReportOption::Name);
     const auto master = model_->Players.find(model_->GameMasterId);
-    if (unfair == options.end() || master == model_->Players.end()) co_return;
-    const SubmitReportDto report{
-        .Reasons = {unfair->Index}, .Reported = master->second.ServerId, .Reporter = Data<ID>()};
-    ServiceLocator::Find<InGameReportSubmitRequesterService>().SendRequest(report, Data<RiziMatchId>()).Forget();
+    if (master == model_->Players.end()) co_return;
+    constexpr double kToastSeconds = 2;
+    const SubmitReportDto report{.Reported = master->second.ServerId, .Reporter = Data<ID>()};
+    if (!co_await SendReportFor(kUnfairReason, report))
+        toasts_->Show(engine::Texts::Get("seat_menu.report.failed"), kToastSeconds);
 }
 
 }  // namespace match

@@ -1,5 +1,6 @@
 #pragma once
 #include "match/flow/phases/eliminations.h"
+#include "match/roles/popups/toast.h"
 #include "match/transport/contract/game_master.h"
 
 namespace match {
@@ -18,6 +19,7 @@ private:
     Needs<AnnounceEliminatedPlayersPresenter> eliminations_;
     Needs<PlayerEliminationViewManager> seats_;
     Needs<GameModel> model_;
+    Needs<ToastViewManager> toasts_;
 };
 
 /// The morning tells whom the game master has put out the day before.

@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/data/drafts.h"
 #include "match/core/link/server_clock.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/roles/popups/guess_role_popup_view.h"
@@ -15,6 +16,11 @@ namespace match {
 
 constexpr std::chrono::seconds kReportCooldown{20};
 
+/// What a report of this player in this match is kept as until it is sent.
+static std::string DraftOf(int reportedId) {
+    return fmt::format("report {} {}", Data<foundation::RiziMatchId>(), reportedId);
+}
+
 Task<> InGameReportPresenter::Present(int playerLogicalId) {
     if (model_->IsSpectator) co_return Toast("spectator");
     const int reportedId = model_->Players.at(playerLogicalId).ServerId;
@@ -26,7 +32,7 @@ Task<> InGameReportPresenter::Present(int playerLogicalId) {
 
     auto& form = screen_->Create<InGameReportView>();
     form.SetPlayer(playerLogicalId);
-    form.SetOptions(reasons, histories_[reportedId].disabledOptions);
+    form.SetOptions(reasons, histories_[reportedId].disabledOptions, DraftOf(reportedId));
     form.SetSubmitAction({this, [this, &form, reportedId] { OnSubmit(form, reportedId); }});
     cleaner_->RegisterViewToGetClean<InGameReportState>(form);
     form.OpenPopup();
@@ -81,6 +87,7 @@ bool InGameReportPresenter::CanReportOrToastCooldown(int reportedId) {
 Task<> InGameReportPresenter::SendRequest(Form form, SubmitReportDto report) {
     auto request =
         ServiceLocator::Find<InGameReportSubmitRequesterService>().SendRequest(report, Data<foundation::RiziMatchId>());
+    const std::string draft = DraftOf(report.Reported);
     History& history = histories_[report.Reported];
     history.isSending = true;
     if (form) form->SetSending(true);
@@ -91,6 +98,7 @@ Task<> InGameReportPresenter::SendRequest(Form form, SubmitReportDto report) {
         if (form) form->SetSending(false);
         co_return;
     }
+    foundation::EndDraft(draft);
     history.lastReportAt = GameplayUtility::GetDateTimeUtc();
     history.disabledOptions.insert(report.Reasons.begin(), report.Reasons.end());
     if (form) form->ClosePopup();

@@ -20,13 +20,20 @@ private:
     engine::Ref<engine::Node> checkMark;
 };
 
+/// What was ticked and typed in a form that closed before it was sent.
+struct InGameReportDraft {
+    std::vector<int> Reasons;  // their indices
+    std::string Description;
+    FIELDS(kSnakeCase, Reasons, Description)
+};
+
 /// The form of a report: reasons to tick and a description. It can be sent while a reason is ticked.
 class InGameReportView final : public PopupView {
 public:
     static const engine::TypeOf<InGameReportView> type;
     void SetPlayer(int logicalId) { portrait->SetPlayer(logicalId); }
-    /// Those whose index is in `used` are greyed out.
-    void SetOptions(const std::vector<InGameReportOption>& reasons, const std::set<int>& used);
+    /// Those whose index is in `used` are greyed out. What the player chooses and types is kept as that draft.
+    void SetOptions(const std::vector<InGameReportOption>& reasons, const std::set<int>& used, std::string draft);
     void SetSubmitAction(engine::Callback<void()> action) { send->SetClick(this, std::move(action)); }
     /// Locks the form while its report is in flight.
     void SetSending(bool isSending);
@@ -37,6 +44,7 @@ public:
 
 private:
     void SelectOption(const InGameReportOption& reason, InGameProfileOptionView& row);
+    void KeepDraft() const;
     void UpdateSendButton() { send->interactable = !selected_.empty() && !isSending_; }
 
     engine::Ref<PlayerPortraitView> portrait;
@@ -45,6 +53,7 @@ private:
     engine::Ref<engine::Button> send;
     engine::Ref<engine::Label> sendText;
     std::vector<InGameReportOption> selected_;
+    std::string draft_;
     bool isSending_ = false;
 };
 
