@@ -3,6 +3,7 @@
 #include "foundation/application/feature_setup.h"
 #include "matchside/feedback/match_feedback_config_service.h"
 #include "matchside/feedback/match_feedback_gate.h"
+#include "matchside/feedback/match_feedback_sender.h"
 #include "matchside/items/match_item_feature_initializer.h"
 #include "matchside/opinion/popup_feedback.h"
 #include "matchside/opinion/rate_app_handler.h"
@@ -28,6 +29,7 @@ void Install() {
     MatchItemFeatureInitializer::Install();
     InstallReportsAndOpinions();
     AddServices<MatchFeedbackConfigService>();
+    AddStartupTask({.name = "SendUnsentMatchFeedback", .run = Run<MatchFeedbackSender::SendUnsent>});
     AddConfigurationReader([](const CommonConfigDto& config) {
         ServiceLocator::Find<MatchFeedbackConfigService>().EnsureLoaded();
         MatchFeedbackHandHint::Get().EveryN = config.MatchFeedbackHandEveryN;

@@ -3,6 +3,7 @@
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/data/drafts.h"
 #include "foundation/util/log.h"
 #include "matchside/feedback/match_feedback_config_service.h"
 #include "matchside/feedback/match_feedback_gate.h"
@@ -15,7 +16,8 @@ using foundation::LogWarning;
 namespace matchside {
 namespace {
 
-constexpr std::array kRetryDelaySeconds{2, 5, 15};
+constexpr std::array kRetryDelaySeconds{2, 5, 15, 60};  // then always the last
+constexpr auto kUnsent = "unsent match feedback";       // the latest one's draft
 constexpr int kMaxCooldownWaits = 3, kLoggedBodyLength = 200;
 constexpr double kSubmitTimeoutSeconds = 30;
 
@@ -61,6 +63,12 @@ void LearnFromRefusal(const std::string& code) {
     if (code == "invalid_option") configuration->Refresh();
 }
 
+void ForgetDraft(const MatchFeedbackSubmission& submission) {
+    if (foundation::DraftOf<MatchFeedbackSubmission>(kUnsent).MatchUuid == submission.MatchUuid)
+        foundation::EndDraft(kUnsent);
+}
+
+/// The player was thanked for it, so it ends only when the server has answered.
 Task<> SendWithRetries(MatchFeedbackSubmission submission) {
     std::size_t retries = 0;
     int cooldownWaits = 0;
@@ -70,14 +78,13 @@ Task<> SendWithRetries(MatchFeedbackSubmission submission) {
         attempt.StopWith(foundation::AccountLifetime());
         const net::RawReply response = co_await attempt;
         const std::string status = std::to_string(response.status);
-        if (response.success)
+        if (response.success) {
+            ForgetDraft(submission);
             co_return foundation::LogInfo("[MatchFeedback] sent for match {} ({})", submission.MatchUuid, status);
+        }
 
         if (response.status <= 0 || response.status >= 500) {
-            if (retries == kRetryDelaySeconds.size())
-                co_return LogWarning("[MatchFeedback] dropped after {} attempts ({})", retries + 1,
-                                     submission.MatchUuid);
-            co_await engine::RealSeconds(kRetryDelaySeconds[retries++]);
+            co_await engine::RealSeconds(kRetryDelaySeconds[std::min(retries++, kRetryDelaySeconds.size() - 1)]);
             continue;
         }
 
@@ -91,6 +98,7 @@ Task<> SendWithRetries(MatchFeedbackSubmission submission) {
             std::erase_if(submission.Options, [&](auto& slug) { return std::ranges::count(error.Invalid, slug) > 0; });
             if (!submission.Options.empty()) continue;
         }
+        ForgetDraft(submission);
         co_return LogWarning("[MatchFeedback] not stored ({} {}): {}", status, error.Code, error.Detail);
     }
 }
@@ -98,7 +106,14 @@ Task<> SendWithRetries(MatchFeedbackSubmission submission) {
 }  // namespace
 
 void MatchFeedbackSender::Send(MatchFeedbackSubmission submission) {
-    if (!submission.MatchUuid.empty()) SendWithRetries(std::move(submission)).StopWith(foundation::AccountLifetime());
+    if (submission.MatchUuid.empty()) return;
+    foundation::KeepDraft(kUnsent, ToJson(submission));
+    SendWithRetries(std::move(submission)).StopWith(foundation::AccountLifetime());
+}
+
+Task<bool> MatchFeedbackSender::SendUnsent() {
+    Send(foundation::DraftOf<MatchFeedbackSubmission>(kUnsent));
+    co_return true;
 }
 
 Json MatchFeedbackSender::ToJson(const MatchFeedbackSubmission& submission) {

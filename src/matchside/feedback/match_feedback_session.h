@@ -10,6 +10,7 @@ struct MatchFeedbackSubmission {
     std::vector<std::string> Options;
     std::optional<int> Rating;
     std::string Description;
+    FIELDS(kSnakeCase, MatchUuid, Options, Rating, Description)
 };
 
 /// What the player has chosen so far. Once it has built its submission it ignores all changes.

@@ -1,6 +1,7 @@
 #include "matchside/feedback/match_feedback_sender.h"
 
 #include "foundation/application/account_lifetime.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/util/date_time.h"
 #include "matchside/feedback/match_feedback_config_service.h"
 #include "matchside/feedback/match_feedback_gate.h"
@@ -49,8 +50,10 @@ TEST_F(FeedbackSender, RetriesAsTheResponseAllows) {
         {{400, "<html>"}, {0}},
         {{400, R"({"code":"invalid_option","invalid":["a",null]})"}, {0, 0}},
     };
-    for (auto& [response, times] : rows)
+    for (auto& [response, times] : rows) {
         EXPECT_EQ(PostTimes(response), times) << response.body;
+        foundation::EndAccount();  // or one without an answer would be sent again
+    }
     EXPECT_EQ(http.Last("POST", kFeedbackPath).Body().Text(), R"({"match_uuid":"m","options":["b"]})");
 }
 
@@ -74,6 +77,24 @@ TEST_F(FeedbackSender, IsNotRetriedForTheNextAccount) {
     foundation::EndAccount();
     test::RunFor(30);
     EXPECT_EQ(http.Count("POST", kFeedbackPath), 1u);
+    TakeErrors();
+}
+
+TEST_F(FeedbackSender, WhatHadNoAnswerIsSentAtTheNextStart) {
+    foundation::SetData<foundation::ID>("7");
+    http.On("POST", kFeedbackPath, {.fault = engine::HttpResponse::Fault::Unreachable});
+    MatchFeedbackSender::Send({.MatchUuid = "m", .Rating = 4, .Description = "خوب بود"});
+    test::RunFor(300);
+    foundation::EndAccount();
+    foundation::SetData<foundation::ID>("7");
+    http.On("POST", kFeedbackPath, Json::Object());
+    for (int start = 0; start < 2; ++start) {
+        http.calls.clear();
+        EXPECT_TRUE(Await(MatchFeedbackSender::SendUnsent()));
+        test::RunFor(1);
+        EXPECT_EQ(http.Count("POST", kFeedbackPath), start == 0 ? 1u : 0u);
+        if (start == 0) EXPECT_EQ(http.Last("POST", kFeedbackPath).Body()["description"], Json("خوب بود"));
+    }
     TakeErrors();
 }
 
