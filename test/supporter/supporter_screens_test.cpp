@@ -199,6 +199,36 @@ TEST_F(SupporterScreens, ALateListOpensOnlyWhereThePlayerStillIs) {
     EXPECT_TRUE(OpenPopupOf<DraftedSupportBannersVornView>());
 }
 
+TEST_F(SupporterScreens, ASupportThatWasOpenedIsNotOfferedAgainAndItsDraftComesBack) {
+    server.Change("supporter.json", "honorary.cups", 0);
+    Start();
+    auto& presenter = *RetrievePresenter<SubmitSupporterPanelPresenter>();
+    Popups().CloseAllPopups();
+    const BannerPtr support = Result(UnusedSupportBannersGetterRequester::Request())->at(0);
+    Result(RetrievePresenter<DraftedSupportBannerPresenter>()->PresentDraftedSupportBanners());
+    presenter.EnqueueWithDraftData(support);  // as the home page does when it hears of a gift
+    Settle();
+    OpenPopupOf<DraftedSupportBannersVornView>()
+        ->GetNode()
+        .FindBelow<DraftedSupportBannerContainerVornView>()
+        ->completeButton->Click();
+    Settle(1);
+    const auto panel = OpenPopupOf<SubmitSupporterPanelVornView>();
+    Type(*panel, "MottoInputField", "سلام شهر");
+    panel->GetNode().FindBelow<RelationIconToggleVornView>()->toggle->Set(true);
+    panel->closeButton->Click();
+    ASSERT_TRUE(RunUntil([&] { return !panel; }));
+    Settle(2);
+    EXPECT_FALSE(Popups().CurrentPopup());
+
+    presenter.PresentWithDraftData(support);
+    presenter.PresentWithDraftData(support);
+    EXPECT_EQ(Popups().GetOpenPopupCount(), 1u);
+    const BannerInputs inputs = OpenPopupOf<SubmitSupporterPanelVornView>()->GetInputs();
+    EXPECT_EQ(inputs.motto, "سلام شهر");
+    EXPECT_NE(inputs.relationIconId, "") << "a sign without a player";
+}
+
 TEST_F(SupporterScreens, WhatIsTypedWhileADraftIsSavedIsInIt) {
     Start();
     auto& panel = OpenPanel();

@@ -69,7 +69,9 @@ SupportBannerVornView& ShowUnpublished(const BannerPtr& model, Node& placement) 
 /// The work of one open panel. It lies on the panel's node, and ends with it.
 class SubmitSession final : public Component {
 public:
+    /// With the draft of this support, if there is one.
     static void Begin(SubmitSupporterPanelVornView& panel, const BannerPtr& support, OpenedFrom origin);
+    static bool IsOpenFor(int supportId);
     /// However the panel ends, what was typed stays.
     void OnDestroy() override { KeepInputs(); }
 
@@ -92,6 +94,8 @@ private:
     static BannerPtr StartBanner(const BannerInputs& inputs, BannerForm form);
     /// The player's name and face as this device knows them.
     static void AddKnownProfile(SupportBannerModel& banner);
+    /// The mention as far as it was typed, without the player's name and picture.
+    static void AddTypedMention(SupportBannerModel& draft, const BannerInputs& inputs);
     /// Adds what the support itself tells.
     void FinishBanner(SupportBannerModel& banner) const;
     /// Null when a look-up has failed, which the player was told.
@@ -130,8 +134,16 @@ void SubmitSession::Begin(SubmitSupporterPanelVornView& panel, const BannerPtr& 
     panel.SetMottoCharacterLimit(MottoLimitOf(support->SupportType()));
     for (auto& relation : BaseData().GetMentionTypes())
         panel.AddRelationToggle(relation.slug);
-    if (origin == OpenedFrom::Draft) panel.SetDraftData(*support);
+    const BannerPtr draft = SupportBannerDraftHandler::RetrieveSupportBannerFromCache(support->Id());
+    panel.SetDraftData(draft ? *draft : *support);
     session.keptInputs_ = panel.GetInputs();
+}
+
+bool SubmitSession::IsOpenFor(int supportId) {
+    return std::ranges::any_of(Popups().OpenPopups(), [&](auto& popup) {
+        auto* session = popup ? popup->GetNode().template Find<SubmitSession>() : nullptr;
+        return session && session->support_->Id() == supportId;
+    });
 }
 
 void SubmitSession::ShowCard() {
@@ -147,16 +159,19 @@ void SubmitSession::AddKnownProfile(SupportBannerModel& banner) {
                                         .AvatarId = ParseId(foundation::Data<foundation::AvatarID>()).value_or(0)});
 }
 
+void SubmitSession::AddTypedMention(SupportBannerModel& draft, const BannerInputs& inputs) {
+    if (!IsBlank(inputs.mentionedUserId))
+        draft.Add(MentionedPlayerAvatarAttribute{.OrganizationId = inputs.mentionedUserId});
+    if (IsBlank(inputs.relationIconId)) return;
+    draft.Add(MentionedPlayerRelationAttribute{inputs.relationIconId});
+    draft.Add(MentionedPlayerUsernameAttribute{inputs.mentionedUserId});
+}
+
 void SubmitSession::KeepInputs() {
     const BannerInputs inputs = panel_->GetInputs();
     if (inputs == std::exchange(keptInputs_, inputs) || !account_.Alive()) return;
     const BannerPtr draft = StartBanner(inputs, BannerForm::Draft);
-    if (!IsBlank(inputs.mentionedUserId))
-        draft->Add(MentionedPlayerAvatarAttribute{.OrganizationId = inputs.mentionedUserId});
-    if (!IsBlank(inputs.relationIconId)) {
-        draft->Add(MentionedPlayerRelationAttribute{inputs.relationIconId});
-        draft->Add(MentionedPlayerUsernameAttribute{inputs.mentionedUserId});
-    }
+    AddTypedMention(*draft, inputs);
     if (const auto repliedId = ParseId(inputs.replySupporterId)) {
         const auto replied = std::make_shared<SupportBannerModel>();
         replied->Add(SupportIdAttribute{*repliedId});
@@ -276,9 +291,8 @@ Task<BannerPtr> SubmitSession::Compose(BannerForm form) {
 
 Task<bool> SubmitSession::AddMention(BannerPtr banner, BannerInputs inputs, BannerForm form) {
     const std::string& typedId = inputs.mentionedUserId;
-    if (IsBlank(typedId)) co_return true;
-    if (IsBlank(inputs.relationIconId)) {
-        if (form == BannerForm::Draft) banner->Add(MentionedPlayerAvatarAttribute{.OrganizationId = typedId});
+    if (IsBlank(typedId) || IsBlank(inputs.relationIconId)) {
+        if (form == BannerForm::Draft) AddTypedMention(*banner, inputs);
         co_return true;
     }
     const auto [player, wasAnswered] =
@@ -356,10 +370,15 @@ bool IsRewardShowing() {
 }
 
 void OpenSubmitPanel(const BannerPtr& support, OpenedFrom origin) {
+    if (SubmitSession::IsOpenFor(support->Id())) return;
     if (auto* panel = Popups().OpenPopup<SubmitSupporterPanelVornView>()) SubmitSession::Begin(*panel, support, origin);
 }
 
 }  // namespace
+
+SubmitSupporterPanelPresenter::SubmitSupporterPanelPresenter() {
+    foundation::Listen<SupportUsed>(this, [this](const SupportUsed& used) { offers_.erase(used.id); });
+}
 
 Task<> SubmitSupporterPanelPresenter::Present() {
     const auto unused = co_await UnusedSupportBannersGetterRequester::Request();
@@ -370,6 +389,7 @@ Task<> SubmitSupporterPanelPresenter::Present() {
 }
 
 void SubmitSupporterPanelPresenter::PresentWithDraftData(const BannerPtr& model) {
+    offers_.erase(model->Id());
     OpenSubmitPanel(model, OpenedFrom::Draft);
 }
 
@@ -377,7 +397,9 @@ void SubmitSupporterPanelPresenter::EnqueueWithDraftData(const BannerPtr& model)
     auto begin = [model](SubmitSupporterPanelVornView& panel) {
         SubmitSession::Begin(panel, model, OpenedFrom::Draft);
     };
-    Popups().EnqueuePopup<SubmitSupporterPanelVornView>(foundation::PopupQueuePriority::ReceivedGifts, {this, begin});
+    auto& offer = offers_[model->Id()] = Make<Object>();
+    Popups().EnqueuePopup<SubmitSupporterPanelVornView>(foundation::PopupQueuePriority::ReceivedGifts,
+                                                        {offer.get(), begin});
 }
 
 Task<> DraftedSupportBannerPresenter::PresentDraftedSupportBanners() {
@@ -393,8 +415,11 @@ Task<> DraftedSupportBannerPresenter::PresentDraftedSupportBanners() {
         auto& row = Templates::Build<DraftedSupportBannerContainerVornView>(*list->supportBannerViewPlacement);
         ShowUnpublished(shown, *row.viewTransformPlacement);
         row.completeButton->SetClick(list.Get(), [list, shown] {
-            OpenSubmitPanel(shown, OpenedFrom::Draft);
+            RetrievePresenter<SubmitSupporterPanelPresenter>()->PresentWithDraftData(shown);
             list->Close();
+        });
+        foundation::Listen<SupportUsed>(&row, [&row, id = support->Id()](const SupportUsed& used) {
+            if (used.id == id) row.GetNode().SetActive(false);
         });
     }
 }
