@@ -89,7 +89,23 @@ TEST_F(Linking, ATakenNumberIsOfferedAndMayBeDeclined) {
     Settle();
     Tap("انصراف");
     EXPECT_EQ(http.calls.size(), 2u) << "whether it exists, and whether it is the player's own";
-    EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
+    EXPECT_TRUE(Shows("09123456789")) << "it may be corrected";
+}
+
+TEST_F(Linking, ANumberStaysUntilItsCodeIsSent) {
+    http.Once("GET", kExists, Json::Object(), 503);
+    http.On("GET", kExists, {{"detail", true}});
+    http.Once("POST", kSigninCode, Json::Object(), 503);
+    http.On("POST", kSigninCode, Json::Object());
+    BeginSwitchByMobile();
+    for (int failures = 0; failures < 2; ++failures) {
+        EXPECT_FALSE(popups->GetPopup<Popup_EnterOtp>());
+        PressBack();
+        ASSERT_TRUE(Shows("09123456789"));
+        Tap("Confirm");
+    }
+    EXPECT_TRUE(popups->GetPopup<Popup_EnterOtp>());
+    EXPECT_EQ(popups->GetOpenPopupCount(), 1u);
 }
 
 TEST_F(Linking, TheOwnNumberIsLinkedThoughTheAnswerToItsCodeWasLost) {
@@ -101,6 +117,7 @@ TEST_F(Linking, TheOwnNumberIsLinkedThoughTheAnswerToItsCodeWasLost) {
     Enter("09123456789");
     Settle();
     EXPECT_FALSE(Has("انصراف"));
+    EXPECT_FALSE(Shows("09123456789")) << "its popup has closed";
     EXPECT_EQ(Data<SyncedMobile>(), "09123456789");
 }
 

@@ -3,6 +3,7 @@
 #include "engine/view/scroll_view.h"
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
+#include "inventory/wallet/inventory_wallet_container.h"
 #include "social/chats/chat_facades.h"
 #include "social/chats/social_manager.h"
 #include "social/groups/api/group_requests.h"
@@ -276,7 +277,13 @@ TEST_F(Groups, TheShopSaysWhyItSellsNothingAndSavesWhatWasBought) {
     tapPackage("Package_1");
     Tap("بله");
     EXPECT_EQ(foundation::Data<foundation::GroupWallet>(), 0);
+    http.Once("POST", update, Json::Object(), 503);
+    http.On("GET", kGroup, Json::Object(), 503);  // which would tell whether it was saved
     Tap("Save");
+    ServeGroup("admin");
+    Settle(10);
+    Tap("Save");
+    EXPECT_EQ(http.Count("POST", update), 2u) << "a shop whose choice wasn't saved stays open";
     EXPECT_EQ(http.Last("POST", update).Body(), Json::Parse(R"({"image": {"current": "6"}})"));
 }
 
@@ -299,6 +306,21 @@ TEST_F(Groups, TheSearchableSwitchOfANewGroupStartsAtNo) {
     toggle.SetActive(false);
     toggle.SetActive(true);
     EXPECT_TRUE(Shows("خیر"));
+}
+
+TEST_F(Groups, TooFewGemsCloseNoFormBeforeThePlayerGoesForMore) {
+    Serve("types/", R"([{"type": "normal", "cost": {"amount": 20}}])");
+    foundation::ServiceLocator::Register(Make<inventory::InventoryWalletContainer>());
+    GroupBtn_CreateGroupInGroupTabService().Forget();
+    Settle();
+    popups->CurrentPopup()->GetNode().Named("GroupNameInputField")->Find<TextInput>()->Set("روباه‌ها");
+    Tap("Pay");
+    ASSERT_EQ(popups->GetOpenPopupCount(), 2u);
+    PressBack();
+    EXPECT_TRUE(Shows("روباه‌ها"));
+    Tap("Pay");
+    Tap("باشه");
+    EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }
 
 TEST_F(Groups, AnOfferAsALevelRewardBelongsToOneGroupOnly) {

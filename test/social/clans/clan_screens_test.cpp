@@ -6,6 +6,7 @@
 #include "social/clans/screens/clan_analytics.h"
 #include "social/clans/screens/common/screen_flows.h"
 #include "social/clans/screens/detail/manage_clan_presenter.h"
+#include "social/clans/screens/edit/clan_form.h"
 #include "social/clans/screens/page/clan_action_message_strategy_factory.h"
 #include "social/clans/screens/page/suggested_clans_presenter.h"
 #include "test/social/clans/clans_test.h"
@@ -181,6 +182,25 @@ TEST_F(ClanScreensTest, AFormWhoseWorkIsToldLateCloses) {
     Write("New Name", "همراهان");
     loseAndTellLate("POST /v1/api/clan/{id}/change_name/", "Continue", "انجام شد");
     EXPECT_FALSE(Has("Continue")) << "the name exists: it is the clan's own";
+}
+
+TEST_F(ClanScreensTest, ANewNameLeavesTheOtherChoicesOfTheFormOpen) {
+    FoundClan();
+    OpenPage();
+    Setuper<ClanEditClanClanDataSetupper>().Setup();
+    Settle(1);
+    const engine::Ref<ClanForm> form = world.Find<ClanForm>();
+    ASSERT_TRUE(form);
+    form->GetNode().FindBelow<engine::DropDown>()->Set(2);
+    const auto policy = form->ChosenPolicy();
+    Tap("Rename");
+    Write("New Name", "همراهان");
+    Tap("Continue");
+    EXPECT_TRUE(RunUntil([&] { return OpenPopups() == 1; }));
+    Settle(2);
+    ASSERT_TRUE(form);
+    EXPECT_EQ(form->ChosenPolicy(), policy);
+    EXPECT_TRUE(Shows("همراهان"));
 }
 
 TEST_F(ClanScreensTest, WhoHearsLateOfJoiningIsNotOfferedItAgain) {

@@ -49,15 +49,17 @@ Task<> ContactFlowPresenter::OnEmailEntered(AccountEntryPopup& popup, std::strin
 }
 
 void ContactFlowPresenter::OpenMobileEnterPopup() {
-    auto* popup = Popups().OpenPopup<Popup_EnterMobile>();
-    popup->Setup(MobilePrompt(),
-                 {this, [this, popup](std::string number) { OnMobileEntered(popup, number).Forget(); }});
+    Popups().OpenPopup<Popup_EnterMobile>()->Setup(
+        MobilePrompt(), {this, [this](std::string number) { OnMobileEntered(number).Forget(); }});
 }
 
-Task<> ContactFlowPresenter::OnMobileEntered(Ref<AccountEntryPopup> popup, std::string phoneNumber) {
+void ContactFlowPresenter::CloseMobileEnterPopup() {
+    if (auto* popup = Popups().GetPopup<Popup_EnterMobile>()) popup->Close();
+}
+
+Task<> ContactFlowPresenter::OnMobileEntered(std::string phoneNumber) {
     const AuthenticationMethod method = co_await ServiceLocator::Find<AuthenticationMethodRepositoryService>().Choose();
     if (method == AuthenticationMethod::None) co_return;
-    if (popup) popup->Close();
 
     SharedOverlay overlay = ShowOverlay();
     const std::optional<bool> accountExists =
@@ -70,6 +72,7 @@ Task<> ContactFlowPresenter::OnMobileEntered(Ref<AccountEntryPopup> popup, std::
 
 void ContactFlowPresenter::OpenOtpPopup(const EntryPrompt& prompt, Callback<Outcome()> resend,
                                         Callback<Outcome(std::string)> verify) {
+    CloseMobileEnterPopup();
     auto* popup = Popups().OpenPopup<Popup_EnterOtp>();
     auto onResend = [popup, resend] { ResendCode(*popup, resend()).Forget(); };
     auto onEntered = [popup, verify](std::string code) { VerifyCode(*popup, verify(code)).Forget(); };

@@ -16,7 +16,8 @@ protected:
     engine::Task<> FollowChoice(engine::Task<ContactKind> choice);
     void OpenEmailEnterPopup();
     void OpenMobileEnterPopup();
-    /// Opens the code popup. It stays open until `verify` accepts a code.
+    static void CloseMobileEnterPopup();
+    /// Opens the code popup, in place of the one for the number. It stays open until `verify` accepts a code.
     void OpenOtpPopup(const EntryPrompt& prompt, engine::Callback<Outcome()> resend,
                       engine::Callback<Outcome(std::string)> verify);
 
@@ -29,7 +30,7 @@ protected:
 
 private:
     engine::Task<> OnEmailEntered(AccountEntryPopup& popup, std::string email);
-    engine::Task<> OnMobileEntered(engine::Ref<AccountEntryPopup> popup, std::string phoneNumber);
+    engine::Task<> OnMobileEntered(std::string phoneNumber);
 };
 
 /// Waits behind the loading overlay, and shows the failure if there is one. True when the request went well.

@@ -136,6 +136,7 @@ SyncAccountFlowPresenter::Outcome SyncAccountFlowPresenter::VerifyMobile(std::st
 }
 
 void SyncAccountFlowPresenter::FinishMobileFlow(const std::string& phoneNumber) {
+    CloseMobileEnterPopup();
     if (Data<SyncedMobile>().empty()) SetData<SyncedMobile>(phoneNumber);  // the server's spelling is preferred
     ui::Toast(ui::ToastKey::MobileRegistered);
     ShowLinkingReward(mobileRewardDto_);

@@ -140,13 +140,15 @@ private:
                                  .ConfirmButtonAction = [] {}});
     }
 
+    /// The form stays until the player goes there.
     void OfferGemShop() {
-        Closing();
-        ui::Popup_Message::Show(
-            {.Content = GroupStaticTexts::Get("GoToShopAndBuyGem"),
-             .Kind = ui::DialogKind::Gems,
-             .ConfirmButtonTitle = GroupStaticTexts::Get("OkeOke"),
-             .ConfirmButtonAction = [] { foundation::Raise(ui::GoToShopEvent::ForCurrency("gem")); }});
+        ui::Popup_Message::Show({.Content = GroupStaticTexts::Get("GoToShopAndBuyGem"),
+                                 .Kind = ui::DialogKind::Gems,
+                                 .ConfirmButtonTitle = GroupStaticTexts::Get("OkeOke"),
+                                 .ConfirmButtonAction = {this, [this] {
+                                                             Closing();
+                                                             foundation::Raise(ui::GoToShopEvent::ForCurrency("gem"));
+                                                         }}});
     }
 
     Task<> Send() {

@@ -304,16 +304,16 @@ private:
 const TypeOf<SetupShop_GroupService> SetupShop_GroupService::type{"Features.Groups.SetupShop_GroupService",
                                                                   {Field("gemText", &SetupShop_GroupService::gemText)}};
 
-/// Goes on to its end if the shop is closed meanwhile. True when the player has waited for it, and the shop may close.
+/// Goes on to its end if the shop is closed meanwhile. True when the player has waited until it was saved.
 static Task<bool> SavePictures(UpdateGroupRequestDto changes) {
     auto& server = GroupServerManager::Get();
     const auto response = co_await server.UpdateGroup(changes);
     if (!response) ui::Toast(ui::ToastKey::GroupUpdateFailed);
     server.RetrieveGroup(changes.GroupId).Forget();
-    co_return !response.isLate;
+    co_return response && !response.isLate;
 }
 
-/// Makes the panels' choices the group's pictures, and closes the shop.
+/// Makes the panels' choices the group's pictures, and then closes the shop.
 class Save_GroupShopService final : public Component {
 public:
     static const TypeOf<Save_GroupShopService> type;

@@ -27,11 +27,15 @@ void PresentFailureWithServerText(const ClanActionFailureResult& failure) {
     ClanMessages().PresentWithServerText(failure);
 }
 
-Task<> ReloadClanAndClosePopups(Object&) {
+Task<> ReloadClan() {
     ShowOverlay();
     const ClanLoadResult result = co_await ClanDataGetterRequesterService::Get().LoadClan();
     if (result == ClanLoadResult::Failed) RequestPageRefresh();
     HideOverlay();
+}
+
+Task<> ReloadClanAndClosePopups(Object&) {
+    co_await ReloadClan();
     foundation::Popups().CloseAllClosablePopup();
 }
 

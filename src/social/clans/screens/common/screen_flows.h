@@ -16,7 +16,9 @@ void PresentFailure(const ClanActionFailureResult& failure);
 /// The same, but a text of the server is shown as it is.
 void PresentFailureWithServerText(const ClanActionFailureResult& failure);
 
-/// Loads the clan anew behind the overlay, then closes all popups however the load has ended.
+/// Loads the clan anew behind the overlay.
+engine::Task<> ReloadClan();
+/// The same, then closes all popups however the load has ended.
 engine::Task<> ReloadClanAndClosePopups(engine::Object& presenter);
 /// After a purchase: the wallet, the message, the clan. A wallet that can't be fetched stops nothing.
 engine::Task<> RefreshWalletAndClan(engine::Object& presenter, SucceedKind kind);

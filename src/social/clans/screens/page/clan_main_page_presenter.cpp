@@ -42,7 +42,8 @@ const TypeOf<ClanMainPagePresenter> ClanMainPagePresenter::type{
 
 void ClanMainPagePresenter::OnCreate() {
     Notifier<ClanCosmeticEditionSucceedNotifier>().RegisterListener(this, &ClanMainPagePresenter::RefreshClan);
-    Notifier<ClanNameEditionSucceedNotifier>().RegisterListener(this, [this](const std::string&) { RefreshClan(); });
+    Notifier<ClanNameEditionSucceedNotifier>().RegisterListener(this,
+                                                                [](const std::string&) { ReloadClan().Forget(); });
     Propagator<ClanMainDataPropagator>().Register(this, &ClanMainPagePresenter::Propagate);
 }
 
