@@ -54,7 +54,7 @@ std::int64_t LoanSeconds(const Json& duration) {
     return seconds;
 }
 
-constexpr const char* kPrivateFields[] = {"age_range", "is_searchable", "mode",   "session_number",
+constexpr const char* kPrivateFields[] = {"age_range", "mode",   "session_number",
                                           "ads_count", "live_logging",  "cohort", "market"};
 
 }  // namespace

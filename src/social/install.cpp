@@ -7,6 +7,7 @@
 #include "social/clans/chat/socket_io_clan_chat_client.h"
 #include "social/clans/clan_plus_feature_initializer.h"
 #include "social/friends/add_friend_requester_service.h"
+#include "social/friends/pins.h"
 #include "social/history/match_history_popup.h"
 #include "social/links/popup_social_media_links.h"
 #include "social/profile/show_profile_service.h"
@@ -19,6 +20,7 @@ using namespace foundation;
 
 static void InstallFriends() {
     AddServices<AddFriendRequesterImplementation, SocialServerManager, SocialManagerInstaller, ShowProfileService>();
+    AddServices<PinKeeper>();
     auto& home = ServiceLocator::Find<ui::HomeBoard>();
     home.openOwnProfile = {&ShowProfileService::Get(), &ShowProfileService::ShowOwn};
     home.Serve(ui::HamburgerMenuItems::MATCH_HISTORY, [] { MatchHistoryPopup::Open().Forget(); });

@@ -31,7 +31,7 @@ TEST_F(Utilities, TheClockGoesByTheServer) {
     EXPECT_EQ(Utility::GetCurrentUnixTime(), device);
     loop.Run(10);
     EXPECT_FLOAT_EQ(Utility::GetSecondDiff(Utility::GetDateTime(device + 1)), 10);
-    EXPECT_EQ(Utility::GetRemainedTime(device + 60), 50);
+    EXPECT_EQ(Utility::GetRemainedTime(device + 60), 49) << "the device is a second behind";
 }
 
 TEST_F(Utilities, RemainingTimes) {

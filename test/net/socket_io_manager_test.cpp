@@ -85,20 +85,22 @@ TEST_F(SocialSocket, HoldsOneConnectionAtATime) {
     EXPECT_TRUE(sockets.links.empty());
 }
 
-TEST_F(SocialSocket, RenewsARefusedTokenOnceItHasStood) {
+TEST_F(SocialSocket, RenewsARefusedToken) {
     SetData<foundation::RefreshToken>("refresh-1");
     http.On("POST", "/api/player/token/refresh/", {.body = R"({"access": "access-2"})", .delay = 1});
     Raise(foundation::MetaSceneWasLoaded());
     sockets.Last().Refuse("NOT AUTHORIZED");
-    loop.Run(2);
-    EXPECT_TRUE(http.calls.empty()) << "the first connect does not renew";
-
-    Connect().Refuse("NOT AUTHORIZED");
     sockets.Last().Refuse("NOT AUTHORIZED");
     loop.Run(2);
     EXPECT_EQ(http.Count("POST", "/api/player/token/refresh/"), 1u);
     EXPECT_EQ(sockets.links.size(), 1u);
     EXPECT_EQ(sockets.Last().Query("token"), "access-2");
+
+    sockets.Last().Refuse("NOT AUTHORIZED");
+    loop.Run(0.5);
+    EXPECT_EQ(http.Count("POST", "/api/player/token/refresh/"), 1u) << "the next attempt waits";
+    loop.Run(3);
+    EXPECT_EQ(http.Count("POST", "/api/player/token/refresh/"), 2u);
 
     sockets.Last().Accept();
     sockets.Last().Refuse("NOT AUTHORIZED");

@@ -2,6 +2,7 @@
 
 #include "account/auth/player_record.h"
 #include "account/user/user_model.h"
+#include "engine/kernel/strings.h"
 
 namespace account {
 
@@ -14,7 +15,7 @@ void OtherUserProfileResponseData::AfterRead(const engine::Json& from) {
                  .CupCount = record.Cup,
                  .CityWins = record.CityWins,
                  .VavuzWins = record.VavuzWins,
-                 .IsSearchable = true,
+                 .IsSearchable = !engine::EqualsIgnoringCase(record.IsSearchable, "false"),
                  .ProfileTheme = ProfileThemeReader::ReadThemeNameFrom(from)};
 }
 

@@ -6,6 +6,7 @@
 #include "engine/app/app.h"
 #include "engine/device/device.h"
 #include "engine/kernel/world.h"
+#include "engine/kernel/clock.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/player_session_segment.h"
@@ -107,16 +108,25 @@ void GameStartupFlowHandler::OnGameOpened() {
         return ShowPopUpIfRequestFailed();
     }
     attempt_.End();
-    timeSync_.End();
     hasConfiguration_ = false;
-    if (hasServerTime_)
+    if (hasServerTime_) {
         LogWarning("[GameStartupFlowHandler]: OnGameOpened re-entered; skipping the server time request.");
-    else
+    } else {
+        timeSync_.End();
         SyncServerTime().StopWith(timeSync_);
+    }
     RunAttempt().StopWith(attempt_);
 }
 
-/// Asks until the server has told its time, however far the game is by then. The player hears only of the first
+/// Ends when the device's clock has moved against the frame loop's: the player has set it, or the phone has slept.
+static engine::Task<> UntilClockMoves() {
+    constexpr double kToleranceSeconds = 2, kPauseSeconds = 5;
+    const auto lead = [] { return double(engine::UnixMillis()) / 1000 - engine::Loop::Get().real.now; };
+    for (const double before = lead(); std::abs(lead() - before) < kToleranceSeconds;)
+        co_await engine::RealSeconds(kPauseSeconds);
+}
+
+/// Asks until the server has told its time, however far the game is by then, and again when the clock has moved. The player hears only of the first
 /// failure, and only while the start still waits for the configuration.
 engine::Task<> GameStartupFlowHandler::SyncServerTime() {
     bool isFirst = true;
@@ -125,7 +135,9 @@ engine::Task<> GameStartupFlowHandler::SyncServerTime() {
         if (reply && reply->time > 0) {
             Utility::SetServerTime(reply->time);
             hasServerTime_ = true;
-            co_return;
+            co_await UntilClockMoves();
+            pause = RetryPause(kLongestTimeRetrySeconds);
+            continue;
         }
         LogWarning("[GameStartupFlowHandler]: Server time GET request failed. =>{}", reply.text);
         if (std::exchange(isFirst, false) && !reply && !hasConfiguration_) OnStartupRequestFailed(reply);

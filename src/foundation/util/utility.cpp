@@ -24,9 +24,11 @@ TimeSpan DeviceAhead() { return server.game.Alive() ? server.deviceAhead : TimeS
 void SetServerTime(std::int64_t serverUtc) {
     server = {engine::Loop::Get().Life(), DeviceNow() - GetDateTime(serverUtc)};
 }
+bool IsServerTimeKnown() { return server.game.Alive(); }
 DateTime GetDateTimeUtc() { return DeviceNow() - DeviceAhead(); }
 DateTime GetDateTimeUtc(std::int64_t serverUtc) { return GetDateTime(serverUtc) + DeviceAhead(); }
 std::int64_t GetCurrentUnixTime() { return engine::UnixSeconds(); }
+std::int64_t GetServerUnixTime() { return GetUtcTime(GetDateTimeUtc()); }
 std::int64_t GetLocalCurrentUnixTime() { return GetUtcTime(ToLocal(GetDateTime(GetCurrentUnixTime()))); }
 
 std::int64_t GetServerTimeDifferenceInSeconds() {
@@ -41,7 +43,7 @@ float GetSecondDiff(DateTime since) { return float(ToSeconds(GetDateTimeUtc() - 
 DateTime GetDateTime(std::int64_t unixSeconds) { return DateTime(std::chrono::seconds(unixSeconds)); }
 std::int64_t GetUtcTime(DateTime time) { return time.time_since_epoch() / std::chrono::seconds(1); }
 
-std::int64_t GetRemainedTime(std::int64_t endUnix) { return endUnix - GetCurrentUnixTime(); }
+std::int64_t GetRemainedTime(std::int64_t endUnix) { return endUnix - GetServerUnixTime(); }
 std::int64_t GetRemainedTime(DateTime end) { return GetRemainedTime(GetUtcTime(end)); }
 
 std::string GetTimeInStringFormat(std::int64_t remained) {

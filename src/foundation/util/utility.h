@@ -9,8 +9,10 @@ namespace foundation::Utility {
 
 // The clock. The device's may be wrong; once the server has told its time, GetDateTimeUtc goes by that.
 void SetServerTime(std::int64_t serverUtc);       // Unix seconds
+bool IsServerTimeKnown();                         // without it, the device's clock has to do
 DateTime GetDateTimeUtc();                        // the server's now
 DateTime GetDateTimeUtc(std::int64_t serverUtc);  // a moment of the server as the device's clock will show it
+std::int64_t GetServerUnixTime();                 // the same in Unix seconds
 std::int64_t GetCurrentUnixTime();                // the device's now
 std::int64_t GetLocalCurrentUnixTime();           // the same with the device's offset from UTC added
 std::int64_t GetServerTimeDifferenceInSeconds();  // how far the device is ahead; -1 as long as that is unknown
@@ -21,7 +23,7 @@ float GetSecondDiff(DateTime since);          // seconds from then to the server
 DateTime GetDateTime(std::int64_t unixSeconds);
 std::int64_t GetUtcTime(DateTime time);  // Unix seconds, the fraction dropped
 
-// Seconds that remain by the device's clock; negative when the time is over.
+// Seconds that remain by the server's clock; negative when the time is over.
 std::int64_t GetRemainedTime(std::int64_t endUnix);
 std::int64_t GetRemainedTime(DateTime end);
 inline int GetRemainedDay(std::int64_t remained) { return int(remained / 86400); }

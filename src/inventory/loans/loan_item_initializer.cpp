@@ -6,6 +6,7 @@
 #include "foundation/services/game_events.h"
 #include "foundation/settings/restriction_service.h"
 #include "foundation/util/log.h"
+#include "foundation/util/utility.h"
 #include "inventory/loans/expired_inventory_loan_items_presenter.h"
 #include "inventory/screen/server/player_repository.h"
 
@@ -23,8 +24,8 @@ public:
     }
 
     void Start() {
-        TrackInventoryLoans().Forget();
-        registrar_->AddWatchersForLoanAvatars();
+        start_.End();
+        StartWhenTimeIsKnown(start_).Forget();
     }
 
     void Refresh() {
@@ -39,6 +40,14 @@ public:
     }
 
 private:
+    /// By a wrong clock, loans would end that still run.
+    Task<> StartWhenTimeIsKnown(Lifetime&) {
+        while (!foundation::Utility::IsServerTimeKnown())
+            co_await RealSeconds(1);
+        TrackInventoryLoans().Forget();
+        registrar_->AddWatchersForLoanAvatars();
+    }
+
     Task<> TrackInventoryLoans() {
         try {
             const std::vector<Tab> tabs = co_await repository_->GetSections();
@@ -86,7 +95,7 @@ private:
     Own<PlayerRepository> repository_ = Make<PlayerRepository>(InventorySources::OfServer());
     Own<LoanItemExpirationRegistrar> registrar_ = Make<LoanItemExpirationRegistrar>();
     Own<ExpiredInventoryLoanItemsPresenter> presenter_ = Make<ExpiredInventoryLoanItemsPresenter>();
-    Lifetime refresh_{this};
+    Lifetime start_{this}, refresh_{this};
 };
 
 InventoryLoanItemInitializer::InventoryLoanItemInitializer() {

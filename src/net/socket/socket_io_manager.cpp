@@ -13,6 +13,8 @@
 namespace net {
 namespace {
 
+constexpr double kLongestPause = 30;  // seconds
+
 using engine::Json;
 using foundation::Data;
 using foundation::ServiceLocator;
@@ -121,7 +123,6 @@ void SocketIOManager::ConnectToSocket() {
 
     auto address = SocketIOAddress::Parse(url);
     namespace_ = address.Namespace.substr(0, address.Namespace.find('/', 1));
-    connecting_ = true;
     port_ = newSocketIo();
     port_->joined.Add(&connection_, [this](const std::string&) { OnNamespaceJoined(); });
     port_->left.Add(&connection_, [this](const std::string&, const std::string&) {
@@ -139,7 +140,7 @@ void SocketIOManager::ConnectToSocket() {
 
 void SocketIOManager::DisconnectSocket() {
     connection_.End();
-    Connected = connecting_ = false;
+    Connected = isRenewing_ = false;
     if (!port_) return;
     port_->Disconnect();
     engine::Loop::Post([ended = std::shared_ptr(std::move(port_))] {});  // it may be raising an event right now
@@ -150,28 +151,32 @@ void SocketIOManager::Emit(const std::string& event, Json argument) {
 }
 
 void SocketIOManager::OnNamespaceJoined() {
-    connecting_ = false;
+    pauseBetweenRenewals_.reset();
     OnConnected.Raise();
     Emit("subscribe", {{"room", "single"}});
 }
 
 void SocketIOManager::OnSocketError(const CustomError& error) {
     foundation::LogWarning("OnSocketError : {}", error.Text());
-    // One token refresh for each connection that was established.
-    if (error.message != "NOT AUTHORIZED" || std::exchange(connecting_, true)) return;
+    if (error.message != "NOT AUTHORIZED" || std::exchange(isRenewing_, true)) return;
     RenewToken().StopWith(connection_);
 }
 
+/// A new token is tried at once, and further ones with growing pauses.
 engine::Task<> SocketIOManager::RenewToken() {
+    if (pauseBetweenRenewals_)
+        co_await pauseBetweenRenewals_->Next();
+    else
+        pauseBetweenRenewals_.emplace(kLongestPause);
     co_await AccessTokenRefresher::Get().Refresh();
     ConnectToSocket();
 }
 
 engine::Task<> SocketIOManager::JoinGroupRooms() {
     auto groups = co_await MyGroupsRequest().Send();
-    if (!groups) {
+    for (foundation::RetryPause pause(kLongestPause); !groups; groups = co_await MyGroupsRequest().Send()) {
         foundation::LogWarning("MyGroupsFailed.");
-        co_return;
+        co_await pause.Next();
     }
     Json rooms = Json::Array();
     for (auto& group : *groups)

@@ -2,6 +2,7 @@
 #include "engine/kernel/task.h"
 #include "engine/link/socket_io.h"
 #include "foundation/services/event_manager.h"
+#include "foundation/util/retry_pause.h"
 #include "net/socket/notification.h"
 #include "net/socket/social_records.h"
 
@@ -65,7 +66,8 @@ private:
     std::unique_ptr<engine::SocketIoPort> port_;
     engine::Lifetime connection_{this};  // owns the port's listeners and the connection's requests
     std::string namespace_;
-    bool connecting_ = false;
+    bool isRenewing_ = false;  // its token was refused
+    std::optional<foundation::RetryPause> pauseBetweenRenewals_;  // from the first refusal until it is joined
 };
 
 }  // namespace net

@@ -103,7 +103,7 @@ Json TopPlayers(Server& server, const std::vector<BoardPlace>& ranking, std::siz
     Json rows = Json::Array();
     for (std::size_t i = 0; i < std::min(count, ranking.size()); ++i) {
         Json profile = Crowd::Profile(server, ranking[i].player);
-        if (profile.IsNull()) profile = server.players.Profile(ranking[i].player);
+        if (profile.IsNull()) profile = server.players.Card(ranking[i].player);
         Json& row = rows.Add({{"id", ranking[i].player}, {"rank", i + 1}, {"score", ranking[i].score}});
         for (const char* member : {"profile_name", "avatar", "profile_theme", "clan"})
             if (profile.Has(member)) row.Set(member, profile[member]);

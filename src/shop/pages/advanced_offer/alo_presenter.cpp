@@ -12,7 +12,7 @@ namespace shop::older {
 
 using engine::Field;
 using engine::TypeOf;
-using foundation::Utility::GetCurrentUnixTime;
+using foundation::Utility::GetServerUnixTime;
 
 const TypeOf<ALOController> ALOController::type{
     "Features.AdvancedLimitedOffer.ALOController",
@@ -195,11 +195,11 @@ void ALOPresenter::SetBoughtMode() {
 }
 
 void ALOPresenter::OnFrame(double) {
-    if (renderedAt_ && *renderedAt_ != GetCurrentUnixTime()) RenderState();
+    if (renderedAt_ && *renderedAt_ != GetServerUnixTime()) RenderState();
 }
 
 void ALOPresenter::RenderState() {
-    const std::int64_t now = *(renderedAt_ = GetCurrentUnixTime());
+    const std::int64_t now = *(renderedAt_ = GetServerUnixTime());
     const ALOTimeLimitInfo& time = model_.TimeLimitInfo;
     const ALOQuantityLimitInfo& quantity = model_.QuantityLimitInfo;
     if (now > time.OfferEndTime || (quantity.IsLimitedQuantitiesOffer && quantity.RemainingQuantity <= 0))

@@ -149,11 +149,11 @@ void ShopCosmeticPackagePresenter::CheckIsExistsInInvenrtory() {
 }
 
 void ShopCosmeticPackagePresenter::OnFrame(double) {
-    if (updatedAt_ && *updatedAt_ != foundation::Utility::GetCurrentUnixTime()) UpdateLimitedOfferState();
+    if (updatedAt_ && *updatedAt_ != foundation::Utility::GetServerUnixTime()) UpdateLimitedOfferState();
 }
 
 void ShopCosmeticPackagePresenter::UpdateLimitedOfferState() {
-    const std::int64_t now = *(updatedAt_ = foundation::Utility::GetCurrentUnixTime());
+    const std::int64_t now = *(updatedAt_ = foundation::Utility::GetServerUnixTime());
     const bool hasStarted = packageData_.offerStartTime <= now;
     countdownPrefixText->SetText(OlderShopText(hasStarted ? "time_left" : "starts_in"));
     countdownTimerText->SetText(

@@ -5,7 +5,8 @@ namespace {
 
 engine::Task<RequesterResult<PlayerTagProfileData>> LoadPlayerTag() {
     const auto tag = co_await ClanTagDataGetterRequester::RequestGetPlayerTag();
-    if (!tag.IsSucceed()) co_return RequesterResult<PlayerTagProfileData>();
+    if (!tag.IsSucceed() || tag.responseData->expirationTime <= ClanTimeNow())
+        co_return RequesterResult<PlayerTagProfileData>();
 
     // The profile may be opened before the clan was ever loaded.
     if (!Container<ClanTagContainer>().IsPlayerTagStateKnown()) {

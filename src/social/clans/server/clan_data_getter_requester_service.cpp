@@ -1,11 +1,13 @@
 #include "social/clans/server/clan_data_getter_requester_service.h"
 
+#include "engine/device/texts.h"
 #include "foundation/settings/feature_switches.h"
 #include "net/cache/feature_version_container_service.h"
 #include "net/http/refusal.h"
 #include "social/clans/server/clan_data_adapter.h"
 #include "social/clans/server/request_queue.h"
 #include "social/clans/server/server_clan_data_container_service.h"
+#include "ui/toasts/toasts.h"
 
 namespace social::clans {
 
@@ -81,7 +83,7 @@ Task<ClanLoadResult> ClanDataGetterRequesterService::LoadClan() {
     if (isAnswered && number > lastPublishedLoad_) {  // a slow load must not undo a later one
         lastPublishedLoad_ = number;
         if (loaded->isRefused)
-            ResetClanData();
+            LeaveClan();
         else
             InitializeClan(*loaded);
         foundation::Raise(UserClanState(!loaded->isRefused), this);
@@ -92,6 +94,7 @@ Task<ClanLoadResult> ClanDataGetterRequesterService::LoadClan() {
 
 void ClanDataGetterRequesterService::AnnounceNoClan() {
     lastPublishedLoad_ = lastStartedLoad_;
+    ResetClanData();
     foundation::Raise(UserClanState(false), this);
 }
 
@@ -169,6 +172,13 @@ void ClanDataGetterRequesterService::InitializeClan(const Snapshot& loaded) {
         Container<JoinRequestsContainer>().Initialize(ClanDataAdapter::CreateJoinRequests(*page), page->Count);
     if (const auto& page = loaded.history)
         Container<ClanActionsHistoryContainer>().Initialize(ClanDataAdapter::CreateClanActionHistory(*page));
+}
+
+/// What this device hasn't heard of: the player was removed while the game slept, or has left on another device.
+void ClanDataGetterRequesterService::LeaveClan() {
+    if (const auto& clan = Container<ClanContainer>().RetrieveClan())
+        ui::Toast(engine::Texts::Get("clans.no_longer_member", {clan->clanName}));
+    ResetClanData();
 }
 
 void ClanDataGetterRequesterService::ResetClanData() {

@@ -40,6 +40,7 @@ private:
     engine::Task<bool> SendTagDataGetterRequest(SharedSnapshot loaded);
     void PublishBaseData() const;
     void InitializeClan(const Snapshot& loaded);
+    void LeaveClan();
     void ResetClanData();
     engine::Task<> LoadAndCall(engine::Callback<void()> onComplete, engine::Callback<void()> onFailure);
 
