@@ -156,7 +156,7 @@ TEST_F(MatchLink, APauseGivesUpTheLink) {
         server->sent.clear();
         left = 0;
         engine::App::paused.Raise(true);
-        EXPECT_EQ(left, 1);
+        EXPECT_EQ(left, row.ended ? 0 : 1);
         loop.Run(row.away);
         engine::App::paused.Raise(false);
         loop.Run(3);

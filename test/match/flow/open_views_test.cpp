@@ -115,7 +115,7 @@ TEST_F(OpenViews, EndOnlyWithThePhasesThatCloseThem) {
              Tap("ReportButton");
          },
          [&] { return IsOpen<InGameReportView>(); },
-         {SecretVote, Dusk, Dawn, NightReport, Handshake}},
+         {SecretVote, Dusk, Night, Dawn, NightReport, Handshake}},
         {"a game master's warning",
          [&] { Tell(GameMasterPrivateWarningResponse()); },
          [&] { return IsOpen<MessageDialogView>(); },

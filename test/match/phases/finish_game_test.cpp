@@ -151,6 +151,7 @@ TEST_F(Finish, TheResultNeedsNoConnection) {
     engine::App::paused.Raise(false);
     loop.Run(30);
     EXPECT_TRUE(world.Find<GameResultView>());
+    EXPECT_TRUE(StayAtResult()) << "the link is lost";
     Tap("TalkButton");
     EXPECT_EQ(Sent<JoinToChatRoomRequest>().size(), 0u);
 }

@@ -36,7 +36,9 @@ void AFKSocketObserverImplementation::LeaveSeat() {
     if (!InMatchReconnect::IsReloadingScene()) DisconnectFromGame();
 }
 
+/// Whoever is at the result may come back to talk, and holds up no table.
 void AFKSocketObserverImplementation::HandlePause() {
+    if (IsAtResult()) return;
     pausedAtRealtime = engine::Loop::Get().real.now;
     LeaveSeat();
 }
@@ -47,7 +49,7 @@ void AFKSocketObserverImplementation::LeaveMatch() {
 }
 
 engine::Task<> AFKSocketObserverImplementation::HandleUnpause() {
-    if (!pausedAtRealtime) co_return;  // the scene was built in the background, and takes its seat only now
+    if (!pausedAtRealtime) co_return;  // at the result, or in a scene that takes its seat only now
     const double offline = engine::Loop::Get().real.now - *pausedAtRealtime;
     pausedAtRealtime.reset();
     if (StayAtResult() || InMatchReconnect::IsInProgress()) co_return;
