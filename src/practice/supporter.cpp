@@ -130,11 +130,12 @@ void GrantHonorarySupport(Call& call) {
 /// The newest first, so that the one just bought is the one that the client opens.
 Json ListUnused(Call& call) {
     GrantHonorarySupport(call);
-    const bool onlyGifted = !call.Query("reason").empty();
+    const std::string reason = call.Query("reason");  // of several, which are those of gifts, one tells
     Json::List results;
     for (auto& support : StoredSupports(call.server)) {
         if (support["owner"].Int() != call.player || support["used"].Bool()) continue;
-        if (onlyGifted && support["reason"].String() == "purchase") continue;
+        const bool isBought = support["reason"].String() == "purchase";
+        if (!reason.empty() && isBought != (reason == "purchase")) continue;
         results.insert(results.begin(), ShortBannerDocument(call.server, support));
     }
     return {{"count", results.size()}, {"next", nullptr}, {"results", results}};

@@ -1,6 +1,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/services/event_manager.h"
 #include "net/http/main_server_request.h"
+#include "shop/payment/service/payment_system.h"
 #include "supporter/banner/support_banner_view_manager.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/model/support_banner_draft_handler.h"
@@ -14,6 +15,7 @@
 #include "supporter/submit/support_submission_events.h"
 #include "test/support/home_test.h"
 #include "test/support/recording_device.h"
+#include "test/support/shipped_data.h"
 #include "ui/popups/popup_message.h"
 
 using namespace engine;
@@ -57,6 +59,33 @@ TEST_F(SupporterScreens, AMissingConfigurationSwitchesTheFeatureOff) {
     Start();
     EXPECT_FALSE(IsSupporterFeatureActive());
     EXPECT_TRUE(server.Calls(kList).empty());
+}
+
+/// Buys a support, without the shop's card.
+Task<shop::payment::PurchaseResultPtr> BuySupport() {
+    using namespace shop::payment;
+    return foundation::ServiceLocator::Find<PaymentSystem>().PurchaseAsync(std::make_shared<ShopPackageModel>(
+        ShopPackageIdAttribute{.Id = 651}, ShopPackageCostAttribute{.Cost = std::make_shared<CostWithRealCash>(199000)},
+        LimitedOfferPackageType(), ShopPackageSkuAttribute{.Sku = "supporter_gold"}));
+}
+
+TEST_F(SupporterScreens, ASupportThatIsConfirmedLateBringsItsPanelAndTheMegaphone) {
+    test::UseShippedData(server, "shop.json");
+    ComeHome();
+    Fail("POST /api/player/verify/advanced-offer-payment/", "503 busy");
+    BuySupport().Forget();
+    ASSERT_TRUE(RunUntil([&] { return Has("Pay"); })) << log;
+    Settle();
+    Tap("Pay");
+    ASSERT_TRUE(Says("خریدت را بررسی می‌کنیم"));
+    server.Heal();
+    Fail("GET /api/advance_supporter/unused/", "503 busy x2");
+    ASSERT_TRUE(Says("خریدت رسید"));
+    Settle(1);
+    PressBack();
+    EXPECT_TRUE(RunUntil([] { return OpenPopupOf<SubmitSupporterPanelVornView>() != nullptr; }));
+    Popups().CloseAllPopups();
+    EXPECT_TRUE(RunUntil([&] { return Has("supporter_drafts"); }));
 }
 
 TEST_F(SupporterScreens, ThePageDropsOlderResponsesAndRetriesAFailure) {

@@ -4,6 +4,7 @@
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
+#include "rewards/receiver/reward_receiver_service.h"
 #include "shop/in_game/in_game_shop_packages.h"
 #include "shop/package/events/shop_events.h"
 #include "shop/package/presentation/presenter_registry_factory.h"
@@ -14,6 +15,7 @@
 #include "shop/pages/results/purchase_result_presenter.h"
 #include "shop/pages/support/support_section.h"
 #include "shop/util/restriction.h"
+#include "ui/loading/curtain.h"
 
 namespace shop {
 
@@ -140,16 +142,24 @@ void InGameShopPurchaseResultHandlerImplementation::OnEvent(const Event& propaga
     foundation::SetData<foundation::IsInGameShopPurchaseResultSuccessful>(succeeded);
     foundation::SetData<foundation::InGamePurchasedShopPackageItemIdentifier>(identifier);
     shop_->ClosePopup();
-    ShowResultWhenSeen().Forget();
+    ShowResultWhenSeen(propagatedEvent.As<PurchaseEvent>()->GetData()).StopWith(foundation::AccountLifetime());
 }
 
-/// A table that a rejoin replaces meanwhile leaves the stored result to the next one.
-Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen() {
+/// A table that a rejoin replaces meanwhile leaves the stored result to the next one. When the match is over instead,
+/// the goods show at home.
+Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen(PackagePtr package) {
     const engine::Ref<InGameShopScene> table = shop_->Scene();
     while (table && !table->IsInView())
         co_await engine::NextFrame();
-    if (!table) co_return;
-    TryShowPurchaseResult();
+    if (table) {
+        TryShowPurchaseResult();
+        co_return ResetPurchaseResult();
+    }
+    while (!payment::IsAtHome() || ui::Curtain::Get().IsClosed())
+        co_await engine::NextFrame();
+    if (foundation::Data<foundation::IsInGameShopPurchaseResultSuccessful>())
+        ServiceLocator::Find<rewards::RewardReceiverService>().Show(
+            rewards::GrantedRewardsPresentation(ShopPackageRewardMapper::Map(*package)));
     ResetPurchaseResult();
 }
 

@@ -73,7 +73,7 @@ public:
     bool IsHidden() const override { return shop_->Scene() && !shop_->Scene()->IsInView(); }
 
 private:
-    engine::Task<> ShowResultWhenSeen();
+    engine::Task<> ShowResultWhenSeen(PackagePtr package);
     engine::Task<> ExplainWhenSeen(std::shared_ptr<const PurchaseFailedResult> failure);
 
     engine::Ref<InGameShopControllerService> shop_;

@@ -5,6 +5,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "supporter/model/support_banner_draft_handler.h"
 #include "supporter/screens/rotating_banners.h"
 #include "supporter/server/advance_supporter_data_getter_requester_service.h"
@@ -33,6 +34,7 @@ public:
             buffer.Register("advancesupporter", {this, [this, turn] { Present(turn); }});
         });
         Listen<foundation::LookAgain>(this, &SupportBannerPresenterMain::ShowBanners);
+        Listen<shop::payment::LatePurchaseDelivered>(this, [this] { OfferBoughtSupports().Forget(); });
         data->cameLate.Add(this, [this] {
             if (foundation::FlagsHolder::Get().IsMainMenuLoaded) Present({});
         });
@@ -53,7 +55,17 @@ private:
 
     Task<> OfferGiftedSupports(Turn /*held*/) {
         const auto gifted = co_await UnusedSupportBannersGetterRequester::Request("?reason=honorary&reason=reward");
-        for (auto& support : gifted.value_or(Banners()))
+        Offer(gifted.value_or(Banners()));
+    }
+    /// Of a purchase that was confirmed late, no panel follows at once.
+    Task<> OfferBoughtSupports() {
+        if (!IsSupporterFeatureActive()) co_return;
+        const auto bought = UnusedSupportBannersGetterRequester::RequestUntilKnown("?reason=purchase");
+        bought.StopWith(*this);
+        Offer(co_await bought);
+    }
+    void Offer(const Banners& supports) {
+        for (auto& support : supports)
             if (!SupportBannerDraftHandler::RetrieveSupportBannerFromCache(support->Id()))
                 RetrievePresenter<SubmitSupporterPanelPresenter>()->EnqueueWithDraftData(support);
         foundation::Raise(UpdateDraftedSupportsIconView(), this);
@@ -86,16 +98,18 @@ private:
     }
 
     Task<> ShowCount() {
-        const auto unused = co_await UnusedSupportBannersGetterRequester::Request();
+        const auto known = UnusedSupportBannersGetterRequester::RequestUntilKnown();
+        known.StopWith(request_);
+        const Banners unused = co_await known;
         auto& home = ServiceLocator::Find<ui::HomeBoard>();
-        if (!unused || unused->empty()) co_return home.Hide(kIcon);
+        if (unused.empty()) co_return home.Hide(kIcon);
         home.Show({.name = kIcon,
                    .picture = "megaphone",
                    .text = "@supporter.drafts.icon",
                    .side = ui::HomeIcon::Side::Left,
                    .order = kIconOrder,
                    .action = {this, &DraftedSupportsIconInitializer::OpenList},
-                   .badge = std::to_string(unused->size())});
+                   .badge = std::to_string(unused.size())});
     }
 
     void OpenList() {

@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
+#include "foundation/util/retry_pause.h"
 #include "net/http/feedback_request.h"
 #include "net/http/send_once.h"
 #include "net/http/send_report.h"
@@ -123,6 +124,12 @@ RequestedData<Banners> UnusedSupportBannersGetterRequester::Request(std::string 
     auto response = co_await UnusedSupportBannersGetterRequest(query).Send();
     if (!response) co_return std::nullopt;
     co_return SupportBannerAdapter::ConvertToSupportBannerModels(*response);
+}
+
+engine::Task<Banners> UnusedSupportBannersGetterRequester::RequestUntilKnown(std::string query) {
+    constexpr double kLongestPause = 10;
+    for (foundation::RetryPause pause(kLongestPause);; co_await pause.Next())
+        if (const auto unused = co_await Request(query)) co_return *unused;
 }
 
 /// A support serves once, so those that are left tell whether the server has used it.

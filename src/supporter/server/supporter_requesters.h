@@ -52,6 +52,8 @@ struct SupportReportRequester {
 struct UnusedSupportBannersGetterRequester {
     /// Those that are not yet published.
     static RequestedData<Banners> Request(std::string query = "");
+    /// Asks until the server answers.
+    static engine::Task<Banners> RequestUntilKnown(std::string query = "");
 };
 struct SubmitSupporterRequester {
     static engine::Task<net::Reply<net::NoData>> Request(const SubmitSupporterDto& dto);

@@ -381,8 +381,15 @@ SubmitSupporterPanelPresenter::SubmitSupporterPanelPresenter() {
 }
 
 Task<> SubmitSupporterPanelPresenter::Present() {
-    const auto unused = co_await UnusedSupportBannersGetterRequester::Request();
-    if (!unused || unused->empty()) co_return;
+    auto unused = co_await UnusedSupportBannersGetterRequester::Request();
+    if (!unused) {
+        const auto known = UnusedSupportBannersGetterRequester::RequestUntilKnown();
+        known.StopWith(foundation::AccountLifetime());
+        unused = co_await known;
+        co_await ui::RedirectGate::Get().WaitUntilOpen();  // the player has gone on meanwhile
+    }
+    foundation::Raise(UpdateDraftedSupportsIconView(), this);
+    if (unused->empty()) co_return;
     while (IsRewardShowing())
         co_await NextFrame();
     if (!Popups().GetPopup<SubmitSupporterPanelVornView>()) OpenSubmitPanel(unused->front(), OpenedFrom::NewSupport);

@@ -2,6 +2,10 @@
 
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "rewards/receiver/reward_receiver_service.h"
+#include "shop/in_game/in_game_shop_controller_service.h"
+#include "shop/package/events/shop_events.h"
+#include "shop/package/model/package_attributes.h"
 #include "test/support/home_test.h"
 
 namespace shop {
@@ -43,6 +47,20 @@ TEST_F(InGameShopOptions, AMadeUpPurchaseShowsAtOnceAndTheMatchCanBeRejoined) {
     Settle(3);
     Tap("برمی‌گردم");
     EXPECT_TRUE(Appears("InGameShopIconVornView", 30));
+}
+
+struct InGameShopAfterTheMatch : test::HomeTest {};
+
+TEST_F(InGameShopAfterTheMatch, WhatArrivesShowsAtHome) {
+    ComeHome();
+    const auto gems = std::make_shared<NormalCurrency<VirtualCurrency>>("gem", 30);
+    const auto package = std::make_shared<CurrencyShopPackageModel>(
+        ShopPackageIdAttribute{.Id = 1}, ShopPackageItemsAttribute{.Items = {ShopPackageItem(gems)}});
+    foundation::ServiceLocator::Find<InGameShopControllerService>().GetEventPropagator().Propagate(
+        SucceedPurchaseEvent(package));
+    auto& rewards = foundation::ServiceLocator::Find<rewards::RewardReceiverService>();
+    EXPECT_TRUE(RunUntil([&] { return rewards.Queue().IsProcessing(); }));
+    EXPECT_EQ(foundation::Data<foundation::InGamePurchasedShopPackageItemIdentifier>(), "");
 }
 
 }  // namespace

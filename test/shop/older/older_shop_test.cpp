@@ -186,6 +186,19 @@ TEST_F(OlderShopTest, APayPageThatWasLeftOpenDoesNotBlockTheNextPurchase) {
     EXPECT_EQ(device.links.size(), 2u);
 }
 
+TEST_F(OlderShopTest, WhatIsPaidOnAPayPageAfterLeavingTheShopIsTold) {
+    payment::billing::PaymentConfigs::Get().payThrough = "Fallback";
+    Visit();
+    Press("۴۴٬۹۰۰ ت");
+    ASSERT_TRUE(RunUntil([&] { return !device.links.empty(); }));
+    foundation::Raise(ui::GoToHomeEvent());
+    Settle(2);
+    const std::string& link = device.links.at(0);
+    const std::size_t start = link.find("gloamtide://");
+    engine::Device::linkOpened.Raise(link.substr(start, link.find('&', start) - start));
+    EXPECT_TRUE(Says("خریدت رسید"));
+}
+
 TEST_F(OlderShopTest, AMarketThatCannotSellGivesWayToTheFallbackOnlyIfTheServerAllowsIt) {
     payment::billing::PaymentConfigs::Get().payThrough = "ZarinpalSandBox";
     Visit();

@@ -14,6 +14,7 @@
 #include "shop/pages/advanced_offer/alo_presenter.h"
 #include "shop/pages/older/install_older_shop.h"
 #include "shop/payment/billing/payment_configs.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 #include "ui/loading/decoration.h"
 #include "ui/popups/error_event_presentation_handler.h"
@@ -91,6 +92,11 @@ void RemoveTiles(std::vector<engine::Ref<Node>>& tiles) {
 void Shop_Page::OnCreate() {
     if (auto* notifications = ServiceLocator::TryFind<net::LiveNotifyResponseCache>())
         notifications->Updated.Add(this, [this](const net::LiveNotifyResponse&) { OnLiveNotifyResponseUpdated(); });
+    foundation::Listen<payment::LatePurchaseDelivered>(this, [this] {
+        if (!dataCached_) return;
+        RefreshPackagesStatus();
+        PrepareAdvancedLimitedOffers().Forget();
+    });
 }
 
 Task<> Shop_Page::PrepareState() {

@@ -204,7 +204,9 @@ Task<> Shop_Page::PurchaseCosmetic(ShopPackage package) {
 
 void Shop_Page::OnAdvancedLimitedOfferButtonPressed(const AdvancedOfferResponse& offer, const ALOModel& model) {
     const CurrencyType currency = model.PaymentInfo.CurrencyType;
-    if (currency == CurrencyType::HardCurrency) {
+    if (model.PaymentInfo.NormalPrice == 0) {
+        PurchaseOfferWithoutCash(offer, currency).Forget();
+    } else if (currency == CurrencyType::HardCurrency) {
         const ShopPackage package = AdvancedOfferShopPackageAdapter::ToShopPackage(offer.Package);
         auto onSuccess = [this, offer, package] {
             HandlePackageAnalyticsEvents(package);
@@ -212,8 +214,6 @@ void Shop_Page::OnAdvancedLimitedOfferButtonPressed(const AdvancedOfferResponse&
         };
         Purchase(package, payment::AdvancedLimitedOfferPurchaseVerifierVerifierRequest(), {this, onSuccess},
                  {this, &Shop_Page::TellOfFailedPayment});
-    } else if (model.PaymentInfo.NormalPrice == 0) {
-        PurchaseOfferWithoutCash(offer, currency).Forget();
     } else if (auto* preview = Popups().OpenPopup<Popup_CosmeticPurchasePreview>()) {
         auto purchase = [this, offer, currency, preview] {
             preview->ClosePopup();

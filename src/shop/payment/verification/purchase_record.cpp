@@ -14,10 +14,6 @@ using foundation::ServiceLocator;
 
 namespace {
 
-bool IsAtHome() {
-    return foundation::FlagsHolder::Get().IsMainMenuLoaded && engine::World::Get().ActiveScene() == "Meta";
-}
-
 /// What opens then goes unseen.
 bool IsScreenHidden() {
     auto* table = ServiceLocator::TryFind<MatchTable>();
@@ -39,6 +35,10 @@ std::string WordsFor(const PurchaseRecord& purchase) {
 }
 
 }  // namespace
+
+bool IsAtHome() {
+    return foundation::FlagsHolder::Get().IsMainMenuLoaded && engine::World::Get().ActiveScene() == "Meta";
+}
 
 void Exchange::Add(const std::string& name, int amount) { changes[engine::Lower(name)] += amount; }
 

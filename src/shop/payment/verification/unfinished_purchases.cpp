@@ -8,6 +8,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/retry_pause.h"
 #include "foundation/util/utility.h"
+#include "rewards/result/wallet_refresh.h"
 #include "shop/payment/billing/store_billing.h"
 #include "shop/payment/billing/web_gateway.h"
 #include "shop/payment/handlers/sale_without_cash.h"
@@ -212,7 +213,7 @@ void UnfinishedPurchases::Announce(PurchaseRecord& record) {
 
 engine::Task<> UnfinishedPurchases::TellAndClose(PurchaseRecord& record) {
     if (record.note.outcome == Made) {
-        RefreshWallet();
+        co_await rewards::RefreshWalletAndHud().Finished();
         co_await RaiseLatePurchaseDelivered(AccountLifetime());
     }
     co_await record.Tell();
