@@ -76,13 +76,13 @@ constexpr Step kSteps[] = {
     Into<SponsorInGameDataTimeout, &D::AdsTimeOut>,
     Into<SponsorInGameDataStartTimeout, &D::AdsStartTimeout>,
     [](const D& d) {
-        if (d.LoadingScreenAd.IsNull()) return;
         engine::Preferences::Set("IsLoadingScreenADActive", int(d.IsLoadingScreenADActive));
+        if (d.LoadingScreenAd.IsNull()) return;
         engine::Preferences::Set("ImageLoadingUrl", d.LoadingScreenAd.Get("ad_image_url", ""));
     },
     [](const D& d) {
-        if (d.SplashScreenAd.IsNull()) return;
         engine::Preferences::Set("IsSplashScreenADActive", int(d.IsSplashScreenADActive));
+        if (d.SplashScreenAd.IsNull()) return;
         engine::Preferences::Set("ImageUrl", d.SplashScreenAd.Get("ad_image_url", ""));
         engine::Preferences::Set("ImagePlace", d.SplashScreenAd.Get("ad_image_place", ""));
         for (auto key : {"ShowSplashAdAnalytics", "ShowSplashAnalytics"})

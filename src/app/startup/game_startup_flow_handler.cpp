@@ -70,12 +70,13 @@ bool IsRestricted() {
     return service && service->IsRestricted();
 }
 
-/// Done when the player has confirmed it, or when it is gone in any other way.
-engine::Task<> ShowNotice(const MessagePopupFromServer& notice) {
+/// Done when the player has confirmed it, or when it is gone in any other way. It waits for its turn as long as its
+/// owner lives.
+engine::Task<> ShowNotice(const MessagePopupFromServer& notice, engine::Object& owner) {
     engine::Completion<> confirmed;
     Popups().EnqueuePopup<Popup_Message>(
         PopupQueuePriority::ServerMessage,
-        {&Popups(), [notice, confirmed](Popup_Message& popup) {
+        {&owner, [notice, confirmed](Popup_Message& popup) {
              popup.Setup({.Title = notice.title,
                           .Content = notice.message,
                           .ConfirmButtonTitle = notice.confirmButtonText,
@@ -275,7 +276,7 @@ void GameStartupFlowHandler::TryAgain() {
 engine::Task<> GameStartupFlowHandler::DisplayPopupsFor(MessagePopupFromServerPlace place) {
     for (auto& notice : std::vector(ServiceLocator::Find<StartupConfiguration>().popupsList)) {
         if (notice.place != place) continue;
-        co_await ShowNotice(notice).Finished();
+        co_await ShowNotice(notice, notices_).Finished();
     }
 }
 
@@ -291,7 +292,8 @@ void GameStartupFlowHandler::OnMainMenuLoaded() {
                       done();
                   }});
          }});
-    DisplayPopupsFor(MessagePopupFromServerPlace::MainMenu).Forget();
+    notices_.End();  // those that the player has left for a match begin anew
+    DisplayPopupsFor(MessagePopupFromServerPlace::MainMenu).StopWith(notices_);
 }
 
 void GameStartupFlowHandler::ShowRatePopupIfNeeded() {

@@ -33,7 +33,7 @@ private:
 
     engine::Own<GameStartupSequentialTaskExecutor> dataCollector = engine::Make<GameStartupSequentialTaskExecutor>();
     engine::Lifetime attempt_{this};  // a new attempt ends what is left of the one before
-    engine::Lifetime timeSync_{this};
+    engine::Lifetime timeSync_{this}, notices_{this};
     engine::Ref<ui::Popup_Message> errorPopup_;
     bool hasServerTime_ = false;
     bool hasConfiguration_ = false;  // in this attempt

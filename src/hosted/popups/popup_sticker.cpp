@@ -6,6 +6,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "inventory/assets/inventory_sticker_container.h"
 #include "match/seats/reactions/sticker_panel.h"
 #include "match/seats/reactions/sticker_picture.h"
 
@@ -25,12 +26,16 @@ void Popup_Sticker::Setup(Callback<void(const std::string&)> sendSticker, Callba
     sendSticker_ = std::move(sendSticker);
     closeStickerPopup_ = std::move(closeStickerPopup);
     std::set<std::string> offered;
-    for (auto& id : foundation::Data<StickerInventory>()) {
+    for (auto& sticker : inventory::InventoryStickerContainer::GetStickers()) {
+        const std::string& id = sticker.AssetId;
         if (!match::StickerPicture::IsKnown(id) || !offered.insert(id).second) continue;
         auto& slot = Templates::Build<match::StickerSlotView>(*stickerContainer);
         slot.GetNode().name = "Sticker_" + id;
         slot.SetSticker(id);
-        slot.SetOnClickOnStickerAction({this, [this, id] { OnSendSticker(id); }});
+        if (sticker.Sticker.IsOwned)
+            slot.SetOnClickOnStickerAction({this, [this, id] { OnSendSticker(id); }});
+        else
+            slot.PointToShop();
     }
     noStickers->SetActive(offered.empty());
     extendButton->SetActive(offered.size() > kStickersInView);

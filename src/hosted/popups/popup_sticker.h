@@ -3,7 +3,7 @@
 
 namespace hosted {
 
-/// The player's stickers, the last one sent first.
+/// The player's stickers, the last one sent first, and behind them those that can be had, too.
 class Popup_Sticker final : public MatchPopup {
 public:
     static const engine::TypeOf<Popup_Sticker> type;

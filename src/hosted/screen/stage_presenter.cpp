@@ -48,7 +48,7 @@ const TypeOf<EmotionPresenter> EmotionPresenter::type{
 void DayCounterPresenter::UpdatePresenter(bool isNight, int dayNumber) {
     const std::string word = Texts::Get(isNight ? "Global.General.Texts.Night" : "Global.General.Texts.Day");
     dayState->SetDayIndicatorText(
-        dayNumber == -1 ? "" : foundation::StringExtensionMethods::InsertSpaceAfter(word) + std::to_string(dayNumber));
+        dayNumber == -1 ? "" : foundation::StringExtensionMethods::InsertSpaceAfter(word) + ui::NumberText(dayNumber));
 }
 
 void DayCounterPresenter::UpdatePresenter(bool isNight) {

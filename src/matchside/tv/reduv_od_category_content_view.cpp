@@ -32,8 +32,15 @@ Task<ui::PageResult<ReduvOdMatch>> ReduvOdCategoryContentView::LoadPage(std::str
         nextPage_ = saved->NextPage;
         co_return ReduvOdMatchesPage{std::move(saved->Matches), nextPage_};
     }
+    const bool isFirst = key.empty();
     auto page = co_await MetaServerReduvOdMatchesProvider::GetMatches(category_, std::move(key));
-    if (page) nextPage_ = page->next;
+    if (!page) co_return page;
+    nextPage_ = page->next;
+    // New matches move the older ones on to the next page.
+    const auto isShown = [this](const ReduvOdMatch& match) {
+        return std::ranges::count(rows_->Items(), match.MatchGuid, &ReduvOdMatch::MatchGuid) > 0;
+    };
+    if (!isFirst) std::erase_if(page->items, isShown);
     co_return page;
 }
 

@@ -106,10 +106,16 @@ private:
 
     engine::Task<PageResult<Data>> Request(std::string key, engine::Lifetime& requests) {
         try {
-            auto response = loader_(std::move(key));
-            response.StopWith(requests);
-            PageResult<Data> page = co_await response;
-            if (page && page->items.empty()) page->next.clear();  // or endless empty pages would be followed
+            constexpr int kMostEmptyPages = 10;  // such as those with nothing that this build knows
+            PageResult<Data> page;
+            for (int pages = 0; pages < kMostEmptyPages; ++pages) {
+                auto response = loader_(std::move(key));
+                response.StopWith(requests);
+                page = co_await response;
+                if (!page || !page->items.empty() || page->next.empty()) co_return page;
+                key = page->next;
+            }
+            page->next.clear();
             co_return page;
         } catch (...) {
             engine::LogException("loading a page");

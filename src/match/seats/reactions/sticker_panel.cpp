@@ -35,9 +35,10 @@ void StickerSlotView::SetBroken(bool broken) {
     stickerButton->interactable = !broken;
 }
 
-void StickerSlotView::TintAsNotOwned() {
+void StickerSlotView::PointToShop() {
     for (auto* graphic : sticker->GetNode().FindAll<Graphic>())
         graphic->color = nonInventoryStickerColorOverlay;
+    SetOnClickOnStickerAction({this, [this] { ShowNonInventoryBubbleInDuration(kStickerBubbleStay); }});
 }
 
 void StickerSlotView::ShowNonInventoryBubbleInDuration(double seconds) {
@@ -68,9 +69,7 @@ void StickerPanelView::AddSticker(const std::string& stickerId, bool onLoan, Cal
 }
 
 void StickerPanelView::AddNonInventorySticker(const std::string& stickerId) {
-    auto& slot = AddSlot(stickerId);
-    slot.TintAsNotOwned();
-    slot.SetOnClickOnStickerAction({&slot, [&slot] { slot.ShowNonInventoryBubbleInDuration(kStickerBubbleStay); }});
+    AddSlot(stickerId).PointToShop();
 }
 
 void StickerPanelView::Show() {

@@ -29,7 +29,8 @@ public:
     }
     void ShowLoanIcon() { loanIcon->SetActive(true); }
     void SetVisible(bool visible) { sticker->SetVisible(visible); }
-    void TintAsNotOwned();
+    /// For a sticker that the player doesn't own: it is grey, and a tap tells where to get it.
+    void PointToShop();
     /// Calls take turns in showing and hiding the bubble.
     void ShowNonInventoryBubbleInDuration(double seconds);
     void OnEnable() override { bubbleNonInventoryStickerMessage->rect.scale = {0, 0}; }

@@ -74,7 +74,7 @@ bool SeasonPassModel::IsTierRewardClaimable(const Tier& tier) const {
 
 int SeasonPassModel::CountUnclaimedRewards() const {
     return int(std::ranges::count_if(tiers, [this](const Tier& tier) {
-        return tier.step >= 0 && tier.step < finalStep && !tier.isRewardClaimed && IsTierRewardClaimable(tier);
+        return tier.step >= 0 && tier.step <= finalStep && !tier.isRewardClaimed && IsTierRewardClaimable(tier);
     }));
 }
 

@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/enums.h"
 #include "engine/kernel/strings.h"
+#include "ui/util/number_text.h"
 
 using namespace engine;
 
@@ -26,7 +27,7 @@ bool MatchesItemType(const std::string& received, const SeasonPassTicketReward& 
 
 std::string FormatPrice(double price) {
     constexpr double kHighest = 1e15;
-    return Texts::Get("season.price", {std::to_string(std::int64_t(std::clamp(price, -kHighest, kHighest)))});
+    return Texts::Get("season.price", {ui::NumberText(std::int64_t(std::clamp(price, -kHighest, kHighest)))});
 }
 
 /// The amount of a reward that adds up with others of its track, or null.
@@ -85,7 +86,7 @@ void WritePrices(SeasonPassTicketOffer& offer) {
     if (price.HasOriginalPrice()) offer.OriginalPriceText = FormatPrice(price.Price);
     offer.DiscountText = offer.PricePackage->badgeName;
     if (offer.DiscountText.empty() && price.IsOnSale())
-        offer.DiscountText = std::to_string(price.DiscountPercentage()) + "%";
+        offer.DiscountText = ui::NumberText(price.DiscountPercentage()) + "٪";
 }
 
 std::optional<SeasonPassTicketOffer> CreateOffer(SubscriptionType tier, const OwnedPlans& owned,

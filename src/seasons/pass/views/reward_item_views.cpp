@@ -9,6 +9,7 @@
 #include "rewards/items/repositories.h"
 #include "seasons/pass/offer/season_pass_ticket_offer.h"
 #include "shop/package/items/item_view_manager.h"
+#include "ui/util/number_text.h"
 
 using namespace engine;
 using rewards::SpriteRepository;
@@ -103,7 +104,7 @@ bool CurrencyItem::Setup(const std::string& currencyName, int count) {
         return false;
     }
     picture->Setup(currencyName);
-    amount->SetText(std::to_string(count));
+    amount->SetText(ui::NumberText(count));
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/kernel/chance.h"
 #include "engine/kernel/template.h"
 #include "engine/motion/tween.h"
+#include "ui/util/number_text.h"
 
 using namespace engine;
 using foundation::Listen;
@@ -47,7 +48,7 @@ void SeasonPassIndicator::Setup(const SeasonPassIndicatorUIDto& data) {
 }
 
 void SeasonPassIndicator::ShowUnclaimed(int count) {
-    unclaimedTiersText->SetText(std::to_string(count));
+    unclaimedTiersText->SetText(ui::NumberText(count));
     unclaimedTiers->SetActive(count > 0);
 }
 

@@ -1,8 +1,11 @@
 #include "chat/screen/chat_screen_parts.h"
 #include "engine/kernel/strings.h"
+#include "engine/view/canvas.h"
+#include "inventory/assets/inventory_sticker_container.h"
 #include "social/chats/chat_facades.h"
 #include "social/groups/group_views.h"
 #include "ui/lists/paged_list.h"
+#include "ui/toasts/toasts.h"
 
 using namespace engine;
 
@@ -10,7 +13,7 @@ namespace social::groups {
 
 using GroupStickerContent = chat::ChatStickerSlot;
 
-/// Offers the player's stickers and the group's, each once.
+/// Offers the player's stickers and the group's, each once. Behind them stand those that can be had, too.
 class SetupChooseSticker_GroupService final : public Component {
 public:
     static const TypeOf<SetupChooseSticker_GroupService> type;
@@ -23,6 +26,8 @@ public:
     }
 
 private:
+    static constexpr double kUnavailableAlpha = 0.35;
+
     Task<> Load() {
         list->SetState(ui::ListState::Loading);
         auto ownRequest = inventory_.LoadAsync();
@@ -36,6 +41,10 @@ private:
         }
         if (!group) co_return list->SetState(ui::ListState::Failed);
         AddStickersOf(*group, ids);
+        available_ = ids;
+        for (const auto& sticker : inventory::InventoryStickerContainer::GetStickers())
+            if (stickers_.CanRender(sticker.AssetId) && !std::ranges::count(ids, sticker.AssetId))
+                ids.push_back(sticker.AssetId);
         list->SetState(ids.empty() ? ui::ListState::Empty : ui::ListState::Rows);
         tiles_->Show(std::move(ids));
     }
@@ -53,7 +62,12 @@ private:
     void BindTile(Button& tile, const std::string& id, int, Lifetime& use) {
         tile.GetNode().name = "Sticker_" + id;
         tile.GetNode().FindBelow<GroupStickerContent>()->Show(id, &stickers_);
-        tile.clicked.Add(&use, [this, id] { onSendSticker(id); });
+        const bool isAvailable = std::ranges::count(available_, id) > 0;
+        tile.GetNode().FindOrAdd<CanvasGroup>().alpha = isAvailable ? 1 : kUnavailableAlpha;
+        tile.clicked.Add(&use, [this, id, isAvailable] {
+            if (isAvailable) return onSendSticker(id);
+            ui::Toast(ui::ToastKey::StickerGetFromShop);
+        });
     }
 
     void onSendSticker(const std::string& id) {
@@ -67,6 +81,7 @@ private:
     chat::GeneralPurposeChatStickerInventoryProvider inventory_;
     chat::ShopChatStickerRenderer stickers_;
     Own<ui::PooledList<Button, std::string>> tiles_;
+    std::vector<std::string> available_;
     bool hasChosen_ = false;
 };
 
