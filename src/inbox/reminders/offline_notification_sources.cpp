@@ -64,10 +64,11 @@ Candidates DailyReward(DateTime now) {
 }
 
 Candidates Streak(DateTime now) {
-    const auto claimed =
-        std::ranges::count_if(LoadedPackages(DailyRewardType::Streak), &rewards::daily::DailyRewardPackage::isClaimed);
+    const auto& days = LoadedPackages(DailyRewardType::Streak);
+    const auto claimed = std::ranges::count_if(days, &rewards::daily::DailyRewardPackage::isClaimed);
     const auto lastClaim = LastDailyRewardClaimUtc();
-    if (claimed == 0 || !lastClaim) return {};
+    const bool beginsAnew = claimed == std::ssize(days);
+    if (claimed == 0 || beginsAnew || !lastClaim) return {};
     const auto risk = NotificationRules::StreakAtRisk(*lastClaim, now);
     if (!risk) return {};
     return {Candidate("StreakAtRisk", risk->fireTime, Reminder::Streak, risk->deadline,

@@ -229,9 +229,7 @@ void Boards(Server& on) {
     on.Get("/api/leaderboard/", ListBoards);
     on.Get("/api/leaderboard/{id}/", [](Call& call) { return BoardResponse(call, BoardWithId(call)); });
     on.Get("/api/leaderboard/{id}/history/", [](Call& call) {
-        Json board = BoardResponse(call, BoardWithId(call).Previous());
-        board.Remove("player_score");
-        return board;
+        return BoardResponse(call, BoardWithId(call).Previous());
     });
 
     on.Get("/api/event/", [](Call& call) {

@@ -55,7 +55,7 @@ struct LeaderboardReward {
 /// All of a board but its rows. A rank or score of "-" is no number, and so keeps its first value.
 struct BoardFrame {
     int PlayerRank = LeaderboardRowData::kNoRank;
-    int PlayerScore = 10000;
+    std::optional<int> PlayerScore;
     std::vector<LeaderboardReward> LeaderboardRewards;
     LeaderBoardBannerData Banner;
     FIELDS(kSnakeCase, kLenient, PlayerRank, PlayerScore, LeaderboardRewards, (Banner, "leaderboard.banner"))
@@ -111,8 +111,9 @@ Task<Board> ReadLeaderboard(std::string response, LeaderboardPeriod period) {
     const auto frame = FromJson<BoardFrame>(*json);
     auto board = std::make_shared<LeaderboardResponse>();
     auto& own = board->thisPlayerLeaderboardSingleRowData;
-    own = LeaderboardRowData::Own(frame.PlayerRank,
-                                  period == LeaderboardPeriod::Last ? int(Data<CupCount>()) : frame.PlayerScore);
+    constexpr int kUnknownScore = 10000;
+    const bool isOver = period == LeaderboardPeriod::Last;  // such a response may lack the own score
+    own = LeaderboardRowData::Own(frame.PlayerRank, frame.PlayerScore.value_or(isOver ? 0 : kUnknownScore));
     board->leaderBoardBannerData = frame.Banner;
     const Json::List& players = (*json)["top_players"].Items();
     for (std::size_t i = 0; i < players.size(); ++i) {
@@ -121,6 +122,7 @@ Task<Board> ReadLeaderboard(std::string response, LeaderboardPeriod period) {
         if (!record::ReadItem(players[i], row, true)) continue;
         if (row.rank <= int(players.size())) row.rewardAmount = frame.RewardOf(row.rank);
         if (row.rank == own.rank) own.rewardAmount = row.rewardAmount;
+        if (row.rank == own.rank && isOver) own.cupAmount = row.cupAmount;
         board->leaderboardRowDatas.push_back(std::move(row));
     }
     if (players.size() > kRowsPerFrame) {

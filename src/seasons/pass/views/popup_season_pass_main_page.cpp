@@ -50,7 +50,10 @@ void SeasonPassMainPagePresentation::Setup(const SeasonPassMainPageUIDto& pictur
         this, [this](const std::string&, const SeasonPassSubscriptionData& bought) { OnPurchase(bought.plan); });
     SeasonPassRewardClaimNotifierService::Get().NotifySucceedRewardClaim.Add(
         this, [this](const std::string&, SubscriptionType plan, int step) { OnRewardClaimed(plan, step); });
-    scrollRect->dragBegan.Add(this, [this] { scrolling_.Kill(); });
+    scrollRect->dragBegan.Add(this, [this] {
+        isScrolledByPlayer_ = true;
+        scrolling_.Kill();
+    });
 
     ownedTiers_ = data.subscriptionTypes;
     seasonName->SetText(SeasonPages().seasonPassName);
@@ -126,7 +129,7 @@ void SeasonPassMainPagePresentation::ScrollToRow(int index) {
     constexpr double kScrollSeconds = 0.5;
     const double viewHeight = scrollRect->GetNode().rect.Size().y;
     const double range = double(levels_.size()) * rowPitch - viewHeight;
-    if (range <= 0 || scrollRect->Dragging()) return;
+    if (range <= 0 || isScrolledByPlayer_) return;
     const double fromTop = std::clamp(((index + 0.5) * rowPitch - viewHeight / 2) / range, 0.0, 1.0);
     scrolling_.Kill();
     scrolling_ = Tween::Scroll(*scrollRect, {0, 1 - fromTop}, kScrollSeconds).SetEase(Ease::OutCubic);

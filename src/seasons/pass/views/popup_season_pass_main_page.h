@@ -57,6 +57,7 @@ private:
     engine::Own<Rows> rows_;
     OwnedPlans ownedTiers_;
     engine::Tween scrolling_;
+    bool isScrolledByPlayer_ = false;  // then it stays where it is
 };
 
 class Popup_SeasonPassMainPage final : public ui::BasePopup {
