@@ -303,10 +303,11 @@ TEST_F(PagedListTest, ShowsLoadingFailedAndEmpty) {
     Picture("list_failed");
     Tap("Retry");
     EXPECT_FALSE(Has("Retry"));
-    Respond({}, "a page that is never asked for");
+    Respond({}, "2");  // nothing in it is known, but the next page may have something
+    Respond({}, "");
     EXPECT_TRUE(Shows("اینجا هنوز خبری نیست"));
     Picture("list_empty");
-    EXPECT_EQ(keys, (Keys{"", ""}));
+    EXPECT_EQ(keys, (Keys{"", "", "2"}));
 }
 
 TEST_F(PagedListTest, LoadsAheadOnePageAtATimeAndRetriesOnATap) {

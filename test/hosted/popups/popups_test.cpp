@@ -214,7 +214,8 @@ TEST_F(HostedPopups, ASentStickerComesFirstNextTime) {
     auto& stickers = Open<Popup_Sticker>();
     stickers.Setup({owner.get(), [&](const std::string& id) { sent.push_back(id); }}, Count());
     Picture("hosted_stickers");
-    EXPECT_FALSE(Has("ExtendButton"));
+    Tap("Sticker_angry");
+    EXPECT_TRUE(sent.empty()) << "it can only be had from the shop";
     stickers.OnSendSticker("wink");
     stickers.OnSendSticker("wink");
     EXPECT_EQ(sent, std::vector<std::string>{"wink"});

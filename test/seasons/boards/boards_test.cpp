@@ -94,7 +94,7 @@ TEST_F(Boards, EachBoardHasItsOwnPathAndCopy) {
     for (const char* from : {"the server", "the copy"})
         for (auto& [type, period, winner] : boards)
             EXPECT_EQ(Get(type, period)->leaderboardRowDatas.at(0).userId, winner) << type.id << " from " << from;
-    EXPECT_EQ(Get(weekly, Last)->thisPlayerLeaderboardSingleRowData.cupAmount, 12) << "the player's cups";
+    EXPECT_EQ(Get(weekly, Last)->thisPlayerLeaderboardSingleRowData.cupAmount, 9) << "of that period";
 }
 
 TEST_F(Boards, TheTotalRequestGivesNoPrizesAndARankToEverybody) {

@@ -114,7 +114,7 @@ TEST_F(SeasonPassTest, AMatchMovesTheScoreAndTheBadgeAndItsTokensFly) {
     FinishMatch(42);
     EXPECT_EQ(Data<SeasonPassUnclaimedRewardAmount>(), 3);
     engine::Node& indicator = world.Find<SeasonPassIndicator>()->GetNode();
-    EXPECT_EQ(indicator.At("Badge/Text").Find<engine::Label>()->Text(), "3");
+    EXPECT_EQ(indicator.At("Badge/Text").Find<engine::Label>()->Text(), "۳");
     const std::size_t parts = indicator.Children().size();
     EXPECT_TRUE(RunUntil([&] { return indicator.Children().size() == parts + 8; }));
     EXPECT_TRUE(RunUntil([&] { return indicator.Children().size() == parts; }));
@@ -383,7 +383,7 @@ TEST_F(SeasonPassTest, TheItemKitDrawsOnlyWhatHasAPicture) {
 TEST_F(SeasonPassTest, TheOlderOfferAndTheCounterShow) {
     SeasonPassSubscribePagePresenter::Setup(Paid);
     Picture("season_subscription");
-    EXPECT_TRUE(Shows("99000 تومان"));
+    EXPECT_TRUE(Shows("۹۹٬۰۰۰ تومان"));
     engine::Templates::Build<SeasonPassMatchResultCurrencyItem>(*Popups().canvas).Setup(-40);
     EXPECT_TRUE(Says("-۴۰"));
 }

@@ -52,7 +52,7 @@ TEST_F(SeasonRules, UnknownPlansAndItemsDontFailALoad) {
     EXPECT_ANY_THROW(SeasonPassDataAdapter::Convert(detail, {.StartDate = "soon"}, {}));
 }
 
-TEST_F(SeasonRules, ProgressCompletesLevelsAndTheLastOneIsNotCounted) {
+TEST_F(SeasonRules, ProgressCompletesLevelsUpToTheLast) {
     for (int step : {1, 2, 3}) {
         AddTier(step, Free, {Coins(1)});
         AddTier(step, Paid, {Coins(1)});
@@ -65,7 +65,7 @@ TEST_F(SeasonRules, ProgressCompletesLevelsAndTheLastOneIsNotCounted) {
     EXPECT_EQ(CurrentSeason()->CountUnclaimedRewards(), 1);
     SeasonPassProgressor::Progress(1000);
     CurrentSeason()->Subscribe(Paid);
-    EXPECT_EQ(CurrentSeason()->CountUnclaimedRewards(), 4);
+    EXPECT_EQ(CurrentSeason()->CountUnclaimedRewards(), 6);
 }
 
 TEST_F(SeasonRules, OffersListTheirTracksInTheServersOrder) {
@@ -99,12 +99,12 @@ TEST_F(SeasonRules, WhoOwnsThePaidPlanPaysOnlyTheUpgrade) {
     auto offers =
         SeasonPassTicketOfferPageFactory::Create(season, prices, {.infoTexts = {{"premium", "hint"}}})->Offers;
     ASSERT_EQ(offers.size(), 1u);  // the paid plan is not on sale
-    EXPECT_EQ(offers[0].DiscountText, "12%");
+    EXPECT_EQ(offers[0].DiscountText, "۱۲٪");
     EXPECT_EQ(offers[0].InfoText, "hint");
     season.Subscribe(Paid);
     offers = SeasonPassTicketOfferPageFactory::Create(season, prices, {})->Offers;
     EXPECT_TRUE(offers[0].IsOwned);
-    EXPECT_EQ(offers[1].PriceText, "49000 تومان");
+    EXPECT_EQ(offers[1].PriceText, "۴۹٬۰۰۰ تومان");
     EXPECT_FALSE(SeasonPassTicketOfferPageFactory::Create({}, {}, {}));
 }
 

@@ -31,9 +31,9 @@ Task<> SeasonPassCountdown::Count(foundation::DateTime finish) {
     using foundation::TwoDigits;
     while (true) {
         const auto left = std::max<std::int64_t>(0, GetUtcTime(finish) - GetUtcTime(GetDateTimeUtc()));
-        days->SetText(TwoDigits(GetRemainedDay(left)));
-        hours->SetText(TwoDigits(GetRemainedHour(left)));
-        minutes->SetText(TwoDigits(GetRemainedMinute(left)));
+        days->SetText(utf8::PersianDigits(TwoDigits(GetRemainedDay(left))));
+        hours->SetText(utf8::PersianDigits(TwoDigits(GetRemainedHour(left))));
+        minutes->SetText(utf8::PersianDigits(TwoDigits(GetRemainedMinute(left))));
         if (left == 0) co_return;
         co_await RealSeconds(1);
     }
