@@ -14,6 +14,7 @@ struct Referee::Night {
     std::vector<Subscription> subscriptions;
     std::set<int> open;
     int last = 0;
+    bool shotWaitsForHeal = false;
 
     // Each offers one role its choice, when its player is still in the game.
     void OfferHeal();
@@ -107,9 +108,9 @@ bool Referee::Night::OfferLecterHeal() {
     auto friends = referee.LivingOfSide(true);
     if (!referee.lecterSelf_) std::erase(friends, lecter);
     const int choice = OpenChoice<UseDoctorLecterVavuzPendingHealResponse>(lecter, friends);
-    OnChoice<DoctorLecterHealAbilityRequest>(choice, lecter, friends, [this, lecter](auto& request) {
+    OnChoice<DoctorLecterHealAbilityRequest>(choice, lecter, friends, [this](auto& request) {
         orders.lecterHeal = request.TargetId;
-        if (orders.shooter == lecter) referee.EndPause();
+        if (shotWaitsForHeal) referee.EndPause();
     });
     return choice;
 }
@@ -158,8 +159,9 @@ Story<> Referee::PlayNight() {
 
     const NightOrders& orders = night.orders;
     const int doctor = SeatOf(RoleType::DoctorRoleType), lecter = SeatOf(RoleType::DoctorLecterRoleType);
-    const bool healFirst = night.OfferLecterHeal() && orders.shooter == lecter;
-    if (healFirst) co_await Wait(rules_.night / 2);
+    night.shotWaitsForHeal = night.OfferLecterHeal() && orders.shooter == lecter;
+    if (night.shotWaitsForHeal) co_await Wait(rules_.night / 2);
+    night.shotWaitsForHeal = false;
     night.OfferVavuzShot();
     co_await Pause{*this, late};
 

@@ -78,6 +78,45 @@ void AddToRecap(std::vector<Message>& recap, const Message& message) {
     recap.push_back(message);
 }
 
+template <class Offer, class... Requests> bool Answers(const Message& request, const Message& offer) {
+    return offer.Body<Offer>() && IsOneOf<Requests...>(request);
+}
+
+bool IsAnswerTo(const Message& offer, const Message& request) {
+    return Answers<UseHealAbilityResponse, DoctorHealAbilityRequest>(request, offer) ||
+           Answers<UseProfessionalAbilityResponse, ProfessionalShotAbilityRequest>(request, offer) ||
+           Answers<UsePsychiatristMuteAbilityResponse, PsychiatristMuteRequest>(request, offer) ||
+           Answers<UseInspectionAbilityResponse, DetectiveInspectionAbilityRequest>(request, offer) ||
+           Answers<UseDieHardInquiryResponse, DieHardInquiryExecutionRequest, SkippingSpeakRequestModel>(request,
+                                                                                                         offer) ||
+           Answers<UseDoctorLecterVavuzPendingHealResponse, DoctorLecterHealAbilityRequest>(request, offer) ||
+           Answers<UseDoctorLecterPendingShotResponse, DoctorLecterShotAbilityRequest>(request, offer) ||
+           Answers<UseNormalVavuzPendingShotResponse, NormalVavuzShotAbilityRequest>(request, offer) ||
+           Answers<UseGodFatherAbilityResponse, GodFatherShotAbilityRequest, SixthSenseAbilityRequest>(request,
+                                                                                                       offer) ||
+           Answers<MidDayMayorDecisionMakingPendingResponse, MayorCancelVotingRequest, MayorDirectEliminationRequest,
+                   MayorRefusingToMakeDecisionRequest>(request, offer);
+}
+
+/// Changes the messages of that kind.
+template <class T, class F> void Amend(std::vector<Message>& recap, F change) {
+    for (Message& message : recap) {
+        if (!message.Body<T>()) continue;
+        T amended = *message.Body<T>();
+        change(amended);
+        message = GeneralResponseModel<T>{std::move(amended)};
+    }
+}
+
+/// What was answered isn't asked again. Where the question has begun a phase, that goes on.
+void CloseQuestion(std::vector<Message>& recap, const Message& request) {
+    std::erase_if(recap, [&](const Message& old) { return IsAnswerTo(old, request); });
+    if (request.Body<MidDayEliminationVoteDemandRequest>())
+        Amend<MidDayEliminationVotingResponse>(recap, [](auto& voting) { voting.IsVoteAvailable = false; });
+    if (request.Body<ChaosHandshakingSelectionRequest>())
+        Amend<ChaosHandshakingResponse>(recap, [](auto& question) { question.EndTime = question.StartTime; });
+}
+
 }  // namespace
 
 Table::Table(MatchRules rules, Guid id, std::uint64_t seed, std::vector<Guest> guests, Lines lines, Send send)
@@ -109,12 +148,12 @@ void Table::SeatPracticePlayer(int seat) {
     place.left.reset();
     place.abandoned = place.person && !Finished() && (seat == kMaster || referee_.AllSeats()[std::size_t(seat)].lives);
     if (seat == kMaster) {
-        master_.emplace(rules_, [this](const Message& request) { referee_.HandleRequest(kMaster, request); });
+        master_.emplace(rules_, [this](const Message& request) { Act(kMaster, request); });
         return;
     }
     place.player.emplace(seat, rules_, Temper::Of(place.profile.sId), random_(), [this, seat](const Message& request) {
         const bool spendsForPerson = At(seat).person && request.Body<BidOnSpecialChallengeRequest>();
-        if (!spendsForPerson) referee_.HandleRequest(seat, request);
+        if (!spendsForPerson) Act(seat, request);
     });
     for (int other = 0; other < Size(); ++other)
         if (At(other).isNew) place.player->SpareFirstNight(other);
@@ -273,8 +312,14 @@ void Table::HearSpeech(int seat) {
         if (place.player) place.player->HearSpeech(seat);
 }
 
+bool Table::Act(int seat, const Message& request) {
+    if (!referee_.HandleRequest(seat, request)) return false;
+    CloseQuestion(At(seat).recap, request);
+    return true;
+}
+
 bool Table::HandleRequest(int seat, const Message& request) {
-    if (!Finished()) return begun_ && referee_.HandleRequest(seat, request);
+    if (!Finished()) return begun_ && Act(seat, request);
     if (request.Body<JoinToChatRoomRequest>()) return !closed_ && chat_.Join(seat, now_);
     if (auto* said = request.Body<SendMessageRequest>())
         return !closed_ && chat_.Say(seat, said->ChannelId, said->Message, now_);

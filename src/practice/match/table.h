@@ -66,6 +66,8 @@ private:
     Place& At(int seat) { return places_[std::size_t(seat)]; }
     const Place& At(int seat) const { return places_[std::size_t(seat)]; }
     void Deliver(int seat, const match::Message& message);
+    /// False when the referee doesn't take it.
+    bool Act(int seat, const match::Message& request);
     void SeatPracticePlayer(int seat);
     void Begin();
     void HurryIfPeopleAreOut();

@@ -121,7 +121,7 @@ TEST_F(Abilities, AreOverWithTheNight) {
     model.NightEnd = In(60);
     Tell(UseDoctorLecterVavuzPendingHealResponse{{.AvailableTargets = {1, 2}}});
     TapSeat(2);
-    Tell(UseDoctorLecterPendingShotResponse{{.AvailableTargets = {4, 5}}});  // takes its place
+    Tell(UseDoctorLecterPendingShotResponse{{.AvailableTargets = {4, 5}}});  // takes its place, and whom it has
     Settle();
     EXPECT_FALSE(Has("نجاتش بده"));
     EXPECT_FALSE(At<PlayerSelectionView>(2)->IsSelected());
@@ -131,11 +131,29 @@ TEST_F(Abilities, AreOverWithTheNight) {
     Tell(NightToDayTransitionResponse());
     loop.Run(10);
     EXPECT_FALSE(Has("شلیک کن"));
-    EXPECT_TRUE(Sent<DoctorLecterHealAbilityRequest>().empty());
+    EXPECT_EQ(Targets<DoctorLecterHealAbilityRequest>()(), std::vector{2});
     EXPECT_TRUE(Sent<DoctorLecterShotAbilityRequest>().empty());
-    TellAgain(UseHealAbilityResponse{{.AvailablePlayers = {1}}});
-    Settle();
-    EXPECT_FALSE(Has("نجاتش بده"));
+}
+
+TEST_F(Abilities, ThatAreStillOpenAreOfferedAgainAfterARejoin) {
+    NightLasts(60);
+    TellAgain(UseHealAbilityResponse{{.AvailablePlayers = {1, 2}}});
+    TapSeat(2);
+    Tap("نجاتش بده");
+    EXPECT_EQ(Targets<DoctorHealAbilityRequest>()(), std::vector{2});
+
+    using Ballot = MidDayEliminationVotingResponse;
+    for (const bool hasVoted : {false, true}) {
+        TellAgain(Ballot{.StartTime = Now(), .EndTime = In(20), .Defendants = {2, 6}, .IsVoteAvailable = !hasVoted});
+        Settle();
+        EXPECT_EQ(Has("رأی می‌دهم"), !hasVoted);
+    }
+    for (const double seconds : {-1, 20}) {
+        TellAgain(MidDayMayorDecisionMakingPendingResponse{
+            .StartTime = Now(), .EndTime = In(seconds), .AvailableTargets = {2}});
+        Settle();
+        EXPECT_EQ(The<SeatQuestions>().IsAsking() || world.Find<GameplayPopupView>(), seconds > 0);
+    }
 }
 
 TEST_F(Abilities, OfThePsychiatristLeaveASignUntilTheNextNight) {
@@ -340,6 +358,9 @@ TEST_F(Votes, OnSeatsThatDoNotExistShowNothing) {
 
 TEST_F(Votes, ToSendOutAreSentOnce) {
     Tell(NormalEliminationVotePlayerTurnResponse{{.TurnDto = Turn(8), .IsVoteAvailable = true}});
+    Tap("رأی");
+    EXPECT_TRUE(Sent<NormalEliminationVoteDemandRequest>().empty()) << "it was meant for the candidate before";
+    loop.Run(1);
     Tap("رأی");
     EXPECT_FALSE(Has("رأی"));
     EXPECT_EQ(Sent<NormalEliminationVoteDemandRequest>().size(), 1u);

@@ -34,6 +34,7 @@ TEST_F(Chaos, AllSpeakUntilTheTimeIsOver) {
         EXPECT_GT(button.rect.Size().x, 2 * microphone->GetNode().rect.Size().x) << "it has the footer to itself";
         if (takesPart) Picture("chaos_speaking");
         loop.Run(13, 0.1);
+        EXPECT_EQ(The<VoiceControls>().HasClosedMicrophone(), takesPart) << "its button is gone";
         EXPECT_FALSE(At<PlayerSpeakView>(2) || At<PlayerSpeakView>(6) || At<PlayerSpeakView>(0));
     }
 }

@@ -167,6 +167,16 @@ TEST_F(SeatMenus, OnlyAnAcceptedFriendRequestIsRemembered) {
     EXPECT_TRUE(Has("AddFriendButton"));
 }
 
+TEST_F(SeatMenus, WhoIsAFriendAlreadyIsNotAskedAgain) {
+    http.On("POST", kFriendRequest, Json{{"code", "already_friend"}}, 409);
+    SitDown();
+    OpenMenu(2);
+    Tap("AddFriendButton");
+    EXPECT_TRUE(Shows("از قبل با هم دوست هستید"));
+    OpenMenu(2);
+    EXPECT_FALSE(Has("AddFriendButton"));
+}
+
 TEST_F(SeatMenus, TheProfileCardOpensOnceAndOnlyForAWholeProfile) {
     const Json profile{{"profile_name", "کاوه"},    {"avatar", Json{{"current", "3"}}},
                        {"zolvane_id", "ZUV-00102"}, {"cup", 1336},

@@ -1,5 +1,7 @@
 #include "match/roles/abilities/mayor.h"
 
+#include "match/core/link/server_clock.h"
+
 using engine::Task;
 using engine::Texts;
 
@@ -7,18 +9,22 @@ namespace match {
 
 constexpr int kBannerSeconds = 2;
 
-void MayorPresenter::Present(const GeneralResponseModel<MidDayMayorDecisionMakingPendingResponse>& decision) {
+void MayorPresenter::Present(const MidDayMayorDecisionMakingPendingResponse& decision) {
     title_->SetTitle(HeaderTitleTextKey::MayorYouCanChooseAbility);
     cleaner_->RegisterViewToGetClean<MayorAbilityState>(GameplayPopupBuilder{
         .Popup = Popups::MayorAbilityPopup,
         .ButtonsActions = {{this, [this] { CancelVoting(); }},
-                           {this, [this, decision] { KickOutplayerDirectly(decision.response); }},
+                           {this, [this, decision] { KickOutplayerDirectly(decision); }},
                            {this, [this] { MayorDoNothing(); }}},
-        .StartTime = decision.response.StartTime,
-        .EndTime = decision.response.EndTime,
+        .StartTime = decision.StartTime,
+        .EndTime = decision.EndTime,
     }
                                                             .Open());
     sounds_->PlayMultipleSound({Sounds::MayorWakeup, Sounds::ActionDecision}).Forget();
+}
+
+void MayorPresenter::Present(const RejoinResponseModel<MidDayMayorDecisionMakingPendingResponse>& decision) {
+    if (decision.response.EndTime >= GameplayUtility::GetDateTimeUtc()) Present(decision.response);
 }
 
 void MayorPresenter::CancelVoting() {

@@ -7,9 +7,9 @@ namespace match {
 /// By day the mayor may cancel the vote, or throw somebody out without one.
 class MayorPresenter final : public AbilityPresenter {
 public:
-    using AbilityPresenter::Present;
-    void Present(const GeneralResponseModel<MidDayMayorDecisionMakingPendingResponse>& decision);
-    void Present(const GeneralResponseModel<MidDayMayorDecisionMakingDeniedResponse>&) {
+    void Present(const MidDayMayorDecisionMakingPendingResponse& decision);
+    void Present(const RejoinResponseModel<MidDayMayorDecisionMakingPendingResponse>& decision);
+    void Present(const MidDayMayorDecisionMakingDeniedResponse&) {
         title_->SetTitle(HeaderTitleTextKey::MayorYouCanNotChooseAbility);
     }
 

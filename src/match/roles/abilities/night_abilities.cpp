@@ -5,8 +5,8 @@
 
 namespace match {
 
-void GodFatherChooseAbilityPresenter::Present(const GeneralResponseModel<UseGodFatherAbilityResponse>& offer) {
-    const auto players = offer.response.AvailablePlayers;
+void GodFatherChooseAbilityPresenter::Present(const UseGodFatherAbilityResponse& offer) {
+    const auto players = offer.AvailablePlayers;
     AskAtNight(Popups::GodFatherAbilityPopup,
                {{this, [this, players] { shot_->Show(players); }}, {this, [this, players] { guess_->Show(players); }}});
     sounds_->PlayMultipleSound({Sounds::WakeupVavuz, Sounds::ActionDecision}).Forget();
@@ -44,63 +44,64 @@ void VavuzGuessRoleAbilityViewManager::ChoosePlayerToGuessRole(int player, RoleT
     Use<NightPartOneState>(request, player);
 }
 
-void DoctorLecterPresenter::Present(const GeneralResponseModel<UseDoctorLecterVavuzPendingHealResponse>& offer) {
+void DoctorLecterPresenter::Present(const UseDoctorLecterVavuzPendingHealResponse& offer) {
     AskForTarget<DoctorLecterHealAbilityRequest, DoctorLecterHealState>(
         {.Popup = Popups::DoctorLecterPopup,
          .Indicator = Indicators::Doctor,
          .Sounds = {Sounds::WakeupVavuz, Sounds::AskLecter},
          .Confirm = ConfirmSound::Always},
-        offer.response.AvailableTargets);
+        offer.AvailableTargets);
 }
 
-void DoctorLecterPresenter::Present(const GeneralResponseModel<UseDoctorLecterPendingShotResponse>& offer) {
+void DoctorLecterPresenter::Present(const UseDoctorLecterPendingShotResponse& offer) {
+    TakeChoice();
     cleaner_->CleanState<DoctorLecterHealState>();
     AskForTarget<DoctorLecterShotAbilityRequest, VavuzShotState>(
-        {.Popup = Popups::GodFatherShotPopup, .Confirm = ConfirmSound::Never}, offer.response.AvailableTargets);
+        {.Popup = Popups::GodFatherShotPopup, .Confirm = ConfirmSound::Never}, offer.AvailableTargets);
 }
 
-void NormalVavuzShotPresenter::Present(const GeneralResponseModel<UseNormalVavuzPendingShotResponse>& offer) {
+void NormalVavuzShotPresenter::Present(const UseNormalVavuzPendingShotResponse& offer) {
     AskForTarget<NormalVavuzShotAbilityRequest>(
         {.Popup = Popups::GodFatherShotPopup, .Sounds = {Sounds::WakeupVavuz}, .Confirm = ConfirmSound::Never},
-        offer.response.AvailableTargets);
+        offer.AvailableTargets);
 }
 
-void DoctorHealPresenter::Present(const GeneralResponseModel<UseHealAbilityResponse>& offer) {
+void DoctorHealPresenter::Present(const UseHealAbilityResponse& offer) {
     AskForTarget<DoctorHealAbilityRequest>({.Popup = Popups::DoctorSavePopup,
                                             .Indicator = Indicators::Doctor,
                                             .Sounds = {Sounds::DoctorWakeup, Sounds::AskDoctor},
                                             .Confirm = ConfirmSound::Always},
-                                           offer.response.AvailablePlayers);
+                                           offer.AvailablePlayers);
 }
 
-void DetectivePresenter::Present(const GeneralResponseModel<UseInspectionAbilityResponse>& offer) {
+void DetectivePresenter::Present(const UseInspectionAbilityResponse& offer) {
     AskForTarget<DetectiveInspectionAbilityRequest>({.Popup = Popups::DetectiveAbilityPopup,
                                                      .Indicator = Indicators::Detective,
                                                      .Sounds = {Sounds::DetectiveWakeup, Sounds::AskDetectiveInquiry}},
-                                                    offer.response.AvailablePlayers);
+                                                    offer.AvailablePlayers);
 }
 
 /// Without a countdown: the answer to a question of the last moment comes when the night's time is over.
-void DetectivePresenter::Present(const GeneralResponseModel<InspectionResultResponse>& result) {
-    auto& popup = GameplayPopupBuilder{.Popup = result.response.IsPositive ? Popups::DetectiveLikePopup
-                                                                           : Popups::DetectiveDislikePopup,
-                                       .CarriesResult = true}
-                      .Open();
+void DetectivePresenter::Present(const InspectionResultResponse& result) {
+    auto& popup =
+        GameplayPopupBuilder{.Popup = result.IsPositive ? Popups::DetectiveLikePopup : Popups::DetectiveDislikePopup,
+                             .CarriesResult = true}
+            .Open();
     if (inspected_ != GameModel::kNobody) popup.SetPlayer(std::exchange(inspected_, GameModel::kNobody));
     cleaner_->RegisterViewToGetClean<NightPartOneState>(popup);
 }
 
-void ProfessionalShotPresenter::Present(const GeneralResponseModel<UseProfessionalAbilityResponse>& offer) {
+void ProfessionalShotPresenter::Present(const UseProfessionalAbilityResponse& offer) {
     AskForTarget<ProfessionalShotAbilityRequest>(
         {.Popup = Popups::ProfessionalShotPopup, .Sounds = {Sounds::ProffessionalWakeup, Sounds::AskProffessional}},
-        offer.response.AvailablePlayers);
+        offer.AvailablePlayers);
 }
 
-void PsychologistAbilityPresenter::Present(const GeneralResponseModel<UsePsychiatristMuteAbilityResponse>& offer) {
+void PsychologistAbilityPresenter::Present(const UsePsychiatristMuteAbilityResponse& offer) {
     AskForTarget<PsychiatristMuteRequest>({.Popup = Popups::PsychologyPopup,
                                            .Indicator = Indicators::Psychologist,
                                            .Sounds = {Sounds::PsychWakeup, Sounds::AskPsych}},
-                                          offer.response.AvailablePlayers);
+                                          offer.AvailablePlayers);
 }
 
 void PsychologistAbilityPresenter::OnUsed(int player) {
@@ -109,7 +110,7 @@ void PsychologistAbilityPresenter::OnUsed(int player) {
     cleaner_->RegisterViewToGetClean<PlayerSilenceState>(sign);
 }
 
-void DiehardPresenter::Present(const GeneralResponseModel<UseDieHardInquiryResponse>&) {
+void DiehardPresenter::Present(const UseDieHardInquiryResponse&) {
     const engine::Callback<void()> decline{this, &DiehardPresenter::SelectInquiryDeclined};
     AskAtNight(Popups::DiehardAbilityPopup, {{this, &DiehardPresenter::SelectInquiryChosen}, decline}, decline);
     sounds_->PlayMultipleSound({Sounds::DiehardWakeup, Sounds::AskDiehard}).Forget();

@@ -24,8 +24,7 @@ private:
 /// Has the godfather choose one of the two.
 class GodFatherChooseAbilityPresenter final : public AbilityPresenter {
 public:
-    using AbilityPresenter::Present;
-    void Present(const GeneralResponseModel<UseGodFatherAbilityResponse>& offer);
+    void Present(const UseGodFatherAbilityResponse& offer);
 
 private:
     Needs<VavuzShotAbilityViewManager> shot_;
@@ -35,28 +34,24 @@ private:
 /// Heals one of the vavuz, and shoots when the godfather is out of the game.
 class DoctorLecterPresenter final : public AbilityPresenter {
 public:
-    using AbilityPresenter::Present;
-    void Present(const GeneralResponseModel<UseDoctorLecterVavuzPendingHealResponse>& offer);
-    void Present(const GeneralResponseModel<UseDoctorLecterPendingShotResponse>& offer);
+    void Present(const UseDoctorLecterVavuzPendingHealResponse& offer);
+    void Present(const UseDoctorLecterPendingShotResponse& offer);
 };
 
 class NormalVavuzShotPresenter final : public AbilityPresenter {
 public:
-    using AbilityPresenter::Present;
-    void Present(const GeneralResponseModel<UseNormalVavuzPendingShotResponse>& offer);
+    void Present(const UseNormalVavuzPendingShotResponse& offer);
 };
 
 class DoctorHealPresenter final : public AbilityPresenter {
 public:
-    using AbilityPresenter::Present;
-    void Present(const GeneralResponseModel<UseHealAbilityResponse>& offer);
+    void Present(const UseHealAbilityResponse& offer);
 };
 
 class DetectivePresenter final : public AbilityPresenter {
 public:
-    using AbilityPresenter::Present;
-    void Present(const GeneralResponseModel<UseInspectionAbilityResponse>& offer);
-    void Present(const GeneralResponseModel<InspectionResultResponse>& result);
+    void Present(const UseInspectionAbilityResponse& offer);
+    void Present(const InspectionResultResponse& result);
 
 private:
     void OnUsed(int player) override { inspected_ = player; }
@@ -65,15 +60,13 @@ private:
 
 class ProfessionalShotPresenter final : public AbilityPresenter {
 public:
-    using AbilityPresenter::Present;
-    void Present(const GeneralResponseModel<UseProfessionalAbilityResponse>& offer);
+    void Present(const UseProfessionalAbilityResponse& offer);
 };
 
 /// Whoever was muted bears a sign until the next night.
 class PsychologistAbilityPresenter final : public AbilityPresenter {
 public:
-    using AbilityPresenter::Present;
-    void Present(const GeneralResponseModel<UsePsychiatristMuteAbilityResponse>& offer);
+    void Present(const UsePsychiatristMuteAbilityResponse& offer);
 
 private:
     void OnUsed(int player) override;
@@ -83,8 +76,7 @@ private:
 /// May ask for the roles of those who are out. They come with the morning's news.
 class DiehardPresenter final : public AbilityPresenter {
 public:
-    using AbilityPresenter::Present;
-    void Present(const GeneralResponseModel<UseDieHardInquiryResponse>&);
+    void Present(const UseDieHardInquiryResponse&);
 
 private:
     void SelectInquiryChosen();

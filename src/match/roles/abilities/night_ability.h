@@ -22,12 +22,9 @@ struct SeatAbility {
     std::optional<DecisionWindow> Window;  // in place of the night's
 };
 
-/// What presenters of abilities share. The server says who may be chosen, and judges.
+/// What presenters of abilities share. The server says who may be chosen, and judges. An offer that is repeated after a
+/// rejoin has not been answered.
 class AbilityPresenter : public engine::Object {
-public:
-    /// An offer is not repeated after a rejoin.
-    template <class Offer> void Present(const RejoinResponseModel<Offer>&) {}
-
 protected:
     using Sounds = SoundTypeAssetUniqueIdentifier;
     using Popups = GameplayPopupIdentifier;
@@ -59,6 +56,8 @@ protected:
     /// A question with buttons alone, until the night ends.
     void AskAtNight(Popups popup, std::vector<engine::Callback<void()>> buttons, engine::Callback<void()> timeout = {});
     DecisionWindow Night() const { return {model_->NightStart, model_->NightEnd}; }
+    /// Whoever is chosen by now is the answer, as when the time runs out.
+    void TakeChoice() { questions_->EndNow(); }
     void PlayConfirm() { sounds_->PlaySFXSound(Sounds::Confirm).Forget(); }
 
     Needs<GameModel> model_;

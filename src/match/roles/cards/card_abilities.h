@@ -7,6 +7,10 @@ namespace match {
 // What the holder of a last-move card is asked. The server says who may be chosen.
 
 class CardAbilityPresenter : public AbilityPresenter {
+public:
+    /// An offer is not repeated after a rejoin.
+    template <class Offer> void Present(const RejoinResponseModel<Offer>&) {}
+
 protected:
     template <class Request>
     void AskForCardTarget(Popups popup, DecisionWindow window, const std::vector<int>& players,
@@ -24,32 +28,32 @@ private:
 
 class RedCarpetAbilityPresenter final : public CardAbilityPresenter {
 public:
-    using AbilityPresenter::Present;
+    using CardAbilityPresenter::Present;
     void Present(const GeneralResponseModel<RedCarpetSelectAPlayerResponse>& offer);
 };
 
 class VertigoAbilityPresenter final : public CardAbilityPresenter {
 public:
-    using AbilityPresenter::Present;
+    using CardAbilityPresenter::Present;
     void Present(const GeneralResponseModel<VertigoSelectAPlayerResponse>& offer);
 };
 
 class GreenPathAbilityPresenter final : public CardAbilityPresenter {
 public:
-    using AbilityPresenter::Present;
+    using CardAbilityPresenter::Present;
     void Present(const GeneralResponseModel<GreenPathSelectAPlayerResponse>& offer);
 };
 
 class FinalShotAbilityPresenter final : public CardAbilityPresenter {
 public:
-    using AbilityPresenter::Present;
+    using CardAbilityPresenter::Present;
     void Present(const GeneralResponseModel<UsePendingFinalShotResponse>& offer);
 };
 
 /// Asks for a player, and then for a guess at that player's role.
 class BeautifulMindAbilityPresenter final : public CardAbilityPresenter {
 public:
-    using AbilityPresenter::Present;
+    using CardAbilityPresenter::Present;
     void Present(const GeneralResponseModel<BeautifulMindUseAbilityResponse>& offer);
 
 private:

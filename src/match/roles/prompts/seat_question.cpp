@@ -7,6 +7,7 @@ GameplayPopupView& SeatQuestions::Ask(const SeatQuestion& question) {
     auto answer = [this, tell = question.Answer](bool inTime) {
         if (chosen_ != GameModel::kNobody) tell(chosen_, inTime);
     };
+    answer_ = question.Answer;
     popup_ =
         &GameplayPopupBuilder{
             .Popup = question.Popup,
@@ -24,6 +25,12 @@ GameplayPopupView& SeatQuestions::Ask(const SeatQuestion& question) {
     selector_->HighlightPlayersInSelection(question.Players, question.Others);
     selector_->OnPlayerSelectionChanged.Add(this, [this](int player) { Choose(player); });
     return *popup_;
+}
+
+void SeatQuestions::EndNow() {
+    if (!IsAsking()) return;
+    popup_->ClosePopup();
+    if (chosen_ != GameModel::kNobody) answer_(chosen_, false);
 }
 
 void SeatQuestions::Choose(int player) {

@@ -23,6 +23,8 @@ struct SeatQuestion {
 class SeatQuestions final : public engine::Object {
 public:
     GameplayPopupView& Ask(const SeatQuestion& question);
+    /// As if the time had run out.
+    void EndNow();
     /// Meanwhile taps on seats are answers.
     bool IsAsking() const { return popup_ && !popup_->IsClosing(); }
 
@@ -30,7 +32,8 @@ private:
     void Choose(int player);
     Needs<PlayerSingleSelectorViewManager> selector_;
     engine::Ref<GameplayPopupView> popup_;
-    int chosen_ = GameModel::kNobody;  // outlasts the selection, which ends with the dialog
+    engine::Callback<void(int player, bool inTime)> answer_;  // of the last question
+    int chosen_ = GameModel::kNobody;                         // outlasts the selection, which ends with the dialog
 };
 
 }  // namespace match

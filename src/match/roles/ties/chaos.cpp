@@ -52,7 +52,9 @@ Task<> ChaosSpeakingPresenter::Speak(ChaosStartedAnnouncementResponse chaos) {
 
     const int phase = phase_->Number();
     co_await engine::Seconds(std::max(0.0, DecisionWindow{chaos.StartTime, chaos.EndTime}.SecondsLeft()));
-    if (phase_->Lasts(phase)) cleaner_->CleanState<ChaosSpeakingState>();
+    if (!phase_->Lasts(phase)) co_return;
+    cleaner_->CleanState<ChaosSpeakingState>();
+    if (TakesPart(chaos)) voices_->SetMicrophoneClosed(true);  // there is no button for it any more
 }
 
 /// Only the own ring runs empty.

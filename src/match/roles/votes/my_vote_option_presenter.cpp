@@ -5,6 +5,8 @@
 
 namespace match {
 
+constexpr double kRestSeconds = 0.7;  // in which a tap may still be meant for the candidate before
+
 MyVoteOptionPresenter::MyVoteOptionPresenter() { turns_->TurnEnded.Add(this, &MyVoteOptionPresenter::Hide); }
 
 void MyVoteOptionPresenter::Present(const VoteDemandResponse& vote) {
@@ -24,6 +26,7 @@ void MyVoteOptionPresenter::Show(engine::Callback<void()> vote) {
     option_->SetHand(HandItemResolver::GetHandUrl(*model_, model_->MyLogicalId));
     option_->SetVoteClickAction(std::move(vote));
     option_->Show();
+    option_->StartCoolDown(kRestSeconds);
 }
 
 void MyVoteOptionPresenter::Hide() {

@@ -55,17 +55,17 @@ void ProsecutionHammerPresenter::Prosecute(int player) {
     cleaner_->RegisterViewToGetClean<ProsecutionState>(hammer);
 }
 
-void VoteEliminationPresenter::Present(const GeneralResponseModel<MidDayEliminationVotingResponse>& vote) {
+void VoteEliminationPresenter::Present(const MidDayEliminationVotingResponse& vote) {
     BeginVote();
     const int me = model_->MyLogicalId;
-    const auto& defendants = vote.response.Defendants;
+    const auto& defendants = vote.Defendants;
     if (model_->IsSpectator || !model_->IsAlive(me) || std::ranges::find(defendants, me) != defendants.end())
         return Wait(defendants);
     cleaner_->RegisterViewToGetClean<VotingTurnState>(questions_->Ask({
         .Popup = GameplayPopupIdentifier::EliminationVotePopup,
         .Players = defendants,
         .Others = SelectionHighlightMode::HideOthers,
-        .Window = {vote.response.StartTime, vote.response.EndTime},
+        .Window = {vote.StartTime, vote.EndTime},
         .Answer = {this,
                    [this, defendants](int candidate, bool) {
                        MidDayEliminationVoteDemandRequest request;
@@ -78,10 +78,9 @@ void VoteEliminationPresenter::Present(const GeneralResponseModel<MidDayEliminat
 
 void VoteEliminationPresenter::Present(const RejoinResponseModel<MidDayEliminationVotingResponse>& vote) {
     if (vote.response.EndTime < GameplayUtility::GetDateTimeUtc()) return;
-    const auto& defendants = vote.response.Defendants;
-    const bool isOut = !model_->IsAlive(model_->MyLogicalId);
-    if (isOut) BeginVote();
-    if (isOut || std::ranges::count(defendants, model_->MyLogicalId)) Wait(defendants);
+    if (vote.response.IsVoteAvailable) return Present(vote.response);
+    BeginVote();
+    Wait(vote.response.Defendants);
 }
 
 void VoteEliminationPresenter::BeginVote() { title_->SetTitle(HeaderTitleTextKey::GoingToEliminationVote); }

@@ -58,8 +58,8 @@ private:
 /// One secret vote on all defendants together. They and those who are out only wait.
 class VoteEliminationPresenter final : public engine::Object {
 public:
-    void Present(const GeneralResponseModel<MidDayEliminationVotingResponse>& vote);
-    /// The vote is not offered again after a rejoin.
+    void Present(const MidDayEliminationVotingResponse& vote);
+    /// Who has voted waits.
     void Present(const RejoinResponseModel<MidDayEliminationVotingResponse>& vote);
 
 private:

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "foundation/data/data_manager.h"
 #include "match/core/texts/locale_provider.h"
 #include "match/seats/widgets/action_views.h"
 #include "match/seats/widgets/identity_views.h"
@@ -9,10 +10,13 @@
 
 namespace match {
 
-static bool WasAskedToBeFriend(int serverId) {
+static AddFriendOptionState FriendOptionFor(int serverId) {
     using Requests = social::AddFriendRequesterService;
     auto* requests = foundation::ServiceLocator::TryFind<Requests>();
-    return requests && requests->StateOf(serverId) == Requests::State::Sent;
+    if (!requests) return AddFriendOptionState::Available;
+    if (std::ranges::count(foundation::Data<foundation::Friends>(), serverId) > 0) return AddFriendOptionState::Hidden;
+    return requests->StateOf(serverId) == Requests::State::Sent ? AddFriendOptionState::Sent
+                                                                : AddFriendOptionState::Available;
 }
 
 SeatMenu::SeatMenu() { players_->SeatCreated.Add(this, &SeatMenu::ShowBubbleOptionMenu); }
@@ -41,7 +45,7 @@ void SeatMenu::ShowBubbleOption(int playerLogicalId, const engine::Type& form) {
     const int serverId = model_->Players.at(id).ServerId;
     auto& menu = factory_.CreateView(form, id);
     lastOptionPopup_ = &menu;
-    menu.SetAddFriendState(WasAskedToBeFriend(serverId) ? AddFriendOptionState::Sent : AddFriendOptionState::Available);
+    menu.SetAddFriendState(FriendOptionFor(serverId));
     menu.SetReportVisible(!model_->IsSpectator);
     menu.SetProfileAction({this, [this, id] { profiles_->Present(id).Forget(); }});
     menu.SetReportAction({this, [this, id] { reports_->Present(id).Forget(); }});

@@ -35,7 +35,10 @@ Task<> InGameProfilePresenter::Present(int logicalId) {
 Task<> InGameProfilePresenter::SendFriendRequest(int serverId) {
     auto& requester = ServiceLocator::Find<social::AddFriendRequesterService>();
     const auto result = co_await requester.SendRequest({.playerId = std::to_string(serverId)});
-    toasts_->Show(Texts::Get(result ? "seat_menu.friend.sent" : "seat_menu.friend.failed"), kToastSeconds);
+    const char* outcome = result                   ? "seat_menu.friend.sent"
+                          : result.isFriendAlready ? "toast_messages.AlreadyFriends"
+                                                   : "seat_menu.friend.failed";
+    toasts_->Show(Texts::Get(outcome), kToastSeconds);
 }
 
 }  // namespace match
