@@ -7,6 +7,7 @@
 #include "engine/device/device.h"
 #include "engine/kernel/world.h"
 #include "engine/kernel/clock.h"
+#include "engine/kernel/strings.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/player_session_segment.h"
@@ -79,7 +80,9 @@ engine::Task<> ShowNotice(const MessagePopupFromServer& notice, engine::Object& 
         {&owner, [notice, confirmed](Popup_Message& popup) {
              popup.Setup({.Title = notice.title,
                           .Content = notice.message,
-                          .ConfirmButtonTitle = notice.confirmButtonText,
+                          .ConfirmButtonTitle = engine::IsBlank(notice.confirmButtonText)
+                                                    ? ui::DialogDto().ConfirmButtonTitle
+                                                    : notice.confirmButtonText,
                           .ConfirmButtonAction = {&popup,
                                                   [halt = notice.shouldHaltGame, confirmed] {
                                                       if (halt)

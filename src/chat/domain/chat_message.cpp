@@ -128,4 +128,9 @@ ChatMessageReply ReplyQuoteOf(const ChatMessage& message) {
             .IsSticker = message.AsSticker() != nullptr};
 }
 
+std::string ClientSentTime() {
+    std::string time = foundation::FormatDateTime(foundation::Utility::GetDateTimeUtc());
+    return time.insert(time.size() - 1, "0000");
+}
+
 }  // namespace chat

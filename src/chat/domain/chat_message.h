@@ -162,6 +162,9 @@ using ChatMessages = std::vector<ChatMessage>;
 std::string SenderNameOf(const ChatMessage& message);
 ChatMessageReply ReplyQuoteOf(const ChatMessage& message);
 
+/// The server's now, as a message tells it: "2026-03-21T05:00:00.5000000Z".
+std::string ClientSentTime();
+
 }  // namespace chat
 
 /// A message's id is stored as its text.

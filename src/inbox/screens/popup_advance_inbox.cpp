@@ -29,7 +29,7 @@ const char* RowTemplateFor(const InboxMessage& message) {
     const InboxActionKind action = AdvanceInboxActionResolver::Resolve(message);
     if (action == InboxActionKind::Claim) return "AdvanceInboxRewardMessageView";
     if (!AdvanceInboxActionResolver::GetGiftCode(message).empty()) return "AdvanceInboxGiftCodeMessageView";
-    if (message.Type == Reward && action == InboxActionKind::Close) return "AdvanceInboxRewardMessageView";
+    if (message.HasClaimedReward() && action == InboxActionKind::Close) return "AdvanceInboxRewardMessageView";
     if (message.Type == FriendRequest || message.Type == MatchInvite) return "AdvanceInboxRequestMessageView";
     return "AdvanceInboxNewsMessageView";
 }

@@ -2,6 +2,7 @@
 
 #include "engine/device/store.h"
 #include "engine/kernel/enums.h"
+#include "engine/kernel/readable_items.h"
 #include "engine/kernel/strings.h"
 #include "foundation/util/log.h"
 #include "net/http/main_server_request.h"
@@ -34,11 +35,11 @@ struct FeatureVersionDto {
     FIELDS(kSnakeCase, kRequired, FeatureName, FeatureSlug, Version)
 };
 
-/// A list with a fault in it is not trusted, and gives no versions.
+/// A version that can't be read is left out, so that its feature is loaded anew.
 FeatureVersions ReadVersions(const engine::Json& response) {
     FeatureVersions versions;
     try {
-        for (auto& entry : engine::FromJson<std::vector<FeatureVersionDto>>(response))
+        for (auto& entry : engine::FromJson<engine::ReadableItems<FeatureVersionDto>>(response))
             if (auto type = TypeOfSlug(entry.FeatureSlug)) versions[*type] = entry.Version;
     } catch (const engine::JsonError&) {}
     return versions;

@@ -51,18 +51,25 @@ std::string FormatAmount(int amount) {
     return amount < 1'000'000 ? InTenths(amount, 100, "k") : InTenths(amount, 100'000, "M");
 }
 
+/// What a link to a profile of that network may begin with.
+static std::vector<std::string> LinkBeginnings(SocialMediaType network) {
+    const std::string prefix = ProfileUrlPrefix(network), host = prefix.substr(prefix.find("//") + 2);
+    return {"https://" + host, "http://" + host, "https://www." + host, "http://www." + host, "www." + host, host};
+}
+
+/// A pasted link gives the name in it.
 std::string BuildSocialLink(SocialMediaType network, const std::string& id) {
     if (IsBlank(id)) return "";
     std::string name = Trimmed(id);
+    for (auto& beginning : LinkBeginnings(network))
+        if (Lower(name).starts_with(beginning)) name.erase(0, beginning.size());
     name.erase(0, name.find_first_not_of('@'));
-    return ProfileUrlPrefix(network) + Escaped(name);
+    return ProfileUrlPrefix(network) + Escaped(name.substr(0, name.find_first_of("/?#")));
 }
 
 bool IsProfileLink(SocialMediaType network, const std::string& link) {
-    const std::string prefix = ProfileUrlPrefix(network), host = prefix.substr(prefix.find("//"));
-    const std::string wanted[] = {"https:" + host, "http:" + host, "https://www." + host.substr(2),
-                                  "http://www." + host.substr(2)};
-    return std::ranges::any_of(wanted, [&](auto& start) { return Lower(link).starts_with(start); });
+    return link.find("://") != link.npos &&
+           std::ranges::any_of(LinkBeginnings(network), [&](auto& start) { return Lower(link).starts_with(start); });
 }
 
 std::optional<int> ParseId(std::string_view text) {

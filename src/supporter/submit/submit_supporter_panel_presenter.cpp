@@ -293,7 +293,9 @@ Task<bool> SubmitSession::AddMention(BannerPtr banner, BannerInputs inputs, Bann
     const std::string& typedId = inputs.mentionedUserId;
     if (IsBlank(typedId) || IsBlank(inputs.relationIconId)) {
         if (form == BannerForm::Draft) AddTypedMention(*banner, inputs);
-        co_return true;
+        const bool lacksSign = form == BannerForm::Submission && !IsBlank(typedId);
+        if (lacksSign) panel_->InvokeTaggedPlayerError(Texts::Get("supporter.submit.no_sign"));
+        co_return !lacksSign;
     }
     const auto [player, wasAnswered] =
         co_await ServiceLocator::Find<account::PlayerProfileGetterWithOrganizationIdRequestService>().SendRequest(

@@ -17,7 +17,7 @@ private:
     struct SpectatorRemoteConfigDto {
         bool SpectatorAvailable = false;
         int JoinTimeoutSeconds = 0;
-        FIELDS(kSnakeCase, SpectatorAvailable, JoinTimeoutSeconds)
+        FIELDS(kSnakeCase, kLenient, SpectatorAvailable, JoinTimeoutSeconds)
     };
     SpectatorRemoteConfigDto config_;
 };

@@ -64,9 +64,9 @@ std::optional<foundation::TimeSpan> ParseLoanDuration(const std::string& text) {
     const auto isNumber = [](const std::string& part) { return IsDigits(part) && part.size() <= kMostDigits; };
     if (isNumber(text)) return days(std::stoi(text));
 
-    std::vector<std::string> parts = Split(text, ':');
+    std::vector<std::string> parts = Split(text, ':');  // "3.00:00:00", or "3 00:00:00" as the shop writes it
     if (parts.size() != 3) return std::nullopt;
-    const auto dot = parts[0].find('.');
+    const auto dot = parts[0].find_first_of(". ");
     parts.push_back(dot == std::string::npos ? "0" : parts[0].substr(0, dot));
     if (dot != std::string::npos) parts[0].erase(0, dot + 1);
     if (!std::ranges::all_of(parts, isNumber)) return std::nullopt;

@@ -301,7 +301,7 @@ void ShopPackageAttributeAdapter::AddAttributes(const ShopPackageDto& dto, ShopP
         AddIfPresent<PackageBackgroundImageVisualAttribute>(looks, ThemeOf(dto).Images.PackageBackgroundImageUrl);
     }
     if (format_.readsGiftability) package.Add(GiftibiltyShopPackageAttribute{.IsGiftable = dto.IsGiftable});
-    if (auto& badge = dto.Badge)
+    if (auto& badge = dto.Badge; badge && !(engine::IsBlank(badge->BadgeText) && engine::IsBlank(badge->ImageUrl)))
         package.Add(
             ShopPackageBadgeAttribute{.BadgeIdentifier = format_.namesBadge ? badge->Name : std::to_string(badge->Id),
                                       .BadgeText = badge->BadgeText,

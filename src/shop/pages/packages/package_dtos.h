@@ -1,5 +1,23 @@
 #pragma once
-#include "engine/kernel/record.h"
+#include "engine/kernel/readable_items.h"
+#include "engine/kernel/strings.h"
+
+namespace shop {
+
+/// A text that the server may leave out, or send empty, which is the same.
+struct OptionalText : std::optional<std::string> {
+    using std::optional<std::string>::optional;
+};
+
+}  // namespace shop
+
+template <> struct engine::JsonForm<shop::OptionalText> {
+    static void Read(const Json& from, shop::OptionalText& to) {
+        to.reset();
+        if (!from.IsNull() && !IsBlank(from.String())) to.emplace(from.String());
+    }
+    static Json Write(const shop::OptionalText& from) { return from ? Json(*from) : Json(); }
+};
 
 /// Packages as the main server sends them. All lists of the shop share this form.
 namespace shop {
@@ -7,7 +25,6 @@ namespace shop {
 /// The only entry that is read from the server's language maps.
 inline constexpr const char* kPersianKey = "fa";
 template <class T> using LanguageMap = std::map<std::string, std::optional<T>>;
-using OptionalText = std::optional<std::string>;
 
 enum class PackageTypes {
     SHOP,

@@ -119,15 +119,15 @@ struct ShopSectionsGetterRequest : net::Request<ShopSectionsDtos> {
     static ShopSectionsDtos ToDto(ShopSectionsDtos response) { return response; }
 };
 
-struct CurrencyShopPackagesGetterRequest : net::Request<std::vector<ShopPackageDto>> {
+struct CurrencyShopPackagesGetterRequest : net::Request<engine::ReadableItems<ShopPackageDto>> {
     CurrencyShopPackagesGetterRequest() : Request(GET, Path("/api/shop/package/grouped?market={}", MarketName())) {}
-    static CurrencyAndRotationalShopPackagesDto ToDto(std::vector<ShopPackageDto> response) {
+    static CurrencyAndRotationalShopPackagesDto ToDto(engine::ReadableItems<ShopPackageDto> response) {
         return {.ShopPackages = std::move(response)};
     }
 };
 
 struct RotationalShopPackagesDto {
-    std::vector<ShopPackageDto> Packages;
+    engine::ReadableItems<ShopPackageDto> Packages;
     std::string NextRotation;
     FIELDS(kSnakeCase, kRequired, Packages, (NextRotation, "info.next_rotation"))
 };

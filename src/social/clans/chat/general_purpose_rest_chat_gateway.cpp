@@ -15,12 +15,6 @@ using engine::Task;
 
 namespace {
 
-/// "2026-03-21T05:00:00.5000000Z"
-std::string ClientSentTime() {
-    std::string time = foundation::FormatDateTime(foundation::Utility::GetDateTimeUtc());
-    return time.insert(time.size() - 1, "0000");
-}
-
 struct ChatRestTextBody {
     static Json Fill(const std::string& message, const chat::ChatClientMessageId& clientMessageId,
                      const std::optional<chat::ChatServerMessageId>& replyTo = {}) {
@@ -28,7 +22,7 @@ struct ChatRestTextBody {
         if (replyTo) body.Set("reply_to", replyTo->Value);
         body.Set("message_type", "text");
         body.Set("metadata", {{"client_message_id", clientMessageId.Value}});
-        body.Set("client_sent_time", ClientSentTime());
+        body.Set("client_sent_time", chat::ClientSentTime());
         return body;
     }
 };
@@ -61,7 +55,7 @@ struct PostChatStickerRequest : net::Request<ChatRestMessageDto> {
         Body().Set("message_type", "sticker");
         Body().Set("metadata",
                    {{"client_message_id", command.ClientMessageId.Value}, {"sticker_slug", command.StickerSlug}});
-        Body().Set("client_sent_time", ClientSentTime());
+        Body().Set("client_sent_time", chat::ClientSentTime());
     }
 };
 

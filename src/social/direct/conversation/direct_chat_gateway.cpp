@@ -144,7 +144,7 @@ Task<SendChatMessageResult> DirectChatGateway::Enqueue(DirectChatOutgoingMessage
                                                        const std::optional<ChatServerMessageId>& replyTo,
                                                        bool continues) {
     if (replyTo) message.ReplyToId = replyTo->Value;
-    message.ClientSentTime = foundation::FormatDateTime(DirectChatNow());
+    message.ClientSentTime = chat::ClientSentTime();
     return sendQueue_.Enqueue<SendChatMessageResult>(
         {this, [this, message, continues] { return SendInTurn(message, continues); }});
 }
