@@ -53,7 +53,7 @@ TEST_F(FeatureVersionCache, SurvivesSpoiltFiles) {
     EXPECT_EQ(cache.GetLastCachedFeatureConfigData<Names>(CommonConfig), std::nullopt);
 }
 
-TEST_F(FeatureVersionCache, TheServersListIsTakenWholeOrNotAtAll) {
+TEST_F(FeatureVersionCache, AnEntryOfTheServersListThatCantBeReadIsLeftOut) {
     auto entry = [](const char* slug, int version) {
         return Json{{"feature_slug", slug}, {"feature_name", "x"}, {"version", version}};
     };
@@ -66,7 +66,8 @@ TEST_F(FeatureVersionCache, TheServersListIsTakenWholeOrNotAtAll) {
               (FeatureVersions{{CommonConfig, 4}, {ShopSections, 2}}));
     EXPECT_EQ(http.calls.back().Header("Authorization"), "");
     Json incomplete{{"feature_slug", "ShopSections"}, {"feature_name", "x"}};
-    EXPECT_EQ(ask(Json::Array({entry("CommonConfig", 4), incomplete})), FeatureVersions());
+    EXPECT_EQ(ask(Json::Array({entry("CommonConfig", 4), incomplete})), (FeatureVersions{{CommonConfig, 4}}));
+    EXPECT_EQ(TakeErrors().size(), 1U);
     EXPECT_EQ(ask(Json(), 500), std::nullopt);
 }
 

@@ -62,9 +62,12 @@ std::string BuildSocialLink(SocialMediaType network, const std::string& id) {
     if (IsBlank(id)) return "";
     std::string name = Trimmed(id);
     for (auto& beginning : LinkBeginnings(network))
-        if (Lower(name).starts_with(beginning)) name.erase(0, beginning.size());
+        if (Lower(name).starts_with(beginning)) {
+            name.erase(0, beginning.size());
+            name.resize(std::min(name.size(), name.find_first_of("/?#")));
+        }
     name.erase(0, name.find_first_not_of('@'));
-    return ProfileUrlPrefix(network) + Escaped(name.substr(0, name.find_first_of("/?#")));
+    return ProfileUrlPrefix(network) + Escaped(name);
 }
 
 bool IsProfileLink(SocialMediaType network, const std::string& link) {

@@ -1,6 +1,7 @@
 #include "engine/device/store.h"
 #include "engine/motion/skeleton_graphic.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/settings/flags_holder.h"
 #include "inventory/cosmetics/cosmetic_spine.h"
 #include "practice/shop/sales.h"
 #include "rewards/daily/popup_daily_reward.h"
@@ -522,6 +523,7 @@ TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
     };
     const auto gems = std::make_shared<CurrencyShopPackageModel>(ShopPackageItemsAttribute{
         .Items = {ShopPackageItem(std::make_shared<NormalCurrency<VirtualCurrency>>("gem", 30))}});
+    foundation::FlagsHolder::Get().IsMainMenuLoaded = false;  // in a match, whose table is being replaced
     Shop().GetEventPropagator().Propagate(SucceedPurchaseEvent(gems));
 
     const auto table = engine::Make<Table>();

@@ -14,7 +14,7 @@ struct OptionalText : std::optional<std::string> {
 template <> struct engine::JsonForm<shop::OptionalText> {
     static void Read(const Json& from, shop::OptionalText& to) {
         to.reset();
-        if (!from.IsNull() && !IsBlank(from.String())) to.emplace(from.String());
+        if (const std::string text = from.IsNull() ? "" : record::AsString(from); !IsBlank(text)) to.emplace(text);
     }
     static Json Write(const shop::OptionalText& from) { return from ? Json(*from) : Json(); }
 };
