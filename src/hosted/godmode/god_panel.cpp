@@ -18,6 +18,10 @@ void ScaleSubMenu(Node& content, double scale) {
     Tween::Scale(content, {scale, scale}, kSeconds).SetEase(Ease::OutExpo);
 }
 
+bool HasReservedTurn() {
+    return Contains(GamePlayManager::Strategy()->gameModel.playerController.InQueuePlayerList, kGodSeat);
+}
+
 }  // namespace
 
 const TypeOf<GodSubMenu> GodSubMenu::type{
@@ -77,7 +81,6 @@ void GodPanel::SetActive(Face face) {
     voicePresenter->SetActive(face == Face::GodVoice);
     if (face == Face::GodPanel) return;
     micOff->SetActive(false);
-    holdButton->ResetButton();
     for (auto* menu : abilityPresenter->FindAll<GodSubMenu>())
         menu->CloseWithAnimation();
     SetData();
@@ -90,6 +93,8 @@ void GodPanel::SetData() {
     auto* strategy = GamePlayManager::Strategy();
     skipButton->interactable = target != kNobody && target == strategy->GetCommandFlow().currentSpeakerId;
     silentButton->interactable = target != kNobody && strategy->GetCommandFlow().IsSpeaking(target);
+    holdButton->GetNode().SetActive(strategy->GetCommandFlow().openWait != OpCode::ActivateSimVoice);
+    holdButton->SetEnabled(HasReservedTurn());
 }
 
 void GodPanel::OnChangeMicrophoneState() {
@@ -103,7 +108,7 @@ void GodPanel::OnFrame(double) {
 }
 
 void GodPanel::RequestSpeakingTurn() {
-    if (!GamePlayManager::Strategy()->CanGodChallenge()) holdButton->ResetButton();
+    if (!GamePlayManager::Strategy()->CanGodChallenge()) holdButton->SetEnabled(HasReservedTurn());
     holdButton->GetNode().Find<SpeakPermissionComponent>()->Execute();
 }
 

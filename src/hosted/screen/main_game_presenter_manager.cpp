@@ -199,7 +199,7 @@ void MainGamePresenterManager::SetSpeakerOptionsActive(const SpeakingTurn& turn,
     speakerOptionsPresenter->SetMuteSpeakerActive(true);
     speakerOptionsPresenter->GetMicrophonePresenter().SetMicState(true);
     stagePresenter->footerPresenter->SetMyTurnFooterActivate(state && amISpeaker && !turn.isHandshake);
-    if (amIGod && state && !turn.isHandshake) Model().Screen().SetGodPanel(amISpeaker ? "GodVoice" : "GodAbility");
+    if (amIGod && state) Model().Screen().SetGodPanel(amISpeaker ? "GodVoice" : "GodAbility");
     const bool amIListener = state && !amISpeaker && !amIGod;
     emotionPresenter->SetState({.canEmotion = amIListener && turn.canEmotion,
                                 .canChallenge = amIListener && turn.canChallenge && turn.currentSpeakerId != kGodSeat});

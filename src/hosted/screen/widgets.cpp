@@ -168,10 +168,7 @@ void HoldButtonComponent::OnFrame(double seconds) {
     hasHoldDuration_ += seconds;
     fillSprite->amount = hasHoldDuration_ / holdDuration;
     if (hasHoldDuration_ < holdDuration) return;
-    isEnabled_ = !isEnabled_;
-    buttonSprite->style = isEnabled_ ? enabledSprite : disabledSprite;
-    if (isTextChangable) buttonText->SetKey(isEnabled_ ? enabledText : disabledText);
-    ResetPress();
+    SetEnabled(!isEnabled_);
     OnHoldClick.Raise();
 }
 
@@ -182,10 +179,10 @@ void HoldButtonComponent::OnRelease(Touch&) {
     ResetPress();
 }
 
-void HoldButtonComponent::ResetButton() {
-    isEnabled_ = false;
-    buttonSprite->style = disabledSprite;
-    buttonText->SetKey(disabledText);
+void HoldButtonComponent::SetEnabled(bool isEnabled) {
+    isEnabled_ = isEnabled;
+    buttonSprite->style = isEnabled_ ? enabledSprite : disabledSprite;
+    if (isTextChangable) buttonText->SetKey(isEnabled_ ? enabledText : disabledText);
     ResetPress();
 }
 

@@ -155,7 +155,7 @@ public:
     static const engine::TypeOf<HoldButtonComponent> type;
     engine::Event<> OnHoldClick;
     bool IsEnabled() const { return isEnabled_; }
-    void ResetButton();
+    void SetEnabled(bool isEnabled);
 
     void OnPress(engine::Touch&) override { isPressed_ = true; }
     void OnRelease(engine::Touch&) override;

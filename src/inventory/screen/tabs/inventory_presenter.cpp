@@ -130,6 +130,8 @@ Task<> InventoryPresenter::ReloadOutdatedPages(Lifetime&, InventoryPanelVornView
 void InventoryPresenter::Present() {
     panel_->Show();
     isOpen_ = true;
+    for (auto& binding : bindings_)
+        binding.page->Deactivate();  // ends an exchange that was begun before the panel closed
     SelectBinding(DefaultBinding());
 }
 

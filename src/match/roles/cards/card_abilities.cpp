@@ -25,7 +25,7 @@ void GreenPathAbilityPresenter::Present(const GeneralResponseModel<GreenPathSele
 void FinalShotAbilityPresenter::Present(const GeneralResponseModel<UsePendingFinalShotResponse>& offer) {
     AskForCardTarget<FinalShotAttemptRequest>(
         Popups::FinalShotAbilityPopup, {offer.response.StartTime, offer.response.EndTime},
-        offer.response.AvailableTargets, {Sounds::FinalShot, Sounds::FinalShotTip});
+        offer.response.AvailableTargets, {Sounds::FinalShotTip});
 }
 
 void BeautifulMindAbilityPresenter::Present(const GeneralResponseModel<BeautifulMindUseAbilityResponse>& offer) {
