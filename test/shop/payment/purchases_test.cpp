@@ -760,6 +760,25 @@ TEST_F(Purchases, WhatIsPaidOnThePageAfterALookIntoTheGameIsTold) {
     EXPECT_GT(GemsGained(), kGems);
 }
 
+TEST_F(Purchases, OnlyWhatComesWhileThePlayerIsAwayIsTakenForThePaymentOfAPage) {
+    PayThrough("Website");
+    const auto look = Buy(GemsForMoney());
+    const std::string page = OpenedPayPage();
+    engine::App::focused.Raise(true);
+    ASSERT_TRUE(Says("پرداختت هنوز نرسیده"));
+    foundation::Popups().CloseAllPopups();
+    server.players.Give(player, "gem", kGems);  // a prize
+    RefreshWallet();
+    ASSERT_TRUE(ShowsServersWallet());
+    for (bool isPaid : {false, true}) {
+        engine::App::focused.Raise(false);
+        if (isPaid) Browse(Browse(page, "paid"));
+        engine::App::focused.Raise(true);
+        Settle(8);
+        EXPECT_EQ(Shows("خریدت رسید"), isPaid);
+    }
+}
+
 /// The phone may close the game while the player pays in the browser.
 TEST_F(Purchases, WhatIsPaidOnThePageWhileTheGameIsClosedIsTold) {
     PayThrough("Website");

@@ -28,13 +28,6 @@ engine::Task<bool> RefreshHoldings() {
     co_return isRefreshed;
 }
 
-Holdings KnownHoldings() {
-    Holdings holdings;
-    for (auto& currency : ServiceLocator::Find<inventory::InventoryWalletContainer>().RetrieveAllCurrencies())
-        holdings[engine::Lower(currency->name)] += currency->amount;
-    return holdings;
-}
-
 int AmountIn(const Holdings& holdings, const std::string& name) {
     const auto held = holdings.find(name);
     return held == holdings.end() ? 0 : held->second;
@@ -135,6 +128,13 @@ Exchange ExchangeIn(const PackagePtr& package) {
         for (auto& [name, amount] : goods->amounts)
             exchange.Add(name, amount);
     return exchange;
+}
+
+Holdings KnownHoldings() {
+    Holdings holdings;
+    for (auto& currency : ServiceLocator::Find<inventory::InventoryWalletContainer>().RetrieveAllCurrencies())
+        holdings[engine::Lower(currency->name)] += currency->amount;
+    return holdings;
 }
 
 engine::Task<std::optional<Holdings>> HoldingsBeforePurchase() {

@@ -1,9 +1,9 @@
 #include "shop/payment/verification/unfinished_purchases.h"
 
+#include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "foundation/application/account_lifetime.h"
-#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/retry_pause.h"
@@ -31,6 +31,7 @@ namespace {
 constexpr std::int64_t kLifeOfPayPage = 24 * 60 * 60;  // seconds
 
 StoredNotes Notes() { return StoredNotes("purchases"); }  // by id
+void Store(const PurchaseRecord& record) { Notes().Set(record.note.id, engine::ToJson(record.note)); }
 
 /// Says so on the overlay that the purchase itself shows, which stays for what comes after the check.
 class CheckingOverlay {
@@ -91,7 +92,12 @@ UnfinishedPurchases::UnfinishedPurchases() {
                          owner_.clear();
                          check_.reset();
                      }});
-    Listen<LookAgain>(this, &UnfinishedPurchases::LookAtPages);
+    engine::App::focused.Add(this, [this](bool isFocused) {
+        if (isFocused)
+            LookAtPages();
+        else
+            NoteHoldings();
+    });
     const auto returned = [this](const ui::DeepLink& link) {
         NoteReturn(link.Value("id"), engine::EqualsIgnoringCase(link.Value("purchase"), "ok"));
     };
@@ -122,8 +128,9 @@ std::vector<engine::Ref<PurchaseRecord>> UnfinishedPurchases::On(Road road) {
 PurchaseRecord& UnfinishedPurchases::Add(PurchaseRecord::Note note) {
     if (note.id.empty()) note.id = billing::RandomKey(10, "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789");
     note.begunAt = Utility::GetCurrentUnixTime();
-    Notes().Set(note.id, engine::ToJson(note));
-    return *All().emplace_back(engine::Make<PurchaseRecord>(std::move(note)));
+    PurchaseRecord& record = *All().emplace_back(engine::Make<PurchaseRecord>(std::move(note)));
+    Store(record);
+    return record;
 }
 
 void UnfinishedPurchases::Remove(PurchaseRecord& record) {
@@ -135,12 +142,15 @@ bool UnfinishedPurchases::Update(PurchaseRecord& record, SaleOutcome outcome) {
     if (record.note.outcome == outcome) return false;
     record.note.outcome = outcome;
     record.note.isTold = false;
-    Notes().Set(record.note.id, engine::ToJson(record.note));
+    Store(record);
     if (outcome != Made) return true;
     // What it has changed doesn't speak of the others.
-    for (auto& other : records_)
+    for (auto& other : records_) {
+        if (other.get() == &record) continue;
         for (auto& [name, amount] : record.note.exchange.changes)
-            if (other.get() != &record) other->note.before[name] += amount;
+            other->note.before[name] += amount;
+        Store(*other);
+    }
     return true;
 }
 
@@ -195,7 +205,7 @@ void UnfinishedPurchases::Close(PurchaseRecord& record, SaleOutcome outcome) {
     if (!record.isHeld) return Remove(record);
     record.stage = Stage::LetGo;
     record.note.isTold = true;
-    Notes().Set(record.note.id, engine::ToJson(record.note));
+    Store(record);
 }
 
 // What is told later
@@ -289,7 +299,7 @@ void UnfinishedPurchases::NotePaid(const billing::VerificationModel& payment) {
     }
     if (!paid) paid = &Add({.road = Road::Store, .order = payment.ProductId + payment.DeveloperPayload});
     paid->note.payment = payment;
-    Notes().Set(paid->note.id, engine::ToJson(paid->note));
+    Store(*paid);
 }
 
 engine::Task<SaleOutcome> UnfinishedPurchases::FindInStore(PurchaseRecord& record) {
@@ -313,6 +323,15 @@ engine::Task<SaleOutcome> UnfinishedPurchases::FindOnPage(PurchaseRecord& record
         found = co_await FindInHoldings(record);
     if (found == Made || record.note.outcome == Made) co_return Made;
     co_return record.hasReturned ? NotMade : PageLeft;
+}
+
+/// What has changed while the player was in the game is no payment in the browser.
+void UnfinishedPurchases::NoteHoldings() {
+    for (auto& record : On(Road::PayPage)) {
+        if (record->stage != Stage::LetGo) continue;
+        record->note.before = KnownHoldings();
+        Store(*record);
+    }
 }
 
 /// A purchase that is being made looks first: what has arrived may be its own.

@@ -69,6 +69,7 @@ private:
     engine::Task<> AnnounceWhenKnown(PurchaseRecord& record, engine::Task<SaleOutcome> outcome);
     engine::Task<bool> SettleAll();
     engine::Task<> SettleOne(PurchaseRecord& record);
+    void NoteHoldings();
     void LookAtPages();
     engine::Task<> LookAtPage(PurchaseRecord& record);
 
