@@ -361,7 +361,8 @@ TEST_F(ChatRuntime, ResumingFillsTheGapBeforeLiveMessages) {
     chat->ResumeHistoryInputPort.CapturePrePauseBoundary();
     server.Store(Unsent("x"));
     chat->Session.ReceiveLiveConfirmed(server.Store(Unsent("y")));
-    Await(chat->ResumeHistoryInputPort.ResumeAsync());
+    chat->ResumeHistoryInputPort.FetchMissed();
+    Wait();
     EXPECT_EQ(Shown(chat->Session), "ghmxy");
 }
 

@@ -92,34 +92,11 @@ Task<bool> LoadQuotedChatMessageUseCase::LoadPageOf(ChatServerMessageId id) {
 }
 
 ResumeChatHistoryUseCase::ResumeChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway,
-                                                   ChatHistoryOptions options)
-    : ChatHistoryUseCase(session, gateway, options) {
-    session.Cleared.Add(this, [this] {
-        prePauseBoundary_.reset();
-        resumeRequest_.reset();
-    });
-}
-
-void ResumeChatHistoryUseCase::CapturePrePauseBoundary() {
-    if (prePauseBoundary_ && session_.FindConfirmed(prePauseBoundary_->Value)) return;
-    prePauseBoundary_ = session_.TryGetNewestConfirmedMessageId();
-}
-
-Task<> ResumeChatHistoryUseCase::ResumeAsync() {
-    const bool isRunning = resumeRequest_ && !resumeRequest_->Done();
-    if (!isRunning) {
-        if (!prePauseBoundary_ || !IsHistoryActive()) co_return;
-        const auto boundary = *std::exchange(prePauseBoundary_, std::nullopt);
-        resumeRequest_ = EnqueuePage(ChatHistoryQuery::Next(boundary, session_.PageSize()));
-    }
-    co_await *resumeRequest_;
-}
-
-CatchUpChatHistoryUseCase::CatchUpChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway,
-                                                     ChatParticipantId ownId, ChatHistoryOptions options)
+                                                   ChatParticipantId ownId, ChatHistoryOptions options)
     : ChatHistoryUseCase(session, gateway, options), ownId_(ownId) {
     session.Cleared.Add(this, [this] {
         untilCleared_.End();
+        prePauseBoundary_.reset();
         gapBoundary_.reset();
         hasGap_ = false;
         mayHaveChanged_ = false;
@@ -128,18 +105,23 @@ CatchUpChatHistoryUseCase::CatchUpChatHistoryUseCase(ChatSession& session, ChatH
     });
 }
 
-void CatchUpChatHistoryUseCase::FetchMissed() {
-    if (!std::exchange(hasGap_, true)) gapBoundary_ = LastMessageBeforeGap();
+void ResumeChatHistoryUseCase::CapturePrePauseBoundary() {
+    if (!prePauseBoundary_) prePauseBoundary_ = LastMessageBeforeGap();
+}
+
+void ResumeChatHistoryUseCase::FetchMissed() {
+    const auto prePauseBoundary = std::exchange(prePauseBoundary_, std::nullopt);
+    if (!std::exchange(hasGap_, true)) gapBoundary_ = prePauseBoundary ? prePauseBoundary : LastMessageBeforeGap();
     if (!std::exchange(isRunning_, true)) Run(untilCleared_).Forget();
 }
 
-void CatchUpChatHistoryUseCase::ReceiveLive(ChatMessage message) {
+void ResumeChatHistoryUseCase::ReceiveLive(ChatMessage message) {
     if (RequestQueue().IsBusy()) FetchMissed();
     session_.ReceiveLiveConfirmed(std::move(message));
 }
 
 // The player's own messages prove nothing: their requests confirm them while the socket is down.
-std::optional<ChatServerMessageId> CatchUpChatHistoryUseCase::LastMessageBeforeGap() const {
+std::optional<ChatServerMessageId> ResumeChatHistoryUseCase::LastMessageBeforeGap() const {
     std::optional<ChatServerMessageId> boundary;
     for (const ChatMessage& message : session_.Timeline())
         if (message.ServerMessageId && !message.AsClanEvent() && message.AuthorId != ownId_)
@@ -147,7 +129,7 @@ std::optional<ChatServerMessageId> CatchUpChatHistoryUseCase::LastMessageBeforeG
     return boundary;
 }
 
-Task<> CatchUpChatHistoryUseCase::Run(engine::Lifetime&) {
+Task<> ResumeChatHistoryUseCase::Run(engine::Lifetime&) {
     constexpr double kRetrySeconds = 5;
     while (hasGap_ && IsHistoryActive()) {
         while (RequestQueue().IsBusy())
@@ -172,7 +154,7 @@ Task<> CatchUpChatHistoryUseCase::Run(engine::Lifetime&) {
     isRunning_ = false;
 }
 
-Task<> CatchUpChatHistoryUseCase::FillGap(engine::Lifetime&, std::optional<ChatServerMessageId> boundary) {
+Task<> ResumeChatHistoryUseCase::FillGap(engine::Lifetime&, std::optional<ChatServerMessageId> boundary) {
     // A reader who is far back in the history gets the rest by paging.
     if (session_.HasNewerMessagesAvailable() && !session_.Timeline().empty() && !isFilling_) co_return;
     isFilling_ = true;
@@ -189,7 +171,7 @@ Task<> CatchUpChatHistoryUseCase::FillGap(engine::Lifetime&, std::optional<ChatS
 }
 
 // What the socket changes while the page is under way is newer than the page, and stays.
-Task<> CatchUpChatHistoryUseCase::UpdateNewest(engine::Lifetime&) {
+Task<> ResumeChatHistoryUseCase::UpdateNewest(engine::Lifetime&) {
     if (session_.HasNewerMessagesAvailable()) co_return;
     const ChatMessages shown = session_.Timeline();
     auto load = [this] { return gateway_.LoadHistoryAsync(ChatHistoryQuery::Newest(session_.HistorySettings())); };
@@ -209,7 +191,7 @@ Task<> CatchUpChatHistoryUseCase::UpdateNewest(engine::Lifetime&) {
     }
 }
 
-void CatchUpChatHistoryUseCase::OnPageMerged(const ChatMessages& page) {
+void ResumeChatHistoryUseCase::OnPageMerged(const ChatMessages& page) {
     lastPageEnd_.reset();
     for (const ChatMessage& message : page)
         if (!message.AsClanEvent()) lastPageEnd_ = message.ServerMessageId;

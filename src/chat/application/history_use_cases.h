@@ -92,25 +92,15 @@ private:
     engine::Task<bool> LoadPageOf(ChatServerMessageId id);
 };
 
-/// Catches up on what was sent while the game was paused.
+/// Keeps the timeline without gaps: fetches all that was missed while the game or its socket slept, and tries again
+/// until it has.
 class ResumeChatHistoryUseCase final : public ChatHistoryUseCase {
 public:
-    ResumeChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatHistoryOptions options = {});
-    /// A boundary that is captured and not yet resumed from stays, since the gap begins there.
+    ResumeChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatParticipantId ownId,
+                             ChatHistoryOptions options = {});
+    /// Call it when the game goes to the background: a gap can't begin earlier.
     void CapturePrePauseBoundary();
-    engine::Task<> ResumeAsync();
-
-private:
-    std::optional<ChatServerMessageId> prePauseBoundary_;
-    std::optional<engine::Task<ChatPageNavigationResult>> resumeRequest_;
-};
-
-/// Keeps the timeline without gaps: fetches what a socket has missed, and tries again until it has.
-class CatchUpChatHistoryUseCase final : public ChatHistoryUseCase {
-public:
-    CatchUpChatHistoryUseCase(ChatSession& session, ChatHistoryGateway& gateway, ChatParticipantId ownId,
-                              ChatHistoryOptions options = {});
-    /// Call it when the socket has connected, before its first message.
+    /// Call it when the game is back, and when the socket has connected, before its first message.
     void FetchMissed();
     /// The same after an outage, which may also have hidden edits, deletions and reactions.
     void FetchMissedAndChanged() {
@@ -129,7 +119,7 @@ private:
     void OnPageMerged(const ChatMessages& page) override;
 
     const ChatParticipantId ownId_;
-    std::optional<ChatServerMessageId> gapBoundary_, lastPageEnd_;
+    std::optional<ChatServerMessageId> prePauseBoundary_, gapBoundary_, lastPageEnd_;
     bool hasGap_ = false, mayHaveChanged_ = false, isRunning_ = false, isFilling_ = false;
     engine::Lifetime untilCleared_{this};
 };

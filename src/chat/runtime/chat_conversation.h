@@ -118,6 +118,7 @@ protected:
     void KeepUnsentTextsAs(const std::string& name);
     /// Gives none of it back until it is kept anew.
     void Leave();
+    bool IsLeft() const { return isLeft_; }
     /// A text that was refused at once. It comes first again.
     void GiveBack(std::string text);
     virtual engine::Task<> LoadNewestPage() = 0;

@@ -1,5 +1,6 @@
 #include "chat/screen/chat_screen.h"
 #include "chat/views/chat_message_list_vorn_view.h"
+#include "engine/app/app.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "practice/clans/clan_call.h"
@@ -235,6 +236,32 @@ TEST_F(ClanChat, NoMessageIsMissingAfterACutLink) {
     RunFor(0.2);
     EXPECT_EQ(Shown(), Stored());
     EXPECT_EQ(Shown().size(), 77u);
+}
+
+TEST_F(ClanChat, ANightInTheBackgroundLeavesNoGap) {
+    foundation::Popups().CloseAllPopups();  // a new player's welcome
+    world.Find<ui::NavigationController>()->NavigateToPage(ui::GamePages::CLAN);
+    Settle(2);
+    engine::App::paused.Raise(true);
+    CutSocket();
+    for (int number = 0; number < 45; ++number)  // more than a page
+        OwnerSays("پیام " + std::to_string(number));
+    server.Heal();
+    engine::App::paused.Raise(false);
+    RunFor(10, 0.1);
+    OwnerSays("زنده");
+    RunFor(0.2);
+    EXPECT_EQ(Shown(), Stored());
+}
+
+TEST_F(ClanChat, OwnMessagesStayWhereTheHistoryIsSwitchedOff) {
+    Chat().Close();
+    foundation::ServiceLocator::Find<ClanChatActivationService>().SetActivationStates(true, false);
+    Chat().Open(int(clan));
+    Say("دوم");
+    EXPECT_EQ(Shown(), Lines{"دوم"});
+    Chat().Close();
+    EXPECT_EQ(Shown(), Lines{});
 }
 
 TEST_F(ClanChat, WhatChangedWhileTheLinkWasCutIsUpdated) {

@@ -19,22 +19,23 @@ ChatFeatureRuntimeContext::ChatFeatureRuntimeContext(const ChatFeatureRuntimeCon
                                .CanReplyToMessages = true,
                                .CanReactToMessages = gateways_.ReactionGateway != nullptr};
     if (gateways_.ReactionGateway) ReactInputPort.emplace(Session, *gateways_.ReactionGateway, reactToasts_);
-    SocketReconnected.Add(&CatchUp, &CatchUpChatHistoryUseCase::FetchMissedAndChanged);
+    SocketReconnected.Add(&ResumeHistoryInputPort, &ResumeChatHistoryUseCase::FetchMissedAndChanged);
     Session.Changed.Add(this, [this] {  // a message may arrive after the chat was closed, and comes with its next page
-        if (lifecycleOwnsInitialHistory_ && !isOpen_ && Session.TryGetNewestConfirmedMessageId()) Session.Clear();
+        if (lifecycleOwnsInitialHistory_ && IsLeft() && Session.TryGetNewestConfirmedMessageId()) Session.Clear();
     });
 }
 
 void ChatFeatureRuntimeContext::AttachSocket(engine::Own<ChatSocketLifecycle> socketLifecycle) {
     socketLifecycle_ = std::move(socketLifecycle);
-    socketLifecycle_->FirstConnected.Add(&CatchUp, &CatchUpChatHistoryUseCase::FetchMissed);
+    socketLifecycle_->FirstConnected.Add(&ResumeHistoryInputPort, &ResumeChatHistoryUseCase::FetchMissed);
     socketLifecycle_->Reconnected.Add(this, [this] { SocketReconnected.Raise(); });
 }
 
 void ChatFeatureRuntimeContext::Open(int clanId) {
-    if (!lifecycleOwnsInitialHistory_ || !socketLifecycle_ || !socketLifecycle_->Open()) return;
+    if (!lifecycleOwnsInitialHistory_ || isOpen_) return;
+    KeepUnsentTextsAs(NameFor(clanId));  // also while the history is switched off, since the player can write
+    if (!socketLifecycle_ || !socketLifecycle_->Open()) return;
     isOpen_ = true;
-    KeepUnsentTextsAs(NameFor(clanId));
     LoadFirstPage().Forget();  // before the screen asks for unsent texts, since the page may hold them
     Opened.Raise();
 }

@@ -56,7 +56,7 @@ public:
     engine::Task<ChatPageNavigationResult> LoadPageAsync(ChatServerMessageId boundary,
                                                          ChatHistoryDirection direction) override;
     engine::Task<bool> EnsureReplyTargetAsync(std::string id) override;
-    bool IsCatchingUp() const override { return CatchUp.IsFilling(); }
+    bool IsCatchingUp() const override { return ResumeHistoryInputPort.IsFilling(); }
     engine::Task<> SendTypedTextAsync(std::string text) override;
     /// Never as a reply: one that was begun waits for the next text.
     engine::Task<> SendStickerAsync(int currencyId, std::string currencyName, std::string stickerSlug) override;
@@ -110,8 +110,8 @@ public:
     LoadPreviousChatMessagesUseCase LoadPreviousInputPort{Session, gateways_.HistoryGateway, history_};
     LoadNextChatMessagesUseCase LoadNextInputPort{Session, gateways_.HistoryGateway, history_};
     LoadQuotedChatMessageUseCase LoadQuotedInputPort{Session, gateways_.HistoryGateway, history_};
-    ResumeChatHistoryUseCase ResumeHistoryInputPort{Session, gateways_.HistoryGateway, history_};
-    CatchUpChatHistoryUseCase CatchUp{Session, gateways_.HistoryGateway, CurrentParticipantId(), history_};
+    ResumeChatHistoryUseCase ResumeHistoryInputPort{Session, gateways_.HistoryGateway, CurrentParticipantId(),
+                                                    history_};
     ScrollToNewestMessagesUseCase ScrollToNewestInputPort{Session, gateways_.HistoryGateway, Feedback, history_};
 };
 

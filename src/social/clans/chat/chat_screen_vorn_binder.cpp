@@ -64,15 +64,7 @@ void ChatScreenVornBinder::OnApplicationPause(bool paused) {
     if (paused)
         context_->ResumeHistoryInputPort.CapturePrePauseBoundary();
     else
-        ResumeHistory().Forget();
-}
-
-Task<> ChatScreenVornBinder::ResumeHistory() {
-    try {
-        co_await context_->ResumeHistoryInputPort.ResumeAsync();
-    } catch (const std::runtime_error& error) {
-        LogWarning("[ClanChat] What was said during a pause was not loaded: {}", error.what());
-    }
+        context_->ResumeHistoryInputPort.FetchMissed();
 }
 
 Task<> ChatScreenVornBinder::LoadReactionChoicesAsync() {

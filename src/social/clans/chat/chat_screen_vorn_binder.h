@@ -17,7 +17,6 @@ private:
     bool RefuseWithoutPhone();
     void OnReportClicked(std::string id);
     void OnApplicationPause(bool paused);
-    engine::Task<> ResumeHistory();
     engine::Task<> LoadReactionChoicesAsync();
 
     engine::Ref<ChatFeatureBootstrap> bootstrap;  // when empty, the one on this node or above

@@ -193,7 +193,8 @@ void SocketIoClanChatClient::Emit(const std::string& eventName, const Json& payl
 
 void SocketIoClanChatClient::OnCreated(const std::string& eventName, const Json& payload) {
     const auto envelope = ReadEnvelope<ChatSocketEventEnvelopeDto>(payload);
-    if (auto message = mapper_.MapMessage(envelope, eventName)) chat_.CatchUp.ReceiveLive(std::move(*message));
+    if (auto message = mapper_.MapMessage(envelope, eventName))
+        chat_.ResumeHistoryInputPort.ReceiveLive(std::move(*message));
 }
 
 void SocketIoClanChatClient::OnUpdated(const std::string& eventName, const Json& payload) {
@@ -211,7 +212,8 @@ void SocketIoClanChatClient::OnNotification(const std::string& eventName, const 
     if (selfKick_.TryHandle(envelope)) return;
     whileFollowingNews_.End();
     FollowNews(whileOpen_, whileFollowingNews_).Forget();
-    if (auto message = mapper_.MapNotification(envelope, eventName)) chat_.CatchUp.ReceiveLive(std::move(*message));
+    if (auto message = mapper_.MapNotification(envelope, eventName))
+        chat_.ResumeHistoryInputPort.ReceiveLive(std::move(*message));
 }
 
 void SocketIoClanChatClient::OnPresence(const std::string& eventName, const Json& payload) {
