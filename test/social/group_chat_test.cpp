@@ -400,6 +400,56 @@ TEST_F(GroupChat, AnOwnPrivateMessageCanBeDeletedForOneSideOnly) {
     EXPECT_TRUE(list.Rows().empty());
 }
 
+TEST_F(GroupChat, ItClosesWithAWordWhereverThePlayerLeftTheGroup) {
+    const auto leave = [&] {
+        server.Do([&] {
+            practice::groups::Group group = practice::groups::LoadGroup(server, 900);
+            std::erase_if(group.members, [&](auto& member) { return member.id == me; });
+            practice::groups::SaveGroup(server, group);
+        });
+    };
+    const practice::groups::Group before = practice::groups::LoadGroup(server, 900);
+    const auto comeBack = [&] {
+        practice::groups::SaveGroup(server, before);
+        PressBack();
+        Tap("Home");
+        Tap("Chat");
+        Tap("Group_900");
+        ASSERT_TRUE(View());
+    };
+    const std::string notice = "دیگر عضو این گروه نیستی";
+    Socket().DisconnectSocket();  // as the phone slept
+    leave();
+    Socket().ConnectToSocket();
+    EXPECT_TRUE(Says(notice));
+    Settle();
+    EXPECT_FALSE(View());
+
+    comeBack();
+    leave();
+    Write("is anybody there?");
+    EXPECT_TRUE(RunUntil([] { return !View(); }, 20)) << "what is written there goes nowhere";
+    EXPECT_TRUE(Says(notice));
+
+    comeBack();
+    server.network.Send({.method = "POST",
+                         .url = server.Address() + "/api/social/group/900/leave/",
+                         .headers = {{"Authorization", "Bearer " + foundation::Data<foundation::AccessToken>()}}},
+                        {ali.get(), [](const HttpResponse&) {}});
+    EXPECT_TRUE(RunUntil([] { return !View(); }, 5)) << "it was left on another phone";
+}
+
+TEST_F(GroupChat, WhatThePlayerWritesOnAnotherPhoneShowsToo) {
+    const Json account{{"credentials", {{"access", foundation::Data<foundation::AccessToken>()}}}};
+    const auto otherPhone = Make<GroupMate>(server.Address(), account);
+    Settle();
+    otherPhone->Say("from the other phone");
+    Settle();
+    Write("from here");
+    Settle();
+    EXPECT_EQ(Shown(), (Lines{"from the other phone", "from here"}));
+}
+
 TEST_F(GroupChat, ItClosesWithAWordWhenTheOwnerDeletesTheGroup) {
     server.network.Send({.method = "DELETE",
                          .url = server.Address() + "/api/social/group/900/",

@@ -1,6 +1,7 @@
 #include "chat/views/chat_input_bar_vorn_view.h"
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
+#include "net/socket/socket_io_manager.h"
 #include "social/direct/list/btn_private_chat.h"
 #include "social/friends/popup_new_friend.h"
 #include "social/groups/group_screens.h"
@@ -25,6 +26,7 @@ struct LateOutcomes : test::HomeTest {
 TEST_F(LateOutcomes, AGroupThatWasLeftClosesOnlyItsOwnScreens) {
     ComeHome();
     Tap("Chat");
+    foundation::ServiceLocator::Find<net::SocketIOManager>().DisconnectSocket();  // it would tell at once
     for (const bool staysInProfile : {false, true}) {
         social::groups::ShowGroupProfile(staysInProfile ? 1 : 2);
         Settle(1);

@@ -275,10 +275,11 @@ void RemoveMember(Group& group, std::int64_t player) {
     std::erase_if(group.members, [&](const Membership& member) { return member.id == player; });
 }
 
+// The player's other devices hear of it too.
 void Leave(Call& call, Group& group) {
     if (group.Require(call.player).Rank() == Role::Owner) throw Refusal(400, "owner", "سازنده باید گروه را حذف کند");
-    RemoveMember(group, call.player);
     Announce(call.server, group, "member_left", call.player, NameOf(call.server, call.player) + " از گروه رفت");
+    RemoveMember(group, call.player);
 }
 
 // The one who is removed hears of it too.

@@ -1,10 +1,13 @@
 #include "social/groups/chat/group_conversation.h"
 
+#include "engine/device/texts.h"
 #include "foundation/settings/player_name_localization.h"
 #include "net/http/send_once.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/groups/api/group_server_manager.h"
+#include "social/groups/group_screens.h"
 #include "social/groups/group_static_texts.h"
+#include "ui/toasts/toasts.h"
 
 namespace social::groups {
 
@@ -54,7 +57,7 @@ GroupConversation::GroupConversation(std::string groupId)
 
 void GroupConversation::RegisterSocketIoEvents() {
     auto& socket = foundation::ServiceLocator::Find<net::SocketIOManager>();
-    socket.OnConnected.AddEach(this, [this] { CatchUpAsync().Forget(); });
+    socket.OnConnected.AddEach(this, [this] { CatchUpAsync(Unanswered()).Forget(); });
     socket.OnGetChatGroup.AddEach(this, [this](const net::SocketGroupMessageModel& message, const std::string&) {
         if (message.GroupId == groupId_ && message.sender.uuid != ChatCache::MyId()) Receive(message);
     });
@@ -138,13 +141,14 @@ Task<> GroupConversation::LoadNewestPage() {
     Session.LoadNewestPage(page);
 }
 
-Task<> GroupConversation::CatchUpAsync() {
-    const ChatMessages shown = Session.Timeline(), sentBefore = Unanswered();
+Task<> GroupConversation::CatchUpAsync(ChatMessages sentBefore) {
+    const ChatMessages shown = Session.Timeline();
     auto answer = co_await GroupServerManager::Get().ListChats({groupId_});
     while (!answer && !net::IsReasonedRefusal(answer) && !sentBefore.empty()) {
         co_await engine::RealSeconds(net::OpenCall::kQuestionPause);
         answer = co_await GroupServerManager::Get().ListChats({groupId_});
     }
+    if (net::IsReasonedRefusal(answer)) co_return HandleMembershipLost();
     if (!answer) co_return;
 
     const ChatMessages page = MapNewest(ChatHistoryModelGroup(groupId_, *answer));
@@ -157,6 +161,14 @@ Task<> GroupConversation::CatchUpAsync() {
     // What was sent as the link broke is in the page, or has never arrived.
     for (const ChatMessage& message : sentBefore)
         Session.MarkPendingFailed(message.ClientMessageId);
+}
+
+/// It ended on another phone, or while this one slept.
+void GroupConversation::HandleMembershipLost() {
+    for (const ChatMessage& message : Unanswered())
+        Session.MarkPendingFailed(message.ClientMessageId);
+    ui::Toast(engine::Texts::Get("groups.chat.left"));
+    ForgetGroup(std::atoi(groupId_.c_str()));
 }
 
 /// Removes what the newest page should hold and doesn't.
@@ -191,8 +203,17 @@ void GroupConversation::Send(const std::string& text, ChatMessageContent content
     }
     socket.Emit("chat", engine::ToJson(GroupChatModel{text, groupId_}));
     const auto sentBeforeAs = TakeIdOfReturned(text);
-    Session.AddPending(ChatMessage::Pending(sentBeforeAs ? *sentBeforeAs : ClientMessageIdProvider.Create(),
-                                            CurrentParticipantId(), std::move(content), ChatSentTime::Now()));
+    const auto message = ChatMessage::Pending(sentBeforeAs ? *sentBeforeAs : ClientMessageIdProvider.Create(),
+                                              CurrentParticipantId(), std::move(content), ChatSentTime::Now());
+    Session.AddPending(message);
+    SeeArrive(message).Forget();
+}
+
+// The socket tells of no refusal. The history does, or it has the message.
+Task<> GroupConversation::SeeArrive(ChatMessage message) {
+    constexpr double kSecondsToAnswer = 15;
+    co_await engine::RealSeconds(kSecondsToAnswer);
+    if (Session.Awaits(message.ClientMessageId)) co_await CatchUpAsync({message});
 }
 
 ChatMessages GroupConversation::Unanswered() const {
@@ -209,12 +230,13 @@ ChatMessages::iterator GroupConversation::CopyOf(const CachedMessage& message, C
 }
 
 // An acknowledgement names no message. It takes the oldest unanswered one with its text, so that a lost message stays
-// unanswered, and else the oldest of all, since the server may have changed the text.
+// unanswered, and else the oldest of all, since the server may have changed the text. Where nothing is unanswered, the
+// player has written on another phone.
 void GroupConversation::Acknowledge(const CachedMessage& message) {
-    ChatMessages unanswered = Unanswered();
-    if (unanswered.empty()) return;
     CachedMessage mine = message;
     mine.isMyMessage = true;
+    ChatMessages unanswered = Unanswered();
+    if (unanswered.empty()) return Receive(mine);
     const auto copy = CopyOf(mine, unanswered);
     Session.AddOrReconcileConfirmed(Map(mine, (copy == unanswered.end() ? unanswered.begin() : copy)->ClientMessageId));
 }

@@ -34,12 +34,14 @@ private:
     static constexpr int kMaxTimelineItems = 5000;  // the server gives only older pages, so nothing is trimmed
 
     void RegisterSocketIoEvents();
-    /// Of another member, or a notice.
+    /// Of another member or another phone of the player, or a notice.
     void Receive(const CachedMessage& message);
     /// The server's copy of a message that was sent from this device.
     void Acknowledge(const CachedMessage& message);
-    /// The socket repeats nothing that was said while it was down.
-    engine::Task<> CatchUpAsync();
+    /// The socket repeats nothing that was said while it was down. What was `sentBefore` must have arrived by now.
+    engine::Task<> CatchUpAsync(chat::ChatMessages sentBefore);
+    engine::Task<> SeeArrive(chat::ChatMessage message);
+    void HandleMembershipLost();
     engine::Task<chat::ChatMessages> LoadHistoryAsync(chat::ChatHistoryQuery query) override;
     engine::Task<> LoadNewestPage() override;
     engine::Task<bool> EditAsync(chat::EditChatMessageCommand) override { co_return false; }

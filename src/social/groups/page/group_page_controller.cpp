@@ -312,11 +312,12 @@ public:
         Listen<SocialManagerIsReady>(this, [this] { Refresh(); });
         auto* socket = foundation::ServiceLocator::TryFind<net::SocketIOManager>();
         if (!socket) return;
-        socket->OnGroupKiked.Add(this, [](const net::GroupEventResponse& event) {
-            if (event.user.id != OwnPlayerId()) return;
-            if (OpenGroupChat() && event.GroupId() == OpenedGroupId()) ui::Toast(event.message.message);
-            ForgetGroup(event.GroupId());
-        });
+        for (auto* notification : {&socket->OnGroupKiked, &socket->OnMemberLeft})  // perhaps on another phone
+            notification->Add(this, [](const net::GroupEventResponse& event) {
+                if (event.user.id != OwnPlayerId()) return;
+                if (OpenGroupChat() && event.GroupId() == OpenedGroupId()) ui::Toast(event.message.message);
+                ForgetGroup(event.GroupId());
+            });
         socket->OnGroupGameLobbyCreated.Add(this, [this](const net::GroupGameLobbyCreatedResponse& lobby) {
             createTab->ShowState(lobby.group.id, tabItemStateType::readyToPlay);
         });
