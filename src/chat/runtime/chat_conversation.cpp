@@ -196,8 +196,7 @@ void ChatConversation::DropPending() {
 void ChatConversation::KeepUnsentText(const ChatMessage& message) {
     if (message.AsText()) unsentTexts_.push_back({message.AsText()->Text, message.Reply, message.ClientMessageId});
     StoreTexts();
-    const bool isSeen = isOnScreen.Alive() && isOnScreen();
-    if (!isSeen && !Session.IsSending() && account_.Alive()) ShowChatToast("chat.toast.not_sent");
+    if (!IsSeen() && !Session.IsSending() && account_.Alive()) ShowChatToast("chat.toast.not_sent");
 }
 
 void ChatConversation::GiveBack(std::string text) {

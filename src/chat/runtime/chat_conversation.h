@@ -74,6 +74,7 @@ public:
     void PutAway();
     /// Whether the player sees the conversation. Who doesn't gets a toast when a message fails.
     engine::Callback<bool()> isOnScreen;
+    bool IsSeen() const { return isOnScreen.Alive() && isOnScreen(); }
     /// What is kept under that name; see KeepUnsentTextsAs.
     static UnsentTexts KeptUnder(const std::string& name);
 

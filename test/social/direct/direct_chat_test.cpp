@@ -1,4 +1,5 @@
 #include "chat/runtime/direct_chat_presence.h"
+#include "engine/app/app.h"
 #include "foundation/data/data_manager.h"
 #include "social/direct/older/older_chat_rows.h"
 #include "social/direct/service/direct_chat_service.h"
@@ -132,6 +133,34 @@ TEST_F(DirectChat, AMessageThatComesWhileTheNewestPageIsOutStays) {
     EXPECT_TRUE(chat.FindConfirmed("b"));
     service->CloseConversation(3);
     EXPECT_EQ(OpenConversation().Session.Timeline().size(), 2u);  // before any response
+}
+
+TEST_F(DirectChat, NothingIsReadBeforeWhatWasMissedHasComeNorInTheBackground) {
+    auto& chat = OpenConversation();
+    chat.isOnScreen = [] { return true; };
+    const auto arrive = [&](const char* id) {
+        chat.Apply({.type = "message_created",
+                    .conversation_id = 3,
+                    .message = engine::FromJson<DirectChatMessageDto>(Message(id, 103))});
+    };
+    http.On("GET", kMessages, {{"results", Json::Array({Message("b", 103), Message("a", 103)})}});
+    for (int failures = 0; failures < 2; ++failures)
+        http.Once("GET", kMessages, {{"code", "busy"}}, 503);
+    Await(chat.LoadNewestAsync().Finished());
+    arrive("c");
+    Settle(2);
+    EXPECT_EQ(http.Count("POST", kReceipts), 0u) << "\"a\" and \"b\" were never shown";
+    Settle(5);
+    EXPECT_TRUE(chat.FindConfirmed("a"));
+    EXPECT_EQ(http.Last("POST", kReceipts).Body().Get("read_up_to", ""), "c");
+
+    engine::App::paused.Raise(true);
+    arrive("d");
+    Settle(2);
+    EXPECT_EQ(http.Count("POST", kReceipts), 1u);
+    engine::App::paused.Raise(false);
+    Settle(2);
+    EXPECT_EQ(http.Last("POST", kReceipts).Body().Get("read_up_to", ""), "d");
 }
 
 TEST_F(DirectChat, TheInboxGoesOnWhereItFailedAndCountsEachMessageOnce) {

@@ -42,6 +42,7 @@ struct ChatClient final : chat::ChatObject {
     ChatClient(test::PracticeServer& server, const Json& player, int conversationId)
         : api(server, player["credentials"]["access"].String()),
           chat(conversationId, {.me = {int(player["id"].Int()), "me"}}, api, receipts) {
+        chat.isOnScreen = [] { return true; };
         socket.ChatEventReceived.Add(&chat, &SocialDirectChatController::Apply);
         socket.ResyncRequired.Add(this, [this] { WarnOnFailure(chat.CatchUpAsync(), "not caught up").Forget(); });
         socket.OpenAsync().Forget();

@@ -2,7 +2,9 @@
 
 #include <span>
 
+#include "engine/app/app.h"
 #include "engine/device/texts.h"
+#include "foundation/util/retry_pause.h"
 #include "ui/toasts/toasts.h"
 
 namespace social {
@@ -29,6 +31,7 @@ SocialDirectChatController::SocialDirectChatController(int conversationId, Direc
     KeepUnsentTextsAs(NameFor(conversationId));
     gateway_.MessageReceived.Add(this, &SocialDirectChatController::Remember);
     gateway_.Refused.Add(this, &SocialDirectChatController::OnRefused);
+    engine::App::paused.Add(this, [this](bool) { MarkRead(); });
 }
 
 // History
@@ -49,7 +52,9 @@ DirectChatMessages SocialDirectChatController::NewestMessages() const {
     return newest;
 }
 
-Task<> SocialDirectChatController::LoadNewestPage() {
+Task<> SocialDirectChatController::LoadNewestPage() { return CloseGap(FetchNewestPage()); }
+
+Task<> SocialDirectChatController::FetchNewestPage() {
     const std::string knownBefore = known_.empty() ? "" : known_.rbegin()->first;
     ChatMessages page = co_await gateway_.LoadHistoryAsync(ChatHistoryQuery::Newest(Session.HistorySettings()));
 
@@ -59,7 +64,6 @@ Task<> SocialDirectChatController::LoadNewestPage() {
     for (auto live = known_.upper_bound(std::max(knownBefore, loadedUpTo_)); live != known_.end(); ++live)
         if (auto message = mapper_.Map(live->second)) page.push_back(std::move(*message));
     Session.LoadNewestPage(page);
-    if (!page.empty()) receipts_.MarkRead(conversationId_, page.back().ServerMessageId->Value);
 }
 
 Task<ChatPageNavigationResult> SocialDirectChatController::LoadPageAsync(ChatServerMessageId boundary,
@@ -69,10 +73,38 @@ Task<ChatPageNavigationResult> SocialDirectChatController::LoadPageAsync(ChatSer
 }
 
 Task<> SocialDirectChatController::CatchUpAsync() {
-    constexpr int kMaxPages = 50;
-    if (!changesCursor_) {
-        co_return co_await LoadNewestAsync();
+    ++gaps_;
+    return changesCursor_ ? CloseGap(FetchChanges()) : LoadNewestAsync();
+}
+
+Task<> SocialDirectChatController::CloseGap(Task<> fetching) {
+    const int gaps = gaps_;
+    try {
+        co_await fetching;
+    } catch (const DirectChatApiException&) {
+        KeepCatchingUp().Forget();
+        throw;
     }
+    closedGaps_ = std::max(closedGaps_, gaps);
+    MarkRead();
+}
+
+Task<> SocialDirectChatController::KeepCatchingUp() {
+    constexpr double kLongestPause = 30;
+    if (std::exchange(isCatchingUp_, true)) co_return;
+    for (foundation::RetryPause pause(kLongestPause); isOnScreen.Alive() && HasGap();) {
+        co_await pause.Next();
+        co_await WarnOnFailure(CatchUpAsync(), "Conversation not caught up");
+    }
+    isCatchingUp_ = false;
+}
+
+void SocialDirectChatController::MarkRead() {
+    if (IsSeen() && !engine::App::paused.IsOn() && !HasGap() && !known_.empty()) receipts_.MarkRead(conversationId_, known_.rbegin()->first);
+}
+
+Task<> SocialDirectChatController::FetchChanges() {
+    constexpr int kMaxPages = 50;
     DirectChatFeedCursor cursor = *changesCursor_;
     for (int pages = 0; pages < kMaxPages; ++pages) {
         const auto page = co_await api_.GetMessageChangesAsync(conversationId_, cursor);
@@ -127,7 +159,7 @@ void SocialDirectChatController::Receive(const DirectChatMessageDto& message) {
     Remember(message);
     Session.ReceiveLiveConfirmed(*mapped);
     Session.SortConfirmedByServerId();  // what was missed comes after what followed it
-    if (!IsMine(*mapped)) receipts_.MarkRead(conversationId_, message.id);
+    if (!IsMine(*mapped)) MarkRead();
 }
 
 void SocialDirectChatController::Replace(const DirectChatMessageDto& message) {

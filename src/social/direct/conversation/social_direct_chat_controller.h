@@ -37,7 +37,8 @@ public:
     DirectChatMessages NewestMessages() const;  // to keep for the next visit
     engine::Task<chat::ChatPageNavigationResult> LoadPageAsync(chat::ChatServerMessageId boundary,
                                                                chat::ChatHistoryDirection direction) override;
-    /// Applies what has changed since the last time; loads the newest page if that has not come yet.
+    /// Applies what has changed since the last time; loads the newest page if that has not come yet. After a failure
+    /// it goes on asking while the conversation is shown.
     engine::Task<> CatchUpAsync();
     engine::Task<bool> EnsureReplyTargetAsync(std::string id) override;
     void Apply(const DirectChatEvent& event);
@@ -76,6 +77,14 @@ public:
 
 private:
     engine::Task<> LoadNewestPage() override;
+    engine::Task<> FetchNewestPage();
+    engine::Task<> FetchChanges();
+    /// Awaits what fetches the missing messages.
+    engine::Task<> CloseGap(engine::Task<> fetching);
+    engine::Task<> KeepCatchingUp();
+    bool HasGap() const { return closedGaps_ < gaps_; }
+    /// All that has come, unless something before it is missing, or the game is in the background.
+    void MarkRead();
     engine::Task<bool> EditAsync(chat::EditChatMessageCommand command) override;
     chat::ChatMessageReply QuoteOf(const chat::ChatMessage& message) const override { return mapper_.ReplyTo(message); }
     void Remember(const DirectChatMessageDto& message);
@@ -112,7 +121,9 @@ private:
 
     std::map<std::string, DirectChatMessageDto> known_;  // the server's last form of each message
     std::optional<DirectChatFeedCursor> changesCursor_;
-    std::string loadedUpTo_;  // the newest page's last message; what is older comes by paging only
+    std::string loadedUpTo_;         // the newest page's last message; what is older comes by paging only
+    int gaps_ = 1, closedGaps_ = 0;  // times at which messages may have been missed; the first is the last visit's end
+    bool isCatchingUp_ = false;
     std::string readOnlyExplanation_;
     DirectChatPositions peerPositions_;
     int deleteBatchLimit_ = DefaultDeleteBatchLimit;
