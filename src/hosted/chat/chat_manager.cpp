@@ -1,15 +1,18 @@
 #include "hosted/chat/chat_manager.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "hosted/relay/nakama_manager.h"
 #include "match/live/chat/chat_cards.h"
+#include "ui/toasts/toasts.h"
 
 namespace hosted {
 
 using engine::Json;
+using engine::Task;
 using foundation::Data;
 
 namespace {
@@ -47,12 +50,50 @@ ChatManager::ChatManager(ChatServiceType serviceType, HostChatRoad road)
 
 void ChatManager::SendChatMessage(const ChatMessage& message) {
     if (chatServiceType_ == ChatServiceType::Photon)
-        road_.sendMessageToServer(MessageOpcodes::GroupChat, message);
-    else
-        SendChatState(relay::kSendChat, engine::ToJson(message).Text());
+        return road_.sendMessageToServer(MessageOpcodes::GroupChat, message);
+    SendChatState(relay::kSendChat, engine::ToJson(message).Text());
+    SeeArrive(message).Forget();
+}
+
+/// A lost connection may have swallowed the message, or only the relay's echo. The history knows, once the connection
+/// is back.
+Task<> ChatManager::SeeArrive(ChatMessage message) {
+    constexpr int kAttempts = 6;
+    constexpr double kSecondsToArrive = 3, kSecondsToAsk = 2;
+    ++onTheirWay_;
+    for (int attempt = 1; attempt <= kAttempts && !HasArrived(message); ++attempt) {
+        co_await engine::RealSeconds(kSecondsToArrive);
+        if (HasArrived(message)) break;
+        const int historiesBefore = historiesReceived_;
+        SendChatHistoryRequest(historyOpCode_);
+        co_await engine::RealSeconds(kSecondsToAsk);
+        if (HasArrived(message)) break;
+        const bool isMissing = historiesReceived_ > historiesBefore;
+        if (isMissing && attempt < kAttempts) SendChatState(relay::kSendChat, engine::ToJson(message).Text());
+    }
+    --onTheirWay_;
+    if (HasArrived(message)) co_return;
+    unsent_.push_back(message.message);
+    ui::Toast(engine::Texts::Get("match_chat.not_sent"));
+    TextReturned.Raise();
+}
+
+void ChatManager::OnRetire() {
+    if (onTheirWay_ == 0 || !foundation::ServiceLocator::IsInited()) return;
+    if (auto* toasts = foundation::ServiceLocator::TryFind<ui::ToastController>())
+        toasts->FireToast(engine::Texts::Get("match_chat.lost"), 3, ui::TriggerPlace::MetaLoaded);
+}
+
+std::string ChatManager::TakeUnsentText() {
+    if (unsent_.empty()) return "";
+    std::string text = std::move(unsent_.front());
+    unsent_.pop_front();
+    return text;
 }
 
 void ChatManager::SendChatHistoryRequest(int opCode) {
+    historyOpCode_ = opCode;
+    isExpectingHistory = true;
     if (chatServiceType_ == ChatServiceType::Photon)
         road_.sendHistoryRecToServer();
     else
@@ -74,6 +115,7 @@ void ChatManager::OnReceivedChatState(int opCode, const std::string& rawData) {
                 if (auto message = ReadChatMessage(item)) history.push_back(*message);
         for (auto& message : history)
             arrived_.insert(NameOf(message));
+        ++historiesReceived_;
         OnChatHistoryReceived(std::move(history));
     }
 }
@@ -103,15 +145,13 @@ ChatController::ChatController(ChatManager& chatManager, ChatMode mode, const Ch
               .role = seat.myRole,
               .uuid = Data<foundation::UUID>()} {}
 
-ChatMessage ChatController::SendMessage(const std::string& text) {
+void ChatController::SendMessage(const std::string& text) {
     const auto now = TimeOfDay::Of(foundation::Utility::GetDateTimeUtc().time_since_epoch());
-    const ChatMessage message{text, now, sender_};
-    chatManager_.SendChatMessage(message);
-    return message;
+    chatManager_.SendChatMessage({text, now, sender_});
 }
 
 void ChatController::SendChatHistoryRequest() {
-    isExpectingHistory_ = true;
+    SetIsExpectingHistory(true);
     if (chatMode_ == ChatMode::AfterMatch) chatManager_.SendChatHistoryRequest(relay::kAskChatHistory);
     if (chatMode_ == ChatMode::Lobby) chatManager_.SendChatHistoryRequest(relay::kAskLobbyChatHistory);
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include <set>
 
-#include "engine/kernel/callback.h"
+#include "engine/kernel/task.h"
 #include "hosted/wire/chat_message.h"
 
 namespace hosted {
@@ -18,15 +18,18 @@ struct HostChatRoad {
     bool IsGiven() const { return sendMessageToServer.Alive() && sendHistoryRecToServer.Alive(); }
 };
 
-/// Sends and receives the table's messages. Those that it passes on carry the player's local time.
+/// Sends and receives the table's messages. Those that it passes on carry the player's local time. Over the relay it
+/// sees to it that each one sent arrives, also after the popup has closed: the relay keeps that chat (`Chat`).
 class ChatManager final : public engine::Object {
 public:
     explicit ChatManager(ChatServiceType serviceType, HostChatRoad road = {});
 
     void SendChatMessage(const ChatMessage& message);
     void SendChatHistoryRequest(int opCode);
-    /// Whether the relay has passed this message on, or has it in its history.
-    bool HasArrived(const ChatMessage& message) const { return arrived_.contains(NameOf(message)); }
+    bool isExpectingHistory = false;  // whoever shows it sets this back
+    /// The oldest text that never arrived; empty without one. Each is given once.
+    std::string TakeUnsentText();
+    engine::Event<> TextReturned;
 
     /// From the relay. A text that can't be read is dropped.
     void OnReceivedChatState(int opCode, const std::string& rawData);
@@ -38,12 +41,18 @@ public:
     engine::Event<const ChatMessages&> ChatHistoryReceivedEvent;
 
 private:
+    void OnRetire() override;
     void OnChatMessageReceived(ChatMessage message);
+    engine::Task<> SeeArrive(ChatMessage message);
+    /// Whether the relay has passed this message on, or has it in its history.
+    bool HasArrived(const ChatMessage& message) const { return arrived_.contains(NameOf(message)); }
     static std::string NameOf(const ChatMessage& message);
 
     ChatServiceType chatServiceType_;
     HostChatRoad road_;
     std::set<std::string> arrived_;
+    std::deque<std::string> unsent_;
+    int historyOpCode_ = 0, historiesReceived_ = 0, onTheirWay_ = 0;
 };
 
 /// The local player in a chat.
@@ -58,16 +67,15 @@ class ChatController {
 public:
     ChatController(ChatManager& chatManager, ChatMode mode, const ChatSeat& seat);
 
-    ChatMessage SendMessage(const std::string& text);
+    void SendMessage(const std::string& text);
     void SendChatHistoryRequest();
-    bool IsExpectingHistory() const { return isExpectingHistory_; }
-    void SetIsExpectingHistory(bool state) { isExpectingHistory_ = state; }
+    bool IsExpectingHistory() const { return chatManager_.isExpectingHistory; }
+    void SetIsExpectingHistory(bool state) { chatManager_.isExpectingHistory = state; }
 
 private:
     ChatManager& chatManager_;
     ChatMode chatMode_;
     ChatMessageSender sender_;
-    bool isExpectingHistory_ = false;
 };
 
 }  // namespace hosted

@@ -5,9 +5,11 @@
 #include "engine/kernel/utf8.h"
 #include "engine/motion/tween.h"
 #include "foundation/application/scene_controller.h"
+#include "foundation/data/data_manager.h"
+#include "foundation/data/drafts.h"
 #include "foundation/util/utility.h"
 #include "hosted/chat/message_presenter.h"
-#include "ui/toasts/toasts.h"
+#include "hosted/relay/nakama_manager.h"
 
 namespace hosted {
 
@@ -23,15 +25,23 @@ const TypeOf<Popup_FriendlyChat> Popup_FriendlyChat::type{
 void Popup_FriendlyChat::Setup(ChatMode mode, int spentTime, const ChatSeat& seat, const HostChatRoad& road) {
     timer->GetNode().Parent()->SetActive(mode == ChatMode::AfterMatch);
     if (mode == ChatMode::AfterMatch) CountDown(spentTime).Forget();
-    isOverRelay_ = !road.IsGiven();
-    chatManager_ = Make<ChatManager>(isOverRelay_ ? ChatServiceType::Nakama : ChatServiceType::Photon, road);
+    if (auto* relay = foundation::ServiceLocator::TryFind<NakamaManager>(); relay && !road.IsGiven()) {
+        chatManager_ = &relay->Chat();
+        relay->connectionRestored.Add(this, &Popup_FriendlyChat::SendHistoryRequest);
+    } else {
+        hostsChat_ = Make<ChatManager>(ChatServiceType::Photon, road);
+        chatManager_ = hostsChat_.get();
+    }
     chatController_.emplace(*chatManager_, mode, seat);
     chatManager_->MessageReceivedEvent.Add(this, &Popup_FriendlyChat::Enqueue);
     chatManager_->ChatHistoryReceivedEvent.Add(this, &Popup_FriendlyChat::ShowHistory);
+    chatManager_->TextReturned.Add(this, &Popup_FriendlyChat::ReturnUnsentText);
     cards_ = &match::ChatCards::In(*scroller, {this, &Popup_FriendlyChat::BuildCard});
     sendButton->SetClick(this, &Popup_FriendlyChat::SendNewMessage);
     inputField->submitted.Add(this, [this](const std::string&) { SendNewMessage(); });
     SendHistoryRequest();
+    foundation::KeepTyped(*inputField, "chat of match " + foundation::Data<foundation::LastMatchID>());
+    ReturnUnsentText();
 }
 
 Task<> Popup_FriendlyChat::CountDown(int spentTime) {
@@ -45,27 +55,13 @@ Task<> Popup_FriendlyChat::CountDown(int spentTime) {
 
 void Popup_FriendlyChat::SendNewMessage() {
     if (IsBlank(inputField->Text())) return;
-    const ChatMessage message = chatController_->SendMessage(inputField->Text());
+    chatController_->SendMessage(inputField->Text());
     inputField->Set("");
-    if (isOverRelay_) SeeArrive(message).Forget();
+    ReturnUnsentText();
 }
 
-/// A lost connection may have swallowed the message, or only the relay's echo. The history knows, once the connection
-/// is back. What stays unsent returns to the input.
-Task<> Popup_FriendlyChat::SeeArrive(ChatMessage message) {
-    constexpr int kAttempts = 6;
-    constexpr double kSecondsToArrive = 3, kSecondsToAsk = 2;
-    for (int attempt = 1; attempt <= kAttempts; ++attempt) {
-        co_await RealSeconds(kSecondsToArrive);
-        if (chatManager_->HasArrived(message)) co_return;
-        SendHistoryRequest();
-        co_await RealSeconds(kSecondsToAsk);
-        if (chatManager_->HasArrived(message)) co_return;
-        const bool isMissing = !chatController_->IsExpectingHistory();
-        if (isMissing && attempt < kAttempts) chatManager_->SendChatMessage(message);
-    }
-    ui::Toast(Texts::Get("match_chat.not_sent"));
-    if (IsBlank(inputField->Text())) inputField->Set(message.message);
+void Popup_FriendlyChat::ReturnUnsentText() {
+    if (IsBlank(inputField->Text())) inputField->Set(chatManager_->TakeUnsentText());
 }
 
 void Popup_FriendlyChat::GoToTopOfPage() {

@@ -24,7 +24,8 @@ public:
 
 private:
     engine::Task<> CountDown(int spentTime);
-    engine::Task<> SeeArrive(ChatMessage message);
+    /// What could not be sent, one text after the other.
+    void ReturnUnsentText();
     void ShowHistory(const ChatMessages& history);
     void Enqueue(const ChatMessage& message);
     engine::Task<> ShowQueuedMessages();
@@ -38,9 +39,9 @@ private:
     engine::Ref<engine::Button> sendButton;
     engine::Ref<engine::Label> timer;
 
-    engine::Own<ChatManager> chatManager_;
+    engine::Own<ChatManager> hostsChat_;  // without the relay, which has its own
+    engine::Ref<ChatManager> chatManager_;
     std::optional<ChatController> chatController_;
-    bool isOverRelay_ = true;
     engine::Ref<match::ChatCards> cards_;
     ChatMessages shown_;
     std::deque<ChatMessage> messages_;  // still to be shown; the first is being so

@@ -3,6 +3,7 @@
 #include "engine/link/web_socket.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
+#include "hosted/chat/chat_manager.h"
 #include "hosted/rules/match_analytics.h"
 #include "net/http/access_token_refresher.h"
 
@@ -153,6 +154,11 @@ void NakamaManager::SendMessage_AsMatchState(int opCode, const std::string& mess
         socket_->Send(frame.Text());
     else if (!isInMatch)
         unsent_.push_back(frame.Text());
+}
+
+ChatManager& NakamaManager::Chat() {
+    if (!chat_) chat_ = engine::Make<ChatManager>(ChatServiceType::Nakama);
+    return *chat_;
 }
 
 Task<RelayReply> NakamaManager::LeaveMatchAsync(std::string matchId) {

@@ -10,6 +10,8 @@ class WsLink;
 
 namespace hosted {
 
+class ChatManager;
+
 using relay::MatchPresenceTableItem;
 using relay::PresenceTable;
 
@@ -83,6 +85,9 @@ public:
     /// For opcodes 300 to 399.
     void RegisterChatStateCallback(StateCallback callback) { chatState_.Add(std::move(callback)); }
 
+    /// The match's talk. It lasts as long as the relay's session.
+    ChatManager& Chat();
+
     NakamaClientSettings clientSettings;
     NakamaConnectionStatus connectionStatus = NakamaConnectionStatus::Disconnected;
     const engine::Own<NakamaMatchmaker> matchmaker;
@@ -92,7 +97,7 @@ public:
 
     /// Once this is set a lost connection raises `connectionLost`, and no longer calls the search or the lobby.
     bool isInMatch = false;
-    engine::Event<> connectionLost;
+    engine::Event<> connectionLost, connectionRestored;
     /// The commands and the match's control states, with the sender's seat or relay::kFromRelay.
     engine::Event<int, const std::string&, int> matchState;
 
@@ -114,6 +119,7 @@ private:
     std::map<int, engine::Completion<RelayReply>> calls_;
     int lastCallId_ = 0;
     engine::Event<int, const std::string&> lobbyState_, chatState_;
+    engine::Own<ChatManager> chat_;
 };
 
 }  // namespace hosted

@@ -130,17 +130,20 @@ void RelayMatchSession::BeginTransport() {
 bool RelayMatchSession::IsOver() const { return strategy_ && strategy_->gameModel.State() == GameStates::Finish; }
 
 Task<> RelayMatchSession::Reconnect() {
-    std::optional<ui::Loading> loading;  // after the match only the chat needs the relay
+    std::optional<ui::Loading> loading;
     if (!IsOver()) loading.emplace(Texts::Get("relay.reconnecting"));
     auto resuming = Resume();
     co_await engine::WhenAny(resuming, engine::RealSeconds(kLongestReconnectSeconds));
     loading.reset();
+    if (IsOver()) co_await resuming.Finished();  // only the chat needs the relay now, for as long as the player stays
     if (!resuming.Done()) {
         resuming.Stop();
         relay_->KillTheSession();
         LeaveVoiceRoom();
-        if (!IsOver()) ShowRelayFailure();
-    } else if (!co_await resuming) {
+        ShowRelayFailure();
+    } else if (co_await resuming) {
+        relay_->connectionRestored.Raise();
+    } else {
         HandleMatchGone();
     }
 }

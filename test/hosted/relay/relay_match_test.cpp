@@ -1,7 +1,9 @@
 #include "test/hosted/relay/relay_match_test.h"
 
 #include "engine/view/button.h"
+#include "engine/view/text_input.h"
 #include "foundation/devtools/dev_options.h"
+#include "hosted/chat/popup_friendly_chat.h"
 #include "hosted/relay/legacy_photon_voice_chat.h"
 #include "hosted/relay/photon_voice_core_service.h"
 #include "hosted/screen/presenter_base.h"
@@ -196,6 +198,42 @@ TEST_F(RelayMatchTest, AtTheResultAnotherDeviceStopsNobodyFromGoingHome) {
     EXPECT_EQ(other->relay->connectionStatus, NakamaConnectionStatus::Connected) << "nobody wins it back";
     Ours()->exitRequested.Raise();
     EXPECT_TRUE(ComesHome());
+}
+
+TEST_F(RelayMatchTest, WhatIsWrittenAfterTheMatchArrivesOrComesBackHoweverLongTheOutage) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    ASSERT_TRUE(Play([&] { return IsOver(*Ours()) && IsOver(Theirs()); })) << LogEnd();
+    const auto open = [] {
+        auto& chat = *foundation::Popups().OpenPopup<Popup_FriendlyChat>();
+        chat.Setup(ChatMode::AfterMatch, 0, {});
+        return &chat;
+    };
+    const auto field = [](Popup_FriendlyChat* chat) { return chat->GetNode().FindBelow<engine::TextInput>(); };
+    const auto write = [&](Popup_FriendlyChat* chat, const std::string& text) {
+        field(chat)->Set(text);
+        chat->SendNewMessage();
+    };
+    auto* chat = open();
+    test::RunFor(1, kFrame);
+    server.network.SetOnline(false);
+    for (const char* text : {"سلام", "خداحافظ"})
+        write(chat, text);
+    chat->Close();
+    test::RunFor(100, kFrame);
+    server.network.SetOnline(true);
+    chat = open();
+    chat->Close();  // with the first in the input
+    test::RunFor(1, kFrame);
+    chat = open();
+    for (const char* text : {"سلام", "خداحافظ"}) {
+        EXPECT_EQ(field(chat)->Text(), text);
+        chat->SendNewMessage();
+    }
+    EXPECT_TRUE(Play([&] { return Shows("سلام"); }, 30)) << "the relay is back";
+    EXPECT_TRUE(Play([&] { return Shows("خداحافظ"); }, 5));
+    EXPECT_EQ(field(chat)->Text(), "");
 }
 
 TEST_F(RelayMatchTest, ALonePlayerWhoRestartsTheGameIsLedBackAndHostsAgain) {
