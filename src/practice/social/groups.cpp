@@ -1,5 +1,5 @@
-#include "practice/search.h"
 #include "practice/social/groups.h"
+#include "practice/search.h"
 
 #include "engine/kernel/strings.h"
 
@@ -383,8 +383,7 @@ Json Search(Call& call) {
     const std::string wanted = call.Query("name");
     Json found = Json::Array();
     for (const Group& group : AllGroups(call.server))
-        if (group.isSearchable && IsFound(group.name, wanted))
-            found.Add(Describe(call, group));
+        if (group.isSearchable && IsFound(group.name, wanted)) found.Add(Describe(call, group));
     return {{"results", found}};
 }
 
