@@ -53,16 +53,15 @@ void PlayerEmoteOption::OpenSelectEmotePopup() {
         {this, [this](std::string emoteName, std::string) { RequestToSendEmote(emoteName); }});
     bubble.Setup(data);
     for (auto& emote : data.Emotes)
-        bubble.SetPurchaseButtonIntractableStatus(emote.EmoteReadAccess->GetName(),
-                                                  CanPayForEmote(*emote.EmoteReadAccess));
+        bubble.SetPurchaseButtonIntractableStatus(
+            emote.EmoteReadAccess->GetName(), CanPayForEmote(*emote.EmoteReadAccess) &&
+                                                  !seat_->callbacks.isEmoteOnItsWay(emote.EmoteReadAccess->GetName()));
     bubble.OpenPopup();
 }
 
 void PlayerEmoteOption::RequestToSendEmote(const std::string& emoteName) {
     const auto emote = ServiceLocator::Find<matchside::MatchItemContainer>().RetrieveMatchItemWithReadAccess(emoteName);
-    if (!emote || !CanPayForEmote(*emote)) return;
-    seat_->callbacks.sendEmote(seat_->Id(), emoteName);
-    ServiceLocator::Find<matchside::MatchItemConsumeService>().Consume(emoteName);
+    if (emote && CanPayForEmote(*emote)) seat_->callbacks.sendEmote(seat_->Id(), emoteName);
 }
 
 void PlayerEmoteOption::ChangeIcon(const std::string& emoteName) {

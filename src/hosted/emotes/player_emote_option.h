@@ -16,7 +16,7 @@ public:
     void OpenSelectEmotePopup();
 
 private:
-    /// Sends it and pays for it, if the player can still afford it.
+    /// Sends it, if the player can still afford it. It is paid for when it flies.
     void RequestToSendEmote(const std::string& emoteName);
 
     engine::Ref<match::PlayerEmoteButtonView> view_;

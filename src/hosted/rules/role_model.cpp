@@ -18,8 +18,7 @@ engine::Task<> RoleModel::CallLater(float seconds, Done done) {
 }
 
 void RoleModel::SendToHost(std::string message, MessageOpcodes kind, OpCode expected) {
-    model_.gamePlayStrategy->SendMessageToHost({.message = std::move(message), .messageOpcode = kind},
-                                               expected != OpCode::Default);
+    model_.gamePlayStrategy->SendMessageToHost({.message = std::move(message), .messageOpcode = kind}, expected);
 }
 
 void RoleModel::ActivateVoice(const SpeakingTurn& turn) {

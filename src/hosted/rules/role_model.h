@@ -12,7 +12,8 @@ class RoleModel final : public engine::Object {
 public:
     explicit RoleModel(GameModel& gameModel) : model_(gameModel) {}
 
-    /// A message that expects a command in answer is sent again if the host changes before the phase is over.
+    /// A message that expects a command in answer is sent again if the host changes before the phase is over. The word
+    /// on the game master is kept until its command is back.
     template <class T>
     void CreateMessageCommand(const T& values, MessageOpcodes opCode, OpCode expectedResponseOpcode = OpCode::Default) {
         SendToHost(engine::ToJson(values).Text(), opCode, expectedResponseOpcode);

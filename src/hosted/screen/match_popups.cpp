@@ -173,6 +173,8 @@ void MainGamePresenterManager::AddEmoteOption(PlayerInfoPresenter& seat) {
 }
 
 void MainGamePresenterManager::ShowEmote(const AnnounceSendEmoteCommandUIData& emote) {
+    if (emote.SenderId == playerInfoPresenterController->GetMyId())
+        playerInfoPresenterController->PayForEmote(emote.EmoteName);
     auto* sender = playerInfoPresenterController->GetPlayerPresenter(emote.SenderId);
     auto* receiver = playerInfoPresenterController->GetPlayerPresenter(emote.GetterId);
     if (!sender || !receiver || match::LocaleProvider::IsForeignLanguage()) return;

@@ -159,6 +159,46 @@ TEST_F(HostedMatchTest, ANewHostLetsTheSpeechRunOutAndSkipsWhoIsAway) {
     EXPECT_FALSE(results[0].players[1].is_alive);
 }
 
+TEST_F(HostedMatchTest, WhatAHostTookWithHimReachesTheNextOneOnce) {
+    SitDown(1, 10, true);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    int flown = 0;
+    onCommand = [&](GameModel&, const BasicCommand& command) {
+        if (OpCode(command.GetOpCode()) == OpCode::AnnounceSendEmote) ++flown;
+    };
+    Strategy(5).SendEmote(5, 2, "egg");
+    Strategy(5).SendGodScore(3);
+    Strategy(5).SendReportGod(setup.players[5].uuid, 1);
+    Cut(0);
+    PlayFor(3);
+    EXPECT_EQ(flown, 1);
+    Cut(1);
+    PlayFor(3);
+    EXPECT_EQ(flown, 1) << "it has been seen";
+    EXPECT_EQ(Players().godScores, (std::map<int, int>{{5, 3}}));
+    EXPECT_EQ(Players().godReports.size(), 1u);
+}
+
+TEST_F(HostedMatchTest, WhoRestartsMayThrowTheSameEmoteAgain) {
+    SitDown(1);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    int flown = 0;
+    onCommand = [&](GameModel&, const BasicCommand& command) {
+        if (OpCode(command.GetOpCode()) == OpCode::AnnounceSendEmote) ++flown;
+    };
+    const auto throwOne = [&] {
+        Strategy(3).SendEmote(3, 2, "egg");
+        PlayFor(2);
+    };
+    throwOne();
+    Cut(3);
+    firstNumber = 3000;  // the fourth seat's numbers begin anew
+    JoinLate(3);
+    ASSERT_TRUE(PlayUntil([&] { return !Game(3).playerController.players.empty(); }, 20));
+    throwOne();
+    EXPECT_EQ(flown, 2);
+}
+
 TEST_F(HostedMatchTest, AHostWhoComesBackGoesOnFromTheRelaysHistory) {
     for (OpCode wait : {OpCode::ActivateVoice, OpCode::WaitForMayorAction, OpCode::WaitForNightActions}) {
         SitDown(8);

@@ -124,6 +124,8 @@ TEST_F(TableEmotes, ThePlayerIsToldOfAnEmoteThatGetsNoEcho) {
     TapButtonOf(3);
     Tap("Emote_tomato");
     Throw(2, 3, "tomato");  // somebody else's
+    EXPECT_FALSE(test::RunUntil(isTold, 8, 0.1)) << "the link is slow, and it may still fly";
+    foundation::Raise(PongReceivedEvent());
     EXPECT_TRUE(test::RunUntil(isTold, 8, 0.1));
     EXPECT_EQ(Wallet().AmountOf("coin"), 700);
 }

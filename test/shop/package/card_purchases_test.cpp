@@ -146,6 +146,16 @@ TEST_F(CardPurchases, WhatCannotBeAGiftIsOffUntilTheModeReturns) {
     EXPECT_TRUE(CanBuy(card) && Shows("۳۰") && Shows("%۲۵"));
 }
 
+TEST_F(CardPurchases, ACardThatIsDrawnInGiftModeSellsNothingToThePlayer) {
+    fake->gifting = true;
+    EXPECT_FALSE(CanBuy(Show(Package(Price(40), {Coins(500)}, GiftibiltyShopPackageAttribute{.IsGiftable = false}))));
+    TakeCardsBack();
+    EXPECT_FALSE(CanBuy(Show(Offer(-5, 500, 9, GiftibiltyShopPackageAttribute{.IsGiftable = true},
+                                   PlayerPurchasesAttribute{.TotalPurchaseLimitCount = 5}))))
+        << "who has had their share can't give it either";
+    EXPECT_TRUE(Shows("خریداری شده"));
+}
+
 TEST_F(CardPurchases, ADeclinedGiftCostsNothing) {
     Show(Package(Price(40), {Coins(500)}, GiftibiltyShopPackageAttribute{.IsGiftable = true}));
     SwitchTo<GiftingShopMode>();
@@ -259,6 +269,15 @@ TEST_F(CardPurchases, AnOfferWithoutAStockOpensAndCountsDownToItsEnd) {
     Settle(12);
     EXPECT_TRUE(CanBuy(card));
     EXPECT_TRUE(Shows("تا پایان") && Shows("۰۰:۰۰:۵۹:"));
+}
+
+TEST_F(CardPurchases, BetweenTwoTurnsAnOfferIsNotSold) {
+    Card& card = Show(Offer(-5, 5, 3, OfferTurnAttribute{.CurrentTurn = 1, .TotalTurn = 2},
+                            NextOfferStartTimeAttribute{.NextOfferStartTime = In(60)}));
+    EXPECT_TRUE(CanBuy(card));
+    Settle(6);
+    EXPECT_TRUE(Shows("تا نوبت بعد"));
+    EXPECT_FALSE(CanBuy(card));
 }
 
 TEST_F(CardPurchases, TheTimersStates) {

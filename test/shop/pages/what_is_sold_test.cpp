@@ -4,6 +4,7 @@
 #include "shop/package/model/package_attributes.h"
 #include "shop/package/preview/purchase_preview_popups.h"
 #include "shop/package/views/shop_package_vorn_view.h"
+#include "shop/pages/mode/switch_shop_mode_service.h"
 #include "shop/pages/page/shop_feature_initializer.h"
 #include "shop/pages/starterpack/popup_starter_pack.h"
 #include "shop/pages/starterpack/starter_pack_registry.h"
@@ -102,6 +103,22 @@ TEST_F(WhatIsSold, WhatArrivesOtherwiseIsNotSoldAnyMore) {
     Settle(1);
     EXPECT_FALSE(CanBuy(101));
     EXPECT_FALSE(CanBuy(503));
+}
+
+TEST_F(WhatIsSold, WhoLacksGemsForAGiftBuysThemForThemselves) {
+    server.Change("configuration.json", "json_config.Gifting_feature_activation.config.is_active", true);
+    SetWallet(0, 0);
+    Visit();
+    foundation::SetData<foundation::GiftedPlayerZolvaneId>(server.players.Card(101)["zolvane_id"].String());
+    auto& modes = ServiceLocator::Find<SwitchShopModeServiceImplementation>();
+    Result(modes.SwitchMode<GiftingShopMode>());
+    Buy(11);
+    Tap("بفرست");
+    ASSERT_TRUE(Says("الماس کم داری"));
+    Settle();
+    Tap("خرید الماس");
+    Settle(2);
+    EXPECT_FALSE(modes.IsInGiftMode());
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ void AsyncAbilities::AcceptChallenge(int getterId, int giverId) {
 
 void AsyncAbilities::SendEmote(int senderId, int getterId, const std::string& matchItemName) {
     model_.myRole->CreateMessageCommand(SendEmoteMessageData{senderId, getterId, matchItemName},
-                                        MessageOpcodes::SendEmote);
+                                        MessageOpcodes::SendEmote, OpCode::AnnounceSendEmote);
 }
 
 void AsyncAbilities::SendGodActionToHost(GodAction action, int receiver, int sender) {
@@ -28,11 +28,12 @@ void AsyncAbilities::SendGodActionToHost(GodAction action, int receiver, int sen
 }
 
 void AsyncAbilities::SendReportGod(const std::string& uuid, int reasonIndex) {
-    model_.myRole->CreateMessageCommand(Pair<std::string, int>{uuid, reasonIndex}, MessageOpcodes::SendGodReport);
+    model_.myRole->CreateMessageCommand(Pair<std::string, int>{uuid, reasonIndex}, MessageOpcodes::SendGodReport,
+                                        OpCode::UpdateGodReport);
 }
 
 void AsyncAbilities::SendGodScore(int score, int senderId) {
-    model_.myRole->CreateMessageCommand(IntPair{score, senderId}, MessageOpcodes::SendGodScore);
+    model_.myRole->CreateMessageCommand(IntPair{score, senderId}, MessageOpcodes::SendGodScore, OpCode::UpdateGodScore);
 }
 
 void AsyncAbilities::SendCancelMatchReport(const CancelMatchReportData& vote) {

@@ -21,6 +21,17 @@ bool IsEnd(const std::string& text) {
     return opCode == OpCode::FinishGame || opCode == OpCode::GodModeFinishGame;
 }
 
+/// What a seat has asked for with that message; empty for the commands that only the host begins.
+std::string RequestFor(const BasicCommand& command) {
+    if (auto* thrown = dynamic_cast<const AnnounceSendEmoteCommand*>(&command))
+        return engine::ToJson(thrown->data.emote).Text();
+    if (auto* rated = dynamic_cast<const UpdateGodScoreCommand*>(&command))
+        return engine::ToJson(IntPair{rated->data.score, rated->data.playerId}).Text();
+    if (auto* reported = dynamic_cast<const UpdateReportGodCommand*>(&command))
+        return engine::ToJson(Pair<std::string, int>{reported->data.uuid, reported->data.reasonIndex}).Text();
+    return "";
+}
+
 struct SilentTransferer final : BaseMessageTransferer {
     MatchType GetMatchType() const override { return MatchType::Offline; }
     void SendMessage(int, const std::string&, const SeatIds&) override {}
@@ -62,6 +73,7 @@ OnlineGamePlayStrategy::OnlineGamePlayStrategy(GameModel& model, BaseMessageTran
     });
     commandDealer_->RegisterDecodeCallback({this, &OnlineGamePlayStrategy::Receive});
     model.commandManager->executed.Add(this, [this](const BasicCommand& command) {
+        ForgetAnswered(command);
         const auto opCode = OpCode(command.GetOpCode());
         if (IsPhaseCommand(opCode) && commandFlow_->openWait != opCode) {
             commandFlow_->openWait = OpCode::Default;
@@ -194,7 +206,7 @@ void OnlineGamePlayStrategy::SetTimerCallback() {
 void OnlineGamePlayStrategy::SetOnTimeoutAction(OpCode wait) {
     const CommandKind* kind = FindCommandKind(wait);
     onTimeout_ = kind ? kind->afterWait : nullptr;
-    sentInThisPhase_.clear();
+    std::erase_if(unanswered_, [](auto& sent) { return !sent.OutlivesPhase(); });
     if (auto port = gameModel.ports.common) port->SetHostTimeoutCallbackStop(!onTimeout_);
 }
 
@@ -205,11 +217,18 @@ void OnlineGamePlayStrategy::CheckHostTimeout() {
 
 // Who is there
 
+void OnlineGamePlayStrategy::ForgetAnswered(const BasicCommand& command) {
+    const std::string request = RequestFor(command);
+    if (request.empty()) return;
+    const auto sent = std::ranges::find(unanswered_, request, [](auto& sent) { return sent.message.message; });
+    if (sent != unanswered_.end()) unanswered_.erase(sent);
+}
+
 void OnlineGamePlayStrategy::HandleChangeHost() {
     gameModel.hasUnHandledChangeHost = true;
     commandFlow_->ForgetUnsent();
-    for (auto& message : std::vector(sentInThisPhase_))
-        SendMessageToHost(message, false);
+    for (auto& sent : std::vector(unanswered_))
+        SendMessageToHost(sent.message, OpCode::Default);
     if (!AmIHost()) {
         if (agentType == AgentStatus::Host) agentType = AgentStatus::NonHost;
         return;
@@ -252,6 +271,8 @@ void OnlineGamePlayStrategy::HandleLeave(int playerId) {
 
 void OnlineGamePlayStrategy::HandleRejoin(int playerId) {
     if (playerId < 0 || playerId > kGodSeat) return;
+    // After a restart its commands are numbered from 0 again, so a new one may have an earlier one's text.
+    std::erase_if(accepted_, [seat = std::to_string(playerId) + "{"](auto& text) { return text.starts_with(seat); });
     auto& players = gameModel.playerController;
     players.RemoveFromOfflinesList(playerId);
     if (AmIHost()) {
@@ -300,8 +321,8 @@ SeatActions OnlineGamePlayStrategy::Actions() {
             .spectatorExitGame = exit};
 }
 
-void OnlineGamePlayStrategy::SendMessageToHost(MessageCommandData message, bool resendToNewHost) {
-    if (resendToNewHost) sentInThisPhase_.push_back(message);
+void OnlineGamePlayStrategy::SendMessageToHost(MessageCommandData message, OpCode answer) {
+    if (answer != OpCode::Default) unanswered_.push_back({message, answer});
     commandDealer_->SendCommandToUser(*gameModel.Build(std::move(message)), {transferer_.hostId});
 }
 

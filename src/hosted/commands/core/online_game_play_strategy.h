@@ -48,7 +48,8 @@ public:
         asyncAbilities_.SendMessageToPhoton(opcode, chatMessage);
     }
     void SendChatHistoryRequest() { SendGroupMessageToSever(MessageOpcodes::RequestChatHistory, {}); }
-    void SendMessageToHost(MessageCommandData message, bool resendToNewHost);
+    /// A new host gets it again, unless `answer` is Default.
+    void SendMessageToHost(MessageCommandData message, OpCode answer);
     /// Those that the seat port gets.
     SeatActions Actions();
 
@@ -83,6 +84,7 @@ private:
     std::string Decode(const Received& received);
     void Drop(const std::string& reason);
 
+    void ForgetAnswered(const BasicCommand& command);
     void HandleChangeHost();
     void ResumeAsHost(int progress);
     void ExecuteEmptyCommandAsNewHost(CommandFlow::Step step, int progress);
@@ -105,7 +107,13 @@ private:
     std::map<int, SeatQuota> quotas_;           // by sender
     SeatIds unhandledRejoinedPlayers_;
     CommandFlow::Step onTimeout_ = nullptr;
-    std::vector<MessageCommandData> sentInThisPhase_;
+    struct Unanswered {
+        MessageCommandData message;
+        OpCode answer;
+        /// What concerns the whole match is kept, the rest ends with its phase.
+        bool OutlivesPhase() const { return answer == OpCode::UpdateGodReport || answer == OpCode::UpdateGodScore; }
+    };
+    std::vector<Unanswered> unanswered_;
 };
 
 }  // namespace hosted

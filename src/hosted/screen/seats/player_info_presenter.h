@@ -28,6 +28,7 @@ public:
         engine::Callback<void(int userId, int serverId, RoleList role)> onReport;
         Answer<int> acceptChallenge;
         engine::Callback<void(int getterId, const std::string& matchItemName)> sendEmote;
+        engine::Callback<bool(const std::string& matchItemName)> isEmoteOnItsWay;
         engine::Callback<void(PlayerInfoPresenter&)> tapped;  // while it can't be selected
     };
 

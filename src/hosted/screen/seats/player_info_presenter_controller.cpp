@@ -1,6 +1,7 @@
 #include "hosted/screen/seats/player_info_presenter_controller.h"
 
 #include "hosted/commands/rooms/room_commands.h"
+#include "matchside/items/match_item_consumer.h"
 
 using namespace engine;
 
@@ -76,6 +77,7 @@ void PlayerInfoPresenterController::AddSeat(const PlayerData& player, int anchor
                       .onReport = callbacks_.onReport,
                       .acceptChallenge = {this, &PlayerInfoPresenterController::AcceptChallenge},
                       .sendEmote = {this, &PlayerInfoPresenterController::SendEmote},
+                      .isEmoteOnItsWay = {this, &PlayerInfoPresenterController::IsEmoteOnItsWay},
                       .tapped = callbacks_.seatTapped};
     seat.Setup(player, anchor, {.isThisMe = player.userId == myId_, .isGameplay = true});
     playerPresenters_.push_back(&seat);
@@ -123,6 +125,25 @@ void PlayerInfoPresenterController::RestoreData_Photon(int myId, const RejoinCom
     table.exposedRolePlayers = state.exposedRolePlayers;
     actions.sendEmote = {};
     RestoreData(myId, gameData, std::move(actions));
+}
+
+// Emotes
+
+void PlayerInfoPresenterController::SendEmote(int getterId, const std::string& matchItemName) {
+    thrownAt_[matchItemName] = Loop::Get().game.now;
+    actions_.sendEmote(myId_, getterId, matchItemName);
+}
+
+bool PlayerInfoPresenterController::IsEmoteOnItsWay(const std::string& matchItemName) const {
+    constexpr double kLongestWaySeconds = 4;
+    const auto thrown = thrownAt_.find(matchItemName);
+    return thrown != thrownAt_.end() && Loop::Get().game.now < thrown->second + kLongestWaySeconds;
+}
+
+void PlayerInfoPresenterController::PayForEmote(const std::string& matchItemName) {
+    thrownAt_.erase(matchItemName);
+    if (auto* items = foundation::ServiceLocator::TryFind<matchside::MatchItemConsumeService>())
+        items->Consume(matchItemName);
 }
 
 // Look-ups

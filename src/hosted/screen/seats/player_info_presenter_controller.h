@@ -48,9 +48,10 @@ public:
     void SendReact(const std::string& reactId) { actions_.sendReact(reactId); }
     void RequestChallenge() { actions_.requestChallenge(myId_, currentSpeakerId_); }
     void AcceptChallenge(int getterId) { actions_.acceptChallenge(getterId, myId_); }
-    void SendEmote(int getterId, const std::string& matchItemName) {
-        actions_.sendEmote(myId_, getterId, matchItemName);
-    }
+    void SendEmote(int getterId, const std::string& matchItemName);
+    /// The host doesn't answer an emote that it refuses, so some seconds are the longest way.
+    bool IsEmoteOnItsWay(const std::string& matchItemName) const;
+    void PayForEmote(const std::string& matchItemName);
 
     // Speaking
     void OnSpeakerChangeState(int speakerId, int nextSpeakerId, bool state, bool isMute);
@@ -126,6 +127,7 @@ private:
     SeatIds alreadyDead_;
     Callbacks callbacks_;
     SeatActions actions_;
+    std::map<std::string, double> thrownAt_;  // by emote; game time
     int myId_ = kNobody;
     int currentSpeakerId_ = kNobody;
 };

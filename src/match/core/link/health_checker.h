@@ -12,10 +12,10 @@ public:
 
     void OnCreate() override;
     void OnEvent(const foundation::GameEvent& event, engine::Object* sender) override;
+    static void SendPing();
 
 private:
     engine::Task<> HealthCheckerJob();
-    static void SendPing();
     bool shouldStartHealthCheck = false, doesPongReceived = false;
 };
 

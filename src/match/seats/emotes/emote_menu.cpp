@@ -2,9 +2,11 @@
 
 #include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
+#include "match/core/link/health_checker.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/core/texts/locale_provider.h"
 #include "match/seats/emotes/player_emote_button_view.h"
+#include "match/transport/link/events.h"
 #include "matchside/items/match_item_consumer.h"
 #include "ui/util/number_text.h"
 
@@ -45,7 +47,10 @@ int EmoteOptionAccessibilityChecker::GetRemainedRequiredMatchCountToSendEmote() 
     return std::max(0, Data<MinMatchCountToSendEmote>() - played);
 }
 
-EmoteMenu::EmoteMenu() { players_->SeatCreated.Add(this, &EmoteMenu::CreateAndRegisterEmoteOptionView); }
+EmoteMenu::EmoteMenu() {
+    players_->SeatCreated.Add(this, &EmoteMenu::CreateAndRegisterEmoteOptionView);
+    foundation::Listen<PongReceivedEvent>(this, [this] { ++pongs_; });
+}
 
 void EmoteMenu::CreateAndRegisterEmoteOptionView(int logicalId) {
     if (LocaleProvider::IsForeignLanguage()) return;
@@ -100,6 +105,10 @@ engine::Task<> EmoteMenu::Send(PlayerEmoteRequest request) {
     unanswered_.emplace(number, request);
     server_->SendRequest(model_->FromMe(request));
     co_await engine::Seconds(kEmoteEchoTimeout);
+    for (const int pongs = pongs_; unanswered_.contains(number) && pongs == pongs_;) {
+        GameServerPingPongHealthChecker::SendPing();  // on a slow link the emote may still fly
+        co_await engine::Seconds(1);
+    }
     if (unanswered_.erase(number)) toasts_->Show(engine::Texts::Get("match_emotes.not_sent"), kEmoteToastSeconds);
 }
 

@@ -29,7 +29,7 @@ private:
     engine::Task<> UpdatePrices(Popup_SelectEmote& popup, int receiverId);
     bool IsUnanswered(const std::string& emoteName) const;
     SelectEmoteViewModel GenerateSelectEmoteUIData(int receiverId);
-    /// The server refuses an emote by not echoing it. The player is told so after a timeout.
+    /// The server refuses an emote by not echoing it. The player is told so once a pong shows that it has answered.
     engine::Task<> Send(PlayerEmoteRequest request);
     engine::Task<> SetEmotesPurchaseButtonIntractableState(Popup_SelectEmote& popup,
                                                            std::vector<EmoteViewModel> emotes);
@@ -45,6 +45,7 @@ private:
     Needs<InGameShopEntry> shop_;
     std::map<int, PlayerEmoteRequest> unanswered_;  // in the order of sending
     int sentCount_ = 0;
+    int pongs_ = 0;
     engine::Ref<Popup_SelectEmote> popup_;
     int receiverId_ = 0;  // of what is chosen there
 };
