@@ -147,6 +147,9 @@ TEST_F(MatchItemsTest, AUseCountsAlsoWhenTheWalletHasTooLittleButNotWithoutAPric
     EXPECT_EQ(Item("bomb")->GetUsageCount(), 1);
     EXPECT_EQ(counted, std::vector<std::string>{"bomb:Bought_In_Game"});
     EXPECT_EQ(http.Count("POST", kPurchase), 1u);
+
+    foundation::SetData<foundation::RiziMatchId>("m2");
+    EXPECT_EQ(Item("bomb")->GetUsageCount(), 0) << "the next match";
 }
 
 }  // namespace

@@ -8,8 +8,8 @@
 #include "foundation/util/log.h"
 #include "hosted/popups/match_popup.h"
 #include "hosted/popups/popup_in_game_play_avatar_menu.h"
-#include "hosted/wire/relay_wire.h"
 #include "match/flow/role_mappings.h"
+#include "matchside/reports/report_manager.h"
 #include "matchside/reports/report_request.h"
 #include "net/http/send_report.h"
 #include "ui/popups/popup_message.h"
@@ -38,8 +38,8 @@ Task<> ConfirmAndSendReport(ChatMessage message) {
     if (!co_await question) co_return;
     bool isSent = false;
     if (const int reported = ServerIdOfSender(message.sender); reported != kNoServerId) {
-        const std::string match = relay::WithoutNode(Data<foundation::LastMatchID>());
-        const matchside::ReportRequest report(message.message, reported, {int(matchside::ReportCode::Insult)}, match);
+        const matchside::ReportRequest report(message.message, reported, {int(matchside::ReportCode::Insult)},
+                                              matchside::ReportManager::MatchId());
         const net::RawReply reply = co_await net::SendReport(report);
         isSent = reply.success;
     }
@@ -88,6 +88,7 @@ void MessagePresenter::Setup(const ChatMessage& message) {
     const std::chrono::hh_mm_ss clock(message.timeSpan.sinceMidnight);
     time->SetKey("hosted_chat.time", {ui::NumberText(clock.hours().count()), ui::NumberText(clock.minutes().count()),
                                       ui::NumberText(clock.seconds().count())});
+    if (message.sender.uuid == Data<foundation::UUID>()) return;  // there is nothing to do with oneself
     player->SetClick(this, [this] {
         if (auto* menu = foundation::Popups().OpenPopup<popup_InGamePlayAvatarMenu>())
             menu->Setup({.userId = ServerIdOfSender(messageData_.sender), .isInChatView = true}, player->GetNode());

@@ -27,7 +27,8 @@ void OfferOverallScore() {
     auto* strategy = GamePlayManager::Strategy();
     if (!strategy) return;
     auto& players = strategy->gameModel.playerController;
-    if (players.AmIInGame() || players.hasSentGodScore || !players.Shape().Player(players.myId)) return;
+    const bool hasRated = players.hasSentGodScore || players.godScores.contains(players.myId);  // before a restart
+    if (players.AmIInGame() || hasRated || !players.Shape().Player(players.myId)) return;
     players.hasSentGodScore = true;
     RateComponent::Execute("GodOverallScore");
 }

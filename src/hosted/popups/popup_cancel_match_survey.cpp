@@ -118,16 +118,23 @@ void Popup_CancelMatchSurveyReport::SendButton() {
 /// It goes on behind the table, since the match does too.
 Task<> Popup_CancelMatchSurveyReport::SendReports(CancelMatchReportData vote) {
     auto& reports = ServiceLocator::Find<ReportManager>();
-    std::vector<Task<bool>> sendings;
-    for (auto& [reason, players] : vote.reports) {
-        const matchside::ReportDataModel report{.approvedReasons = {reason}};
-        reports.SaveReasonList(report, players);
-        for (auto& player : players)
-            sendings.push_back(reports.SendData(report, player.serverId));
-    }
+    struct Sending {
+        matchside::ReportDataModel report;
+        ReportedPlayer player;
+        Task<bool> isAccepted;
+    };
+    std::vector<Sending> sendings;
+    for (auto& [reason, players] : vote.reports)
+        for (auto& player : players) {
+            const matchside::ReportDataModel report{.approvedReasons = {reason}};
+            sendings.push_back({report, player, reports.SendData(report, player.serverId)});
+        }
     bool anyAccepted = false;
-    for (auto& sending : sendings)
-        anyAccepted |= co_await sending;
+    for (auto& [report, player, isAccepted] : sendings) {
+        if (!co_await isAccepted) continue;  // it can be sent again from the seat's flag
+        reports.SaveReasonList(report, {player});
+        anyAccepted = true;
+    }
     if (!sendings.empty()) ShowReportMessage(anyAccepted ? "ReportSubmitted" : "ReportFailed");
 }
 

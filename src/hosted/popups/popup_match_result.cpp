@@ -13,6 +13,7 @@
 #include "match/core/assets/match_assets.h"
 #include "net/cache/image_load_manager.h"
 #include "seasons/pass/loading/season_pass_ui_data_container_service.h"
+#include "ui/toasts/toasts.h"
 #include "ui/util/number_text.h"
 
 namespace hosted {
@@ -108,6 +109,7 @@ void Popup_MatchResult::StartChat() {
     Raise(analytics::OnChatButtonPressedInResultPage(), this);
     foundation::LogInfo("Chat Started");
     const int spentTime = int(foundation::Utility::GetSecondDiff(result_.gameFinishTime));
+    if (spentTime >= Popup_FriendlyChat::kChatTotalTime) return ui::Toast(Texts::Get("hosted_popups.result.chat_over"));
     if (auto* chat = foundation::Popups().OpenPopup<Popup_FriendlyChat>())
         chat->Setup(ChatMode::AfterMatch, spentTime, result_.me, result_.chatRoad);
 }

@@ -40,11 +40,12 @@ public:
     std::optional<ConsumableMatchItemCost> GetCurrentBaseCost() const;
     std::optional<ConsumableMatchItemCost> GetCurrentCost(const std::string& currencyName) const;
 
-    /// Uses are counted from when the list of items was loaded, across matches.
+    /// In one match.
     int GetUsageCount() const { return usageCount_; }
     int GetConsumeLimitationCount() const { return terms_.usageLimitationCount; }
     bool CanConsume() const { return IsUnlimited() || usageCount_ < terms_.usageLimitationCount; }
     void Consume() { ++usageCount_; }
+    void BeginMatch() { usageCount_ = 0; }
 
 protected:
     bool IsUnlimited() const { return terms_.usageLimitationCount == 0; }

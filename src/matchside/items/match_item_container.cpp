@@ -2,6 +2,7 @@
 
 #include "engine/kernel/strings.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/data/data_manager.h"
 
 namespace matchside {
 
@@ -9,9 +10,18 @@ MatchItemContainer::MatchItemContainer() {
     foundation::WhenAccountEnds({this, [this] { items_.clear(); }});
 }
 
+const std::vector<ConsumableMatchItemWriteAccess>& MatchItemContainer::ItemsOfMatch() const {
+    using namespace foundation;
+    const std::string match = Data<RiziMatchId>() + Data<LastMatchID>() + Data<LastFriendlyMatchID>();
+    if (std::exchange(match_, match) != match)
+        for (auto& item : items_)
+            item->BeginMatch();
+    return items_;
+}
+
 ConsumableMatchItemWriteAccess MatchItemContainer::RetrieveMatchItemWithWriteAccess(
     const std::string& matchItemName) const {
-    for (auto& item : items_)
+    for (auto& item : ItemsOfMatch())
         if (engine::EqualsIgnoringCase(item->GetName(), matchItemName)) return item;
     return nullptr;
 }
@@ -19,7 +29,7 @@ ConsumableMatchItemWriteAccess MatchItemContainer::RetrieveMatchItemWithWriteAcc
 std::vector<ConsumableMatchItemReadAccess> MatchItemContainer::RetrieveMatchItemsWithReadAccess(
     MatchItemType matchItemType) const {
     std::vector<ConsumableMatchItemReadAccess> found;
-    for (auto& item : items_)
+    for (auto& item : ItemsOfMatch())
         if (item->GetMatchItemType() == matchItemType) found.push_back(item);
     return found;
 }

@@ -16,7 +16,11 @@ public:
     std::vector<ConsumableMatchItemReadAccess> RetrieveMatchItemsWithReadAccess(MatchItemType matchItemType) const;
 
 private:
+    /// Another match counts the uses anew.
+    const std::vector<ConsumableMatchItemWriteAccess>& ItemsOfMatch() const;
+
     std::vector<ConsumableMatchItemWriteAccess> items_;
+    mutable std::string match_;
 };
 
 /// Its sides, as their users know them.

@@ -21,15 +21,6 @@ struct GetReasonsRequest : net::Request<ReportReasons> {
     GetReasonsRequest() : Request(GET, "/api/reason/") { SetHandleError(false); }
 };
 
-/// The main server knows a match without the name of its relay node.
-std::string MatchId() {
-    constexpr std::string_view kRelayNode = ".nakama-node-1";
-    std::string id = Data<LastMatchID>();
-    while (id.find(kRelayNode) != std::string::npos)
-        id.erase(id.find(kRelayNode), kRelayNode.size());
-    return id;
-}
-
 /// Empty when the stored record is of another match, or unreadable.
 ReportReasonSavedData LoadSavedData() {
     ReportReasonSavedData saved;
@@ -39,7 +30,7 @@ ReportReasonSavedData LoadSavedData() {
     } catch (const engine::JsonError& error) {
         LogWarning("The record of reported players is dropped: {}", error.what());
     }
-    return saved.match == MatchId() ? saved : ReportReasonSavedData{.match = MatchId()};
+    return saved.match == ReportManager::MatchId() ? saved : ReportReasonSavedData{.match = ReportManager::MatchId()};
 }
 
 void RaiseReasonEvents(const ReportDataModel& report) {
@@ -53,6 +44,14 @@ void RaiseReasonEvents(const ReportDataModel& report) {
 }
 
 }  // namespace
+
+std::string ReportManager::MatchId() {
+    constexpr std::string_view kRelayNode = ".nakama-node-1";
+    std::string id = Data<LastMatchID>().empty() ? Data<LastFriendlyMatchID>() : Data<LastMatchID>();
+    while (id.find(kRelayNode) != std::string::npos)
+        id.erase(id.find(kRelayNode), kRelayNode.size());
+    return id;
+}
 
 Task<foundation::LoadOutcome> ReportManager::LoadReasons() {
     constexpr auto kKind = net::FeatureConfigType::ReportReasons;

@@ -9,6 +9,8 @@ namespace matchside {
 /// Keeps the server's report reasons for the table of bans, and sends the reports of hosted matches.
 class ReportManager final : public engine::Object, public foundation::Service {
 public:
+    /// The running hosted match, or the last one. The main server knows it without the name of its relay node.
+    static std::string MatchId();
     /// From the cache while that is current, else from the server.
     engine::Task<foundation::LoadOutcome> LoadReasons();
     void SetReasonList(ReportReasons reasons) { reasonsList_ = std::move(reasons); }

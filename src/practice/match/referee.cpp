@@ -109,7 +109,7 @@ void Referee::ListenToReactions() {
     constexpr std::size_t kMaxStickerId = 64, kMaxEmoteNames = 128;  // bytes
     static constexpr double kEmoteCooldown = 0.5;                    // less than it takes to open the menu again
     auto mayReact = [this](int seat) {
-        return Lives(seat) && speaker_ != kNobody && seat != speaker_ && !Throttled(seat);
+        return Lives(seat) && speaker_ != kNobody && seat != speaker_ && !Throttled(thumbs_, seat, rules_.cooldown);
     };
     subscriptions_ = {
         Listen<PlayerLikeRequest>([=, this](int seat, auto&) {
@@ -123,7 +123,8 @@ void Referee::ListenToReactions() {
             return true;
         }),
         Listen<PlayerStickerRequest>([this](int seat, auto& sticker) {
-            if (!Lives(seat) || !daylight_ || sticker.StickerId.size() >= kMaxStickerId || Throttled(seat))
+            if (!Lives(seat) || !daylight_ || sticker.StickerId.size() >= kMaxStickerId ||
+                Throttled(stickers_, seat, rules_.cooldown))
                 return false;
             Broadcast(PlayerStickerResponse{.PlayerId = seat, .StickerId = sticker.StickerId});
             return true;
@@ -144,7 +145,7 @@ void Referee::ListenToReactions() {
         }),
         Listen<PlayerPingRequest>([this](int seat, auto& ping) {
             if (!Lives(seat) || !daylight_ || !Lives(ping.ReceiverId) || seat == ping.ReceiverId ||
-                Throttled(pings_, seat, rules_.pointing))
+                Throttled(pings_[std::size_t(ping.ReceiverId)], seat, rules_.pointing))
                 return false;
             Broadcast(PlayerPingResponse{.PlayerId = seat, .ReceiverId = ping.ReceiverId, .PingType = ping.PingType});
             return true;

@@ -103,7 +103,6 @@ private:
     using Cooldowns = std::array<DateTime, kSeats>;
     /// True during a cooldown; otherwise starts one.
     bool Throttled(Cooldowns& cooldowns, int seat, double seconds);
-    bool Throttled(int seat) { return Throttled(reactions_, seat, rules_.cooldown); }
 
     template <class T> void SendTo(int seat, T response) {
         response.MatchId = id_;
@@ -195,7 +194,10 @@ private:
     std::coroutine_handle<> waiting_;
     std::vector<std::weak_ptr<Listener>> listeners_;
     std::vector<Subscription> subscriptions_;  // for the whole match
-    Cooldowns reactions_{}, pings_{}, emotes_{};
+    // One for each kind, as the client's buttons rest; for accusations and defences, one for each player they are
+    // about.
+    Cooldowns thumbs_{}, stickers_{}, emotes_{};
+    std::array<Cooldowns, kSeats> pings_{};
     std::vector<match::EmoteRecordData> lastEmotes_;  // one for each seat that was hit, for those who rejoin
 
     Seats seats_;

@@ -34,8 +34,9 @@ Story<> Referee::PlayDay() {
         std::erase(round, muted_);
         OpenAuction();
         for (std::size_t i = 0; i < round.size(); ++i)
-            co_await Speak<DayPlayerSpeakingResponse>(round[i], i + 1 < round.size() ? round[i + 1] : kNobody,
-                                                      rules_.speaking, true);
+            co_await Speak<DayPlayerSpeakingResponse>(
+                round[i], i + 1 < round.size() ? round[i + 1] : (auction_ ? auction_->owner : kNobody), rules_.speaking,
+                true);
         co_await CloseAuction();
         if (winner_) co_return;
         auto defendants = co_await Accuse();

@@ -332,6 +332,12 @@ std::vector<Message> Table::Recap(int seat) const {
         recap.push_back(GeneralResponseModel<SpectatorStartGameResponse>{StartMessage<SpectatorStartGameResponse>()});
     for (auto& message : seat == Referee::kWatchers ? spectatorRecap_ : At(seat).recap)
         recap.push_back(message.In(Envelope::Rejoin));
+    for (int i = 0; seat == Referee::kWatchers && i < Size(); ++i) {
+        if (At(i).here || !At(i).person) continue;
+        LeftGameResponseModel absent{.InactivePlayerId = i};
+        absent.MatchId = Id();
+        recap.push_back(GeneralResponseModel<LeftGameResponseModel>{std::move(absent)});
+    }
     return recap;
 }
 

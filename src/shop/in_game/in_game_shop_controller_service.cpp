@@ -137,6 +137,14 @@ void InGameShopPurchaseResultHandlerImplementation::OnEvent(const Event& propaga
         return;
     }
 
+    const std::string reason = failed ? TextKeyOf(failed->PurchaseFailedResult.get()) : kUnknownFailure;
+    if (reason != kUnknownFailure) {
+        shop_->ClosePopup();
+        ToastWhenSeen(Make<CurrentShopTexts>()->GetText(reason + "_description"))
+            .StopWith(foundation::AccountLifetime());
+        return;
+    }
+
     const auto& items = ItemsOf(*propagatedEvent.As<PurchaseEvent>()->GetData());
     const std::string identifier = !items.empty() && items.front().Item ? items.front().Item->Identifier : "";
     foundation::SetData<foundation::IsInGameShopPurchaseResultSuccessful>(succeeded);
@@ -168,6 +176,12 @@ Task<> InGameShopPurchaseResultHandlerImplementation::ExplainWhenSeen(
     while (shop_->Scene() && !shop_->Scene()->IsInView())
         co_await engine::NextFrame();
     ShowExplanation(failure.get());
+}
+
+Task<> InGameShopPurchaseResultHandlerImplementation::ToastWhenSeen(std::string text) {
+    while (shop_->Scene() && !shop_->Scene()->IsInView())
+        co_await engine::NextFrame();
+    if (shop_->Scene()) shop_->Scene()->ShowToast(text);
 }
 
 void InGameShopPurchaseResultHandlerImplementation::TryShowPurchaseResult() {

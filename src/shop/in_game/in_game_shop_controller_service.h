@@ -75,6 +75,7 @@ public:
 private:
     engine::Task<> ShowResultWhenSeen(PackagePtr package);
     engine::Task<> ExplainWhenSeen(std::shared_ptr<const PurchaseFailedResult> failure);
+    engine::Task<> ToastWhenSeen(std::string text);
 
     engine::Ref<InGameShopControllerService> shop_;
     std::vector<engine::Own<engine::Object>> relays_;  // from the shop's bus to the game's

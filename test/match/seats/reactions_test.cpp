@@ -214,6 +214,7 @@ TEST_F(Reactions, ThePanelOffersOwnedStickersAndSendsOne) {
     ASSERT_EQ(Sent<PlayerStickerRequest>().size(), 1u);
     EXPECT_EQ(Sent<PlayerStickerRequest>()[0].StickerId, "ghost");
     EXPECT_FALSE(Has("Sticker_ghost"));
+    Settle(3);  // the button rests as long as the server does
     Tap("واکنش");
     Speak(4);
     EXPECT_FALSE(Has("Sticker_ghost"));  // it closes with the turn

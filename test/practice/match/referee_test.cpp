@@ -190,15 +190,20 @@ TEST(PracticeReferee, ANightEndsEarlyOnlyWhenTheDieHardHasDecidedToo) {
     }
 }
 
-TEST(PracticeReferee, ASpeakerMayPointEachSecondWhateverElseWasSent) {
+TEST(PracticeReferee, ASpeakerMayPointAtEachPlayerOnceASecondWhateverElseWasSent) {
     Played match;
     const int speaker = match.Next<DayPlayerSpeakingResponse>().PlayerTurnDto.CurrentTurn;
     EXPECT_TRUE(match.Ask(speaker, PlayerStickerRequest{.StickerId = "wink"}));
     EXPECT_TRUE(match.Ask(speaker, PlayerPingRequest{.ReceiverId = Mayor}));
-    EXPECT_FALSE(match.Ask(speaker, PlayerPingRequest{.ReceiverId = Doctor}));
-    match.referee.Advance(match.now += std::chrono::seconds(1));
+    EXPECT_FALSE(match.Ask(speaker, PlayerPingRequest{.ReceiverId = Mayor}));
     EXPECT_TRUE(match.Ask(speaker, PlayerPingRequest{.ReceiverId = Doctor}));
+    match.referee.Advance(match.now += std::chrono::seconds(1));
+    EXPECT_TRUE(match.Ask(speaker, PlayerPingRequest{.ReceiverId = Mayor}));
     EXPECT_FALSE(match.Ask(speaker, PlayerStickerRequest{.StickerId = "wink"}));
+
+    const int listener = speaker == Doctor ? Mayor : Doctor;
+    EXPECT_TRUE(match.Ask(listener, PlayerLikeRequest()));
+    EXPECT_TRUE(match.Ask(listener, PlayerStickerRequest{.StickerId = "wink"})) << "a pause for each kind";
 }
 
 TEST(PracticeReferee, LastMovesReachIntoTheNextNightAndDay) {

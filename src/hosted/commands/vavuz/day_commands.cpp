@@ -55,7 +55,7 @@ template <> void ActivateVoiceCommand::Execute() {
     flow.currentSpeakerId = speaker;
     flow.hasFirstSpoken = true;
     flow.onCompleteVoiceId = data.onCompleteVoiceId;
-    flow.SetChallengeSpeakerId(kNobody);
+    if (speaker != players.godId || speaker == kNobody) flow.SetChallengeSpeakerId(kNobody);  // he may speak before it
     flow.challengeRequests.clear();
     flow.canCurrentSpeakerGiveChallenge = !data.isChallenge;
     if (!data.isDefence) flow.firstSpeakerId = data.firstSpeakerId;

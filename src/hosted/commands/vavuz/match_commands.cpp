@@ -36,7 +36,9 @@ void FinishMatch(BasicCommand& command, GameModel& model, int isVavuzWon, const 
     const auto& players = model.playerController;
     const bool vavuzWon = isVavuzWon == 1;
     model.Screen().SetGodPanel("GodPanel");
-    model.PlaySound(vavuzWon ? SoundType::NarratorVavuzWins : SoundType::NarratorCityWins, kSecondsBeforeClosingLine);
+    if (isVavuzWon >= 0)  // else the match was cancelled
+        model.PlaySound(vavuzWon ? SoundType::NarratorVavuzWins : SoundType::NarratorCityWins,
+                        kSecondsBeforeClosingLine);
     model.SetState(GameStates::Finish);
     model.isFinished = true;
     model.IsVavuzWon = isVavuzWon;
@@ -53,6 +55,11 @@ void FinishMatch(BasicCommand& command, GameModel& model, int isVavuzWon, const 
         model.ports.common->FinishGame(end, command.Finisher());
 }
 
+/// The host doesn't wait for the seat, which may be a practice player's or away.
+void EndTurnOf(GameModel& model, int seat) {
+    if (model.gamePlayStrategy->AmIHost()) model.Flow().EndTurn({false, seat, false});
+}
+
 void KickInstantly(GameModel& model, int target) {
     auto& players = model.playerController;
     if (!std::erase(players.godKickPlayerIds, target)) ++players.godRole.kickLimit;
@@ -67,6 +74,7 @@ void KickInstantly(GameModel& model, int target) {
     }
     if (players.Shape().Player(players.myId))
         model.Screen().AskToRateGod("GodActScore", Texts::Get("hosted_commands.kick"), target + 1);
+    EndTurnOf(model, target);
 }
 
 /// Puts the question that is open to a seat that has missed it.
@@ -230,9 +238,11 @@ template <> void UpdateGodActionCommand::Execute() {
         screen.ShowNotice(Notice::Silent, target);
         break;
     case GodAction::SkipSpeakTurn:
-        if (!amITarget || target != gameModel.Flow().currentSpeakerId) break;
-        screen.SkipMyTurn();
-        screen.ShowNotice(Notice::Skip, target);
+        if (amITarget && target == gameModel.Flow().currentSpeakerId) {
+            screen.SkipMyTurn();
+            screen.ShowNotice(Notice::Skip, target);
+        }
+        EndTurnOf(gameModel, target);
         break;
     case GodAction::InstantKick:
         if (target != kGodSeat) KickInstantly(gameModel, target);

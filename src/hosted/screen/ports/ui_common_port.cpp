@@ -148,17 +148,18 @@ void UICommonPort::ShowTurn(const SpeakingTurn& turn) {
     }
     const int myId = Seats().GetMyId();
     const int speaker = turn.currentSpeakerId;
-    const std::string doing = turn.isDefence        ? "match_flow.defending."
+    const bool isDefence = turn.isDefence && speaker != kGodSeat;
+    const std::string doing = isDefence             ? "match_flow.defending."
                               : speaker == kGodSeat ? "match_flow.leading."
                               : turn.isChallenge    ? "match_flow.challenging."
                                                     : "match_flow.speaking.";
     PlaySound(speaker == myId ? SoundType::YourTurn : SoundType::GameStagesNextPlayer);
     if (speaker == myId)
-        SetTitle(turn.isDefence ? Title::YourDefenseTime : Title::YourSpeakTime);
+        SetTitle(isDefence ? Title::YourDefenseTime : Title::YourSpeakTime);
     else
         SetTitle(speaker == kGodSeat ? Title::GameMasterSpeaking : Title::PlayerSpeaking,
                  {match::SeatNumber(speaker), NameOf(speaker)});
-    ShowMiddle(turn.isDefence ? "scales" : "", "", "");
+    ShowMiddle(isDefence ? "scales" : "", "", "");
     ShowSpeaker(speaker, Texts::Get(doing + (speaker == myId ? "me" : "other"), {NameOf(speaker)}),
                 NextLine(turn.nextSpeakerId));
 }

@@ -20,8 +20,11 @@ static std::vector<std::string> GetInventoryStickerIds() {
     auto* sorter = foundation::ServiceLocator::TryFind<inventory::InventoryDataSorterService>();
     if (!sorter) return ids;
     const inventory::PriorityMap order = sorter->LoadSortedData<inventory::Sticker>();
-    std::ranges::stable_sort(
-        ids, {}, [&](auto& id) { return order.contains(id) ? order.at(id) : std::numeric_limits<int>::max(); });
+    std::ranges::stable_sort(ids, {}, [&](auto& id) {
+        const auto place = order.find(id);
+        const bool isArranged = place != order.end() && place->second > 0;
+        return isArranged ? place->second : std::numeric_limits<int>::max();
+    });
     return ids;
 }
 
@@ -36,9 +39,11 @@ void ListenerButtons::BuildStickerPanel() {
     std::set<std::string> offered;  // the wallet may hold one twice
     for (auto& id : GetInventoryStickerIds()) {
         if (!StickerPicture::IsKnown(id) || !offered.insert(id).second) continue;
-        panel.AddSticker(
-            id, IsStickerOnLoan(id),
-            {this, [this, id] { server_->SendRequest(model_->FromMe(PlayerStickerRequest{.StickerId = id})); }});
+        panel.AddSticker(id, IsStickerOnLoan(id),
+                         {this, [this, id] {
+                              server_->SendRequest(model_->FromMe(PlayerStickerRequest{.StickerId = id}));
+                              stickerPanelButtonView->Rest(COOLDOWN_TIME).Forget();
+                          }});
     }
     stickerPanelButtonView = &screen_->GetOrCreate<StickerPanelButtonView>();
     stickerPanelButtonView->SetOnClickAction({&panel, &StickerPanelView::Show});

@@ -12,7 +12,6 @@ void GameMasterSpeechPanelPresenter::Present(const GameMasterChallengeSpeakingRe
     abilities_->StopFollowingSelection();  // a tap on a seat would replace this panel
 
     auto& mute = panels_->GetOrCreateView<GameMasterMuteOptionView>();
-    mute.SetMuted(voices_->HasClosedMicrophone());
     mute.SetOnMuteAction({this, [this](bool muted) { voices_->SetMicrophoneClosed(muted); }});
     panels_->GetOrCreateView<GameMasterSkipOptionView>().SetSkipAction(
         {this, [this] { server_->SendRequest(model_->FromMe(SkippingSpeakRequestModel())); }});
@@ -24,6 +23,7 @@ void GameMasterSpeechPanelPresenter::Present(const GameMasterChallengeSpeakingRe
     panel.playerVisual->SetPlayer(model_->GameMasterId);
     footer.ShowSpeechMode();
     panel.Show();
+    mute.SetMuted(voices_->HasClosedMicrophone());  // showing the panel opens the button's microphone
     phase_->AtEnd({&footer, &GameMasterFooterView::ShowAbilityMode});
 }
 

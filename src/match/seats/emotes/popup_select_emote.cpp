@@ -1,10 +1,11 @@
 #include "match/seats/emotes/popup_select_emote.h"
 
 #include "assets/emotes/emote_asset_service.h"
+#include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
-#include "foundation/util/log.h"
 #include "inventory/assets/inventory_data_sorter_service.h"
 #include "inventory/wallet/currencies_image_config.h"
+#include "ui/toasts/toasts.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -104,7 +105,7 @@ void Popup_SelectEmote::SetSingleEmotePurchaseButtonAction(const std::string& em
         if (ServiceLocator::Find<assets::EmoteAssetService>().TryGetReady(emoteName))
             action();
         else
-            foundation::LogInfo("[Popup_SelectEmote] {} is not downloaded yet; not sent", emoteName);
+            ui::Toast(Texts::Get("match_emotes.not_ready"));
     });
 }
 

@@ -25,6 +25,12 @@ const TypeOf<StickerPanelView> StickerPanelView::type{
 constexpr double kStickerPanelSeconds = 0.22, kStickerBubbleSeconds = 0.3, kStickerBubbleStay = 2;
 constexpr Vec2 kStickerPanelStartScale{0.85, 0.85};
 
+Task<> StickerPanelButtonView::Rest(double seconds) {
+    viewButton->interactable = false;
+    co_await Seconds(seconds);
+    viewButton->interactable = true;
+}
+
 void StickerSlotView::SetSticker(const std::string& stickerId) {
     sticker->SetSticker(stickerId, {this, [this] { SetBroken(true); }}, {this, [this] { SetBroken(false); }});
 }
@@ -68,9 +74,7 @@ void StickerPanelView::AddSticker(const std::string& stickerId, bool onLoan, Cal
                                     }});
 }
 
-void StickerPanelView::AddNonInventorySticker(const std::string& stickerId) {
-    AddSlot(stickerId).PointToShop();
-}
+void StickerPanelView::AddNonInventorySticker(const std::string& stickerId) { AddSlot(stickerId).PointToShop(); }
 
 void StickerPanelView::Show() {
     if (!GetNode().ActiveSelf()) {

@@ -14,6 +14,7 @@ public:
     void SetOnClickAction(engine::Callback<void()> action) { viewButton->SetClick(this, std::move(action)); }
     void ShowView() { GetNode().SetActive(true); }
     void HideView() { GetNode().SetActive(false); }
+    engine::Task<> Rest(double seconds);
 
 private:
     engine::Ref<engine::Button> viewButton;

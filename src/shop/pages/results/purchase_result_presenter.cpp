@@ -135,7 +135,7 @@ constexpr FailureDialog kFailureDialogs[] = {
 FailureDialog DialogOfFailure(const PurchaseFailedResult* failure) {
     for (auto& dialog : kFailureDialogs)
         if (failure && (failure->*dialog.matches)()) return dialog;
-    return {nullptr, "unknown_failure"};
+    return {nullptr, kUnknownFailure};
 }
 
 }  // namespace
@@ -156,6 +156,8 @@ std::vector<GrantedRewardPresentationItem> ShopPackageRewardMapper::Map(const Sh
     if (auto tier = MapSupporter(package)) mapped.push_back(*tier);
     return mapped;
 }
+
+std::string TextKeyOf(const PurchaseFailedResult* failure) { return DialogOfFailure(failure).key; }
 
 bool ShowExplanation(const PurchaseFailedResult* failure) {
     auto* explained = failure ? failure->As<ExplainedPurchaseFailureResult>() : nullptr;

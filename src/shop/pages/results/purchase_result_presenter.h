@@ -5,6 +5,10 @@
 
 namespace shop {
 
+/// The beginning of its texts' keys in the shop's configuration, as "insufficient_gem".
+inline constexpr const char* kUnknownFailure = "unknown_failure";
+std::string TextKeyOf(const PurchaseFailedResult* failure);
+
 /// The ids of the avatars that the package gives for good.
 std::vector<std::string> PermanentAvatarsOf(const ShopPackageModel& package);
 
