@@ -3,6 +3,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/util/utility.h"
+#include "rewards/result/wallet_refresh.h"
 #include "shop/pages/advanced_offer/alo_presenter.h"
 #include "shop/pages/offers/popup_special_offer.h"
 #include "shop/pages/older/install_older_shop.h"
@@ -11,6 +12,7 @@
 #include "shop/pages/older/shop_page.h"
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/fallback/fallback_market_service.h"
+#include "shop/payment/verification/late_purchase_delivered.h"
 #include "test/shop/payment/payment_test.h"
 #include "test/support/start_test.h"
 #include "ui/popups/popup_message.h"
@@ -197,6 +199,24 @@ TEST_F(OlderShopTest, WhatIsPaidOnAPayPageAfterLeavingTheShopIsTold) {
     const std::size_t start = link.find("gloamtide://");
     engine::Device::linkOpened.Raise(link.substr(start, link.find('&', start) - start));
     EXPECT_TRUE(Says("خریدت رسید"));
+}
+
+TEST_F(OlderShopTest, WhatArrivesLateIsNotSoldAgain) {
+    Visit();
+    const auto countOwned = [this] {
+        return std::ranges::count(Page().GetNode().FindAll<engine::Label>(false),
+                                  engine::Texts::Get("older_shop.bought"), &engine::Label::Text);
+    };
+    const auto ownedAtFirst = countOwned();
+    const ShopPackages packages = foundation::ServiceLocator::Find<ShopManager>().GetShopPackagesList();
+    const auto avatar = std::ranges::find_if(packages, [](auto& package) {
+        return package.Kind() == ItemKind::Avatar && !Shop_Page::IsExistsInInventory(package);
+    });
+    ASSERT_NE(avatar, packages.end());
+    server.players.Give(player, avatar->items.front().itemName, 1);
+    ASSERT_TRUE(Result(rewards::RefreshWalletAndHud()));
+    foundation::Raise(payment::LatePurchaseDelivered());
+    EXPECT_TRUE(RunUntil([&] { return countOwned() == ownedAtFirst + 1; }));
 }
 
 TEST_F(OlderShopTest, AMarketThatCannotSellGivesWayToTheFallbackOnlyIfTheServerAllowsIt) {
