@@ -96,10 +96,12 @@ void SupportReactionsSectionAttributeVornView::CreateReaction(const ReactionData
 }
 
 Task<> SupportReactionsSectionAttributeVornView::OnReactionClicked(std::string slug) {
-    if (std::exchange(isWaiting_, true)) co_return;
-    const bool isConfirmed = co_await React(banner_, slug);
-    isWaiting_ = false;
-    if (isConfirmed) ShowChange(slug);
+    if (!running_.empty()) {
+        if (slug != running_) next_ = slug;
+        co_return;
+    }
+    for (running_ = slug; !running_.empty(); running_ = std::exchange(next_, ""))
+        if (co_await React(banner_, running_)) ShowChange(running_);
 }
 
 void SupportReactionsSectionAttributeVornView::ShowChange(const std::string& slug) {

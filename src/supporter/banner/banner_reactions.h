@@ -19,7 +19,7 @@ class SupportReactionsSectionAttributeVornView final : public SupportBannerAttri
 public:
     static const engine::TypeOf<SupportReactionsSectionAttributeVornView> type;
     void Bind(BannerPtr banner);
-    /// Gives this reaction, or takes it back if it is the player's own. Ignored while a request runs.
+    /// Gives this reaction, or takes it back if it is the player's own. Another one during the request follows it.
     engine::Task<> OnReactionClicked(std::string slug);
     std::string SelectedSlug() const { return banner_->ValueOf<SupportReactionsAttribute>().MySelectedReactionSlug; }
 
@@ -29,7 +29,7 @@ private:
 
     BannerPtr banner_;
     std::map<std::string, engine::Ref<SupportReactionVornView>> views_;
-    bool isWaiting_ = false;
+    std::string running_, next_;  // slugs
 };
 
 /// One choice in the bubble.

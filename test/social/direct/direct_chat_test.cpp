@@ -224,6 +224,45 @@ TEST_F(DirectChat, WhatWasWrittenStillGoesOutAfterThePageWasLeft) {
     EXPECT_EQ(OpenConversation().Written(), "lost");
 }
 
+TEST_F(DirectChat, TheLastReactionIsTheOneThatCounts) {
+    auto& chat = OpenConversation();
+    chat.ShowKept({engine::FromJson<DirectChatMessageDto>(Message("a", 103))});
+    const std::string path = std::string(kMessages) + "a/reaction/";
+    http.On("PUT", path, {.body = "{}", .delay = 1});
+    const auto heart = chat.ReactAsync("a", "heart"), laugh = chat.ReactAsync("a", "laugh");
+    Await(heart);
+    EXPECT_EQ(http.Count("PUT", path), 2u);
+    EXPECT_EQ(http.Last("PUT", path).Body()["reaction_type"], Json("laugh"));
+    EXPECT_EQ(chat.FindConfirmed("a")->Reactions.Mine, "laugh");
+}
+
+TEST_F(DirectChat, AnAnswerThatWasOvertakenIsAskedForAgain) {
+    const std::string path = std::string(kInbox) + "3/";
+    Json conversation = FeedPage(3, false)["results"][0];
+    http.On("GET", kInbox, FeedPage(3, false));
+    Await(service->Inbox.SyncAsync());
+
+    http.Once("GET", path, {.body = conversation.Text(), .delay = 2});
+    const auto refreshing = service->Inbox.RefreshAsync(3);
+    conversation.Set("muted", true);
+    http.On("POST", path + "mute/", conversation);
+    http.On("GET", path, conversation);
+    Await(service->SetMutedAsync(3, true));
+    Await(refreshing);
+    EXPECT_TRUE(rooms->FindChat("103")->muted);
+    EXPECT_EQ(http.Count("GET", path), 2u);
+}
+
+TEST_F(DirectChat, WhatWasDoneThoughItsAnswerIsLostIsNoFailure) {
+    auto& chat = OpenConversation();
+    chat.ShowKept({engine::FromJson<DirectChatMessageDto>(Message("a", 7))});
+    const std::string path = std::string(kMessages) + "a/";
+    http.Once("DELETE", path, {.status = 502});
+    http.On("DELETE", path, {{"code", "message_not_found"}}, 404);
+    Await(chat.DeleteAsync(*chat.FindConfirmed("a")));
+    EXPECT_FALSE(chat.FindConfirmed("a"));
+}
+
 TEST_F(DirectChat, AStoppedChatSendsNothingAndARefusalTurnsItsFeatureOff) {
     auto& chat = OpenConversation();
     http.Once("POST", kMessages, {{"code", "stickers_disabled"}}, 403);

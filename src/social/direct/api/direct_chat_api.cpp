@@ -67,6 +67,20 @@ template <class T> DirectChatApi::Record<T> DirectChatApi::Read(Method method, s
     }
 }
 
+template <class T> Task<T> DirectChatApi::UntilAnswered(engine::Callback<Task<T>()> call, std::string doneCode) {
+    constexpr std::array kPauses{1, 2, 4};  // seconds
+    for (std::size_t attempt = 0;; ++attempt) {
+        try {
+            co_return co_await call();
+        } catch (const DirectChatApiException& error) {
+            if (attempt > 0 && !doneCode.empty() && error.Is(doneCode)) break;
+            if (!error.IsRetryable() || attempt == kPauses.size()) throw;
+        }
+        co_await engine::RealSeconds(kPauses[attempt]);
+    }
+    co_return T();
+}
+
 DirectChatApiException DirectChatApi::ToException(int status, const std::string& body) {
     const Json envelope = Json::TryParse(body).value_or(Json());
     if (!envelope.IsMap()) return {status, "", body};
@@ -140,41 +154,55 @@ DirectChatApi::Record<DirectChatApi::Message> DirectChatApi::SendMessageAsync(
 DirectChatApi::Record<DirectChatApi::Message> DirectChatApi::EditMessageAsync(int conversationId,
                                                                               const std::string& messageId,
                                                                               const std::string& body) {
-    return Read<Message>(PATCH, MessagePath(conversationId, messageId), {{"body", body}});
+    const std::string path = MessagePath(conversationId, messageId);
+    return UntilAnswered<std::optional<Message>>(
+        {this, [=, this] { return Read<Message>(PATCH, path, {{"body", body}}); }});
 }
 
 Task<std::string> DirectChatApi::DeleteMessageAsync(int conversationId, const std::string& messageId) {
-    return Send(DELETE, MessagePath(conversationId, messageId), Json::Object());
+    const std::string path = MessagePath(conversationId, messageId);
+    return UntilAnswered<std::string>({this, [=, this] { return Send(DELETE, path, Json::Object()); }},
+                                      DirectChatErrorCodes::MessageNotFound);
 }
 
 DirectChatApi::Record<DirectChatDeleteResultDto> DirectChatApi::DeleteMessagesAsync(int conversationId,
                                                                                     const Ids& messageIds) {
     const Json body{{"message_ids", engine::ToJson(messageIds)}};
-    return Read<DirectChatDeleteResultDto>(POST, MessagesPath(conversationId) + "delete/", body);
+    const std::string path = MessagesPath(conversationId) + "delete/";
+    return UntilAnswered<std::optional<DirectChatDeleteResultDto>>(
+        {this, [=, this] { return Read<DirectChatDeleteResultDto>(POST, path, body); }},
+        DirectChatErrorCodes::MessageNotFound);
 }
 
 DirectChatApi::Record<DirectChatHideResultDto> DirectChatApi::HideMessagesAsync(int conversationId,
                                                                                 const Ids& messageIds) {
     const Json body{{"message_ids", engine::ToJson(messageIds)}};
-    return Read<DirectChatHideResultDto>(POST, MessagesPath(conversationId) + "hide/", body);
+    const std::string path = MessagesPath(conversationId) + "hide/";
+    return UntilAnswered<std::optional<DirectChatHideResultDto>>(
+        {this, [=, this] { return Read<DirectChatHideResultDto>(POST, path, body); }});
 }
 
 DirectChatApi::Record<DirectChatReactionResultDto> DirectChatApi::SetReactionAsync(int conversationId,
                                                                                    const std::string& messageId,
                                                                                    const std::string& reactionType) {
     const std::string path = MessagePath(conversationId, messageId) + "reaction/";
-    return Read<DirectChatReactionResultDto>(PUT, path, {{"reaction_type", reactionType}});
+    return UntilAnswered<std::optional<DirectChatReactionResultDto>>(
+        {this, [=, this] { return Read<DirectChatReactionResultDto>(PUT, path, {{"reaction_type", reactionType}}); }});
 }
 
 DirectChatApi::Record<DirectChatReactionResultDto> DirectChatApi::RemoveReactionAsync(int conversationId,
                                                                                       const std::string& messageId) {
-    return Read<DirectChatReactionResultDto>(DELETE, MessagePath(conversationId, messageId) + "reaction/");
+    const std::string path = MessagePath(conversationId, messageId) + "reaction/";
+    return UntilAnswered<std::optional<DirectChatReactionResultDto>>(
+        {this, [=, this] { return Read<DirectChatReactionResultDto>(DELETE, path); }});
 }
 
 Task<std::string> DirectChatApi::ReportMessageAsync(int conversationId, const std::string& messageId,
                                                     const std::string& reason, const std::string& text) {
     const Json body = WithoutEmptyTexts({{"reason", reason}, {"text", text}});
-    return Send(POST, MessagePath(conversationId, messageId) + "report/", body);
+    const std::string path = MessagePath(conversationId, messageId) + "report/";
+    return UntilAnswered<std::string>({this, [=, this] { return Send(POST, path, body); }},
+                                      DirectChatErrorCodes::AlreadyReported);
 }
 
 Task<std::string> HttpDirectChatApi::Send(Method method, std::string path, Json body) {

@@ -87,6 +87,10 @@ protected:
     static DirectChatApiException ToException(int status, const std::string& body);
 
 private:
+    /// For a call that may be made twice: without an answer it is. By then a refusal with `doneCode` is a yes, since
+    /// the first one had arrived.
+    template <class T>
+    engine::Task<T> UntilAnswered(engine::Callback<engine::Task<T>()> call, std::string doneCode = "");
     template <class T> Record<T> Read(Method method, std::string path, engine::Json body = engine::Json::Object());
 };
 

@@ -195,7 +195,12 @@ void DirectChatGateway::RefuseIfFinal(const DirectChatApiException& error) {
 Task<ChatMessages> DirectChatGateway::LoadHistoryAsync(ChatHistoryQuery query) {
     const bool ascending = query.Direction == ChatHistoryDirection::Next;
     const std::string cursor = query.OffsetMessageId ? query.OffsetMessageId->Value : "";
-    auto page = co_await api_.GetMessagesAsync(conversationId_, {query.Limit, cursor, ascending});
+    constexpr int kMostQuestions = 3;  // in a lively chat there may be no end
+    std::optional<DirectChatPageDto<DirectChatMessageDto>> page;
+    for (int asked = 0, asOf = -1; asked < kMostQuestions && asOf != changes_; ++asked) {
+        asOf = changes_;
+        page = co_await api_.GetMessagesAsync(conversationId_, {query.Limit, cursor, ascending});
+    }
     if (!page) co_return ChatMessages();
     for (const auto& record : page->results)
         MessageReceived.Raise(record);
@@ -223,6 +228,18 @@ Task<DeleteChatMessageResult> DirectChatGateway::DeleteAsync(DeleteChatMessageTo
         co_return DeleteChatMessageResult::Failed();
     }
     co_return DeleteChatMessageResult::Accepted();
+}
+
+Task<ReactToChatMessageResult> DirectChatGateway::ReactAsync(ReactToChatMessageToServerCommand command) {
+    const std::string& id = command.MessageId.Value;
+    try {
+        co_await (command.Mine.empty() ? api_.RemoveReactionAsync(conversationId_, id)
+                                       : api_.SetReactionAsync(conversationId_, id, command.Mine));
+        co_return ReactToChatMessageResult::Accepted();
+    } catch (const DirectChatApiException& error) {
+        RefuseIfFinal(error);
+        co_return ReactToChatMessageResult::Failed();
+    }
 }
 
 Task<ReportChatMessageResult> DirectChatGateway::ReportWithText(std::string messageId, std::string text) {

@@ -46,6 +46,7 @@ class DirectChatGateway final : public chat::ChatObject,
                                 public chat::ChatHistoryGateway,
                                 public chat::ChatEditGateway,
                                 public chat::ChatDeletionGateway,
+                                public chat::ChatReactionGateway,
                                 public chat::ChatReportGateway {
 public:
     static constexpr std::array<double, 3> RetryDelays{1, 2, 4};
@@ -60,6 +61,7 @@ public:
     engine::Task<chat::ChatMessages> LoadHistoryAsync(chat::ChatHistoryQuery query) override;
     engine::Task<chat::EditChatMessageResult> EditAsync(chat::EditChatMessageToServerCommand command) override;
     engine::Task<chat::DeleteChatMessageResult> DeleteAsync(chat::DeleteChatMessageToServerCommand command) override;
+    engine::Task<chat::ReactToChatMessageResult> ReactAsync(chat::ReactToChatMessageToServerCommand command) override;
     engine::Task<chat::ReportChatMessageResult> ReportAsync(chat::ReportChatMessageToServerCommand command) override {
         return ReportWithText(command.ReportedMessageId.Value, "");
     }
@@ -67,6 +69,9 @@ public:
 
     /// The id under which a message waits in the timeline. It differs from the one that was sent after a conflict.
     std::string WaitingIdOf(const std::string& sentClientId) const;
+
+    /// Known messages have changed: a page that was asked for before is out of date.
+    void NoteChange() { ++changes_; }
 
     engine::Event<const DirectChatMessageDto&> MessageReceived;
     engine::Event<const DirectChatApiException&> Refused;  // for good; a retry would not help
@@ -85,6 +90,7 @@ private:
     const DirectChatMessageMapper& mapper_;
     chat::ChatHistoryRequestQueue sendQueue_;
     bool hasSentLast_ = false;
+    int changes_ = 0;
     std::map<std::string, std::string> waitingIdsByRenewedId_;
 };
 

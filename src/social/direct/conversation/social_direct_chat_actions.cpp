@@ -111,22 +111,8 @@ Task<> SocialDirectChatController::DeleteForEveryoneAsync(Ids ids, int batchLimi
 }
 
 Task<> SocialDirectChatController::ReactAsync(std::string id, std::string reaction) {
-    if (!FindConfirmed(id) || !reactionsEnabled_ || IsReadOnly() || IsBlankText(reaction)) co_return;
-    const ChatMessageReactions before = FindConfirmed(id)->Reactions;
-    const bool withdraws = before.Mine == reaction;
-    SetReactions(id, before.WithMyReaction(withdraws ? "" : reaction));
-    try {
-        if (const auto result = co_await (withdraws ? api_.RemoveReactionAsync(conversationId_, id)
-                                                    : api_.SetReactionAsync(conversationId_, id, reaction)))
-            SetReactions(id, DirectChatMessageMapper::ReactionsOf(result->reaction_counts, result->my_reaction));
-    } catch (const DirectChatApiException& error) {
-        SetReactions(id, before);
-        if (error.Is(DirectChatErrorCodes::MessageNotFound))
-            Remove({id});
-        else
-            OnRefused(error);
-        output_.ShowReactionFailed();
-    }
+    if (FindConfirmed(id) && reactionsEnabled_ && !IsReadOnly())
+        co_await react_.ReactAsync({ChatServerMessageId(id), std::move(reaction)});
 }
 
 Task<> SocialDirectChatController::ReportWithReasonAsync(ChatMessage message, std::string explanation) {

@@ -166,10 +166,12 @@ void SocialDirectChatController::Replace(const DirectChatMessageDto& message) {
     const auto mapped = mapper_.Map(message, gateway_.WaitingIdOf(message.client_msg_id));
     if (!mapped) return Remove({message.id});
     Remember(message);
+    gateway_.NoteChange();
     Session.ReplaceConfirmed(*mapped);
 }
 
 void SocialDirectChatController::Remove(const Ids& ids) {
+    gateway_.NoteChange();
     for (const std::string& id : ids) {
         known_.erase(id);
         if (FindConfirmed(id)) Session.RemoveConfirmed(ChatServerMessageId(id));
@@ -253,6 +255,7 @@ void SocialDirectChatController::OnRefused(const DirectChatApiException& refusal
     Refused.Raise(refusal);
     if (refusal.Is(Codes::ReactionsDisabled)) reactionsEnabled_ = false;
     if (refusal.Is(Codes::StickerNotOwned)) output_.ShowStickerNotOwned();
+    if (refusal.Is(Codes::MessageNotFound)) WarnOnFailure(CatchUpAsync(), "Conversation not caught up").Forget();
     if (refusal.Is(Codes::NotFriends) || refusal.Is(Codes::PeerUnavailable))
         SetConversationState({.isFriend = false,
                               .iEndedFriendship = iEndedFriendship_,

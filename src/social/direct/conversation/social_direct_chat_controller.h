@@ -12,10 +12,10 @@ struct SocialDirectChatOutput final : chat::ChatSendingRequirementOutputPort, ch
     void ShowChatEditingDisabled(const std::string& explanation) override { ShowChatSendingDisabled(explanation); }
     void ShowEditFailed(const chat::ChatServerMessageId&) override { chat::ShowChatToast("chat.toast.edit_failed"); }
     void ShowStickerNotOwned() { chat::ShowChatToast("direct_chat.toast.sticker_not_owned"); }
-    void ShowReactionFailed() { chat::ShowChatToast("chat.toast.reaction_failed"); }
     void ShowDeletedForMe(bool succeeded);
 
     chat::DeleteChatMessageToastOutputPort deleteToasts;
+    chat::ReactToChatMessageToastOutputPort reactToasts;
     chat::ReportChatMessageToastOutputPort reportToasts;
 };
 
@@ -115,6 +115,7 @@ private:
     chat::SendStickerMessageUseCase sendSticker_{sending_};
     chat::EditChatMessageUseCase edit_{Session, gateway_, participant_, output_, *this};
     chat::DeleteChatMessageUseCase delete_{Session, gateway_, participant_, output_.deleteToasts};
+    chat::ReactToChatMessageUseCase react_{Session, gateway_, output_.reactToasts};
     chat::LoadPreviousChatMessagesUseCase loadPrevious_{Session, gateway_};
     chat::LoadNextChatMessagesUseCase loadNext_{Session, gateway_};
     chat::LoadQuotedChatMessageUseCase loadQuoted_{Session, gateway_};

@@ -3,8 +3,10 @@
 #include "account/lookup/show_profile_requested.h"
 #include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/look_again.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/retry_pause.h"
+#include "net/socket/socket_io_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/friends/add_friend_requester_service.h"
 #include "social/friends/create_tab_friends.h"
@@ -77,6 +79,9 @@ void CreateChatView_SocialService::Subscribe() {
         peerPresence_.reset();
         RefreshPeerStatus();
     });
+    foundation::Listen<foundation::LookAgain>(this, [this] { CheckFriendship().Forget(); });
+    foundation::ServiceLocator::Find<net::SocketIOManager>().OnFriendRequestAccepted.AddEach(
+        this, [this](const net::SocialSocketmessageResponse&) { CheckFriendship().Forget(); });
     foundation::Listen<ui::GoToHomeEvent>(this, [this] { OnBack(); });
     foundation::Listen<ui::PageWasChangedEvent>(this, [this] {
         if (!GetNode().FindAbove<SocialPageController>()->isFocused) OnBack();

@@ -197,10 +197,15 @@ Task<> DirectChatInbox::SyncOnce() {
     auto cursor = store_.IsEmpty() ? std::nullopt : cursors_.Load();
     if (!cursor) store_.Clear();
     for (int pages = 0; pages < MaxPagesPerSync; ++pages) {
+        const auto asOf = changes_;
         const auto page = co_await api_.GetInboxChangesAsync(cursor.value_or(FeedBeginning()));
         if (!page) break;
-        for (const auto& conversation : page->results)
+        for (const auto& conversation : page->results) {
+            const auto before = asOf.find(conversation.id);
             Take(conversation);
+            if (changes_[conversation.id] != (before == asOf.end() ? 0 : before->second))
+                RefreshAsync(conversation.id).Forget();
+        }
         store_.Commit();
         cursor = page->next;
         if (cursor) cursors_.Save(*cursor);
@@ -218,6 +223,7 @@ void DirectChatInbox::Take(const DirectChatConversationDto& conversation) {
 }
 
 void DirectChatInbox::Accept(const DirectChatConversationDto& conversation) {
+    ++changes_[conversation.id];
     Take(conversation);
     store_.Commit();
     ConversationAccepted.Raise(conversation);
@@ -225,7 +231,13 @@ void DirectChatInbox::Accept(const DirectChatConversationDto& conversation) {
 
 Task<> DirectChatInbox::RefreshAsync(int conversationId) {
     try {
-        if (const auto conversation = co_await api_.GetConversationAsync(conversationId)) Accept(*conversation);
+        constexpr int kMostQuestions = 3;
+        std::optional<DirectChatConversationDto> conversation;
+        for (int asked = 0, asOf = -1; asked < kMostQuestions && asOf != changes_[conversationId]; ++asked) {
+            asOf = changes_[conversationId];
+            conversation = co_await api_.GetConversationAsync(conversationId);
+        }
+        if (conversation) Accept(*conversation);
     } catch (const DirectChatApiException& error) {
         WarnOfFailure(fmt::format("Conversation {} not fetched", conversationId), error);
     }
@@ -234,6 +246,7 @@ Task<> DirectChatInbox::RefreshAsync(int conversationId) {
 Task<> DirectChatInbox::ApplyAsync(DirectChatEvent event) {
     const int id = event.conversation_id;
     if (id < 1 || event.Is(DirectChatEvent::ReactionChanged)) co_return;
+    ++changes_[id];
     const std::string lastId = store_.LastMessageId(id);
     const bool losesLast = event.Is(DirectChatEvent::MessageDeleted) && std::ranges::count(event.message_ids, lastId);
     if (!store_.Has(id) || losesLast) {
@@ -269,6 +282,7 @@ void DirectChatInbox::ApplyReceipt(const DirectChatEvent& event) {
 }
 
 void DirectChatInbox::OnReceiptAccepted(int conversationId, const DirectChatReceiptResultDto& result) {
+    ++changes_[conversationId];
     store_.SetOwnPositions(conversationId, {result.last_read_id, result.last_delivered_id});
     store_.SetUnread(conversationId, result.unread_count);
     store_.Commit();

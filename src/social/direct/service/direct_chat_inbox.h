@@ -117,6 +117,7 @@ private:
     DirectChatReceipts& receipts_;
     engine::Callback<int()> myId_;
     DataFieldDirectChatCursorStore cursors_{myId_};
+    std::map<int, int> changes_;  // of each conversation, so that an answer from before one is asked for again
     std::optional<engine::Task<bool>> syncing_;
     bool syncAgain_ = false;
 };

@@ -220,7 +220,9 @@ void DirectChatService::CountUnread() {
 }
 
 Task<> DirectChatService::RefreshSummary() {
-    if (const auto summary = co_await summaries_.GetSummaryAsync()) SetTotalUnread(summary->total_unread);
+    const int before = totalUnread_;
+    const auto summary = co_await summaries_.GetSummaryAsync();
+    if (summary && totalUnread_ == before) SetTotalUnread(summary->total_unread);  // else a live event knows better
 }
 
 void DirectChatService::SetTotalUnread(int total) {
