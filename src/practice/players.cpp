@@ -34,11 +34,10 @@ std::string Uuid(std::int64_t player) {
                        b & 0xffffffffffff);
 }
 
-/// Nobody can choose an avatar that is for sale without holding it, so one that isn't held now was lent.
-bool IsAvatarLoanOver(Server& server, std::int64_t player, const std::string& avatarId) {
-    if (avatarId.empty()) return false;
-    const std::string currency = "avatar_" + avatarId;
-    return !CurrencyNamed(server, currency).IsNull() && Holdings(server, player).Amount(currency) == 0;
+/// The currency that an avatar is sold as; empty for one that everybody may choose.
+std::string CurrencyOfAvatar(const Server& server, const Json& avatar) {
+    const std::string currency = "avatar_" + avatar.Get("current", "");
+    return CurrencyNamed(server, currency).IsNull() ? "" : currency;
 }
 
 /// "3 12:00:00" is three and a half days, "00:30:00" half an hour. Anything else is no loan.
@@ -54,8 +53,8 @@ std::int64_t LoanSeconds(const Json& duration) {
     return seconds;
 }
 
-constexpr const char* kPrivateFields[] = {"age_range", "mode",   "session_number",
-                                          "ads_count", "live_logging",  "cohort", "market"};
+constexpr const char* kPrivateFields[] = {"age_range", "mode",   "session_number", "ads_count", "live_logging",
+                                          "cohort",    "market", "highest_cup",    "own_avatar"};
 
 }  // namespace
 
@@ -95,14 +94,26 @@ Json Players::Profile(std::int64_t player) {
     Json profile = server_.Data("new_player.json")["profile"];
     Merge(profile, SimulatedPlayer(server_, player));
     Json chosen = server_.store.Get(player, "profile");
-    if (IsAvatarLoanOver(server_, player, chosen["avatar"].Get("current", ""))) chosen.Remove("avatar");
+    // Nobody can choose an avatar that is for sale without holding it, so one that isn't held now was lent.
+    const std::string avatar = CurrencyOfAvatar(server_, chosen["avatar"]);
+    if (!avatar.empty() && Holdings(server_, player).Amount(avatar) == 0) {
+        const Json own = chosen["own_avatar"];
+        chosen.Remove("avatar");
+        if (!own.IsNull()) chosen.Set("avatar", own);
+    }
     Merge(profile, chosen);
     return profile;
 }
 
 void Players::Change(std::int64_t player, const Json& changes) {
     Json profile = server_.store.Get(player, "profile");
+    if (changes.Has("avatar")) {  // under a lent one stays the player's own, for when the loan ends
+        const std::string before = CurrencyOfAvatar(server_, profile["avatar"]);
+        if (before.empty() || Holdings(server_, player).Owns(before)) profile.Set("own_avatar", profile["avatar"]);
+    }
+    const int highest = std::max(profile.Get("highest_cup", 0), profile.Get("cup", 0));
     Merge(profile, changes);
+    if (changes.Has("cup")) profile.Set("highest_cup", std::max(highest, profile.Get("cup", 0)));
     server_.store.Set(player, "profile", profile);
 }
 

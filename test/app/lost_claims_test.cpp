@@ -173,10 +173,12 @@ TEST_F(LostClaims, WhatWasNotDoneCanBeDoneByASecondTap) {
         Settle(10);
         if (TimesDone(deed.call) == before) {  // else the question itself has done it
             if (Popups().GetPopup<ui::Popup_Message>()) PressBack();
+            rewards::VideoNetwork::Get().forcedOutcome = rewards::VideoOutcome::Skipped;  // one video is enough
             deed.tap();
         }
         EXPECT_TRUE(RunUntil([&] { return IsTold(deed) || Shows("مبارکه"); }, 10));
         EXPECT_EQ(TimesDone(deed.call), before + 1);
+        rewards::VideoNetwork::Get().forcedOutcome = rewards::VideoOutcome::Watched;
         TakeErrors();
     }
 }

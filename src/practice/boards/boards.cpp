@@ -142,12 +142,8 @@ Json BoardResponse(Call& call, const BoardRound& round) {
             {"leaderboard_rewards", BoardPrizes(call.server, round.board)}};
 }
 
-/// Pays the player's prize of an ended round, once.
+/// Pays the player's prize of an ended round.
 void PayBoardPrize(Call& call, const BoardRound& round) {
-    const std::string paidKey = round.ScoreKey() + " paid";
-    if (call.store.Get(call.player, round.ScoreKey()).IsNull() || !call.store.Get(call.player, paidKey).IsNull())
-        return;
-    call.store.Set(call.player, paidKey, true);
     const auto rank = std::int64_t(RankIn(RankingOf(call.server, round), call.player));
     const Json prizes = BoardPrizes(call.server, round.board);
     for (auto& prize : prizes.Items())
@@ -155,11 +151,24 @@ void PayBoardPrize(Call& call, const BoardRound& round) {
             call.players.Reward(call.player, prize["package"]);
 }
 
+/// The prizes of all rounds since the last paid one: the player may have been away for many.
+void PayBoardPrizes(Call& call, BoardRound round) {
+    const std::int64_t firstDay = call.store.Get(0, "first day").Or<std::int64_t>(0);
+    while (round.start / kDaySeconds > firstDay) {
+        round = round.Previous();
+        const std::string paidKey = round.ScoreKey() + " paid";
+        if (!call.store.Get(call.player, paidKey).IsNull()) return;
+        if (call.store.Get(call.player, round.ScoreKey()).IsNull()) continue;
+        call.store.Set(call.player, paidKey, true);
+        PayBoardPrize(call, round);
+    }
+}
+
 Json ListBoards(Call& call) {
     Json types = Json::Array();
     for (auto& board : BoardEntries(call.server, "boards")) {
         const BoardRound round = RoundOf(call.server, board);
-        PayBoardPrize(call, round.Previous());
+        PayBoardPrizes(call, round);
         types.Add({{"id", round.Id()},
                    {"start_datetime", round.start},
                    {"leaderboard_type",
@@ -228,9 +237,8 @@ void Boards(Server& on) {
 
     on.Get("/api/leaderboard/", ListBoards);
     on.Get("/api/leaderboard/{id}/", [](Call& call) { return BoardResponse(call, BoardWithId(call)); });
-    on.Get("/api/leaderboard/{id}/history/", [](Call& call) {
-        return BoardResponse(call, BoardWithId(call).Previous());
-    });
+    on.Get("/api/leaderboard/{id}/history/",
+           [](Call& call) { return BoardResponse(call, BoardWithId(call).Previous()); });
 
     on.Get("/api/event/", [](Call& call) {
         Json events = Json::Array();

@@ -26,7 +26,7 @@ Json HistoryEntry(Server& server, const MatchOutcome& outcome) {
         const match::MatchRewards paid = who.isPerson && !who.isPaid ? match::MatchRewards() : who.rewards;
         players.Set(card["uuid"].String(), {{"won", won},
                                             {"profile_name", card["profile_name"]},
-                                            {"cup", std::max(0, paid.cups)},
+                                            {"cup", std::max(paid.cups, -card.Get("cup", 0))},
                                             {"coin", paid.coin},
                                             {"avatar", card["avatar"]},
                                             {"role", role}});
@@ -46,10 +46,15 @@ void RateMaster(Server& server, const Participant& master, int score) {
                      {{"matches", before.Get("matches", 0) + 1}, {"score", before.Get("score", 0) + score}});
 }
 
-void PayMaster(Server& server, const Participant& master) {
+void PayMaster(Server& server, const std::string& type, const Participant& master) {
     server.players.Give(master.player, "coin", master.rewards.coin);
     const int maturity = server.players.Profile(master.player).Get("maturity", 0);
     server.players.Change(master.player, {{"maturity", maturity + master.rewards.xpLevel}});
+    for (auto& listener : server.matchListeners)
+        listener({.player = master.player,
+                  .type = type,
+                  .coins = master.rewards.coin,
+                  .seasonPassToken = master.rewards.seasonPassToken});
 }
 
 /// In place of what was recorded of this match before.
@@ -91,7 +96,7 @@ void PayPlayer(Server& server, const MatchOutcome& outcome, const Participant& s
 
 void Pay(Server& server, const MatchOutcome& outcome, const Participant& who) {
     if (outcome.master && who.player == outcome.master->player)
-        PayMaster(server, who);
+        PayMaster(server, outcome.type, who);
     else
         PayPlayer(server, outcome, who);
 }

@@ -107,10 +107,12 @@ std::string PackageKey(const Json& granted) { return "reward package " + granted
 
 // Achievements, which are counted from the profile
 
+/// What falls again, as the cups do, counts as it was at its highest.
 std::int64_t ProgressIn(const Json& base, const Json& profile) {
     std::int64_t value = 0;
     for (auto& field : base["counts"].Items())
-        value += profile.Get<std::int64_t>(field.String(), 0);
+        value += std::max(profile.Get<std::int64_t>(field.String(), 0),
+                          profile.Get<std::int64_t>("highest_" + field.String(), 0));
     return value;
 }
 

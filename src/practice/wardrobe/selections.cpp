@@ -26,10 +26,16 @@ const Json& Selections::CurrencyOf(int item) const {
     return none;
 }
 
+bool Selections::IsCovered(const Selection& selection) const {
+    const auto newer = std::ranges::find_if(
+        selections_, [&](auto& other) { return other.Id > selection.Id && other.IsAtPlaceOf(selection); });
+    return newer != selections_.end();
+}
+
 Json Selections::SelectionsOf(const Json& currency) const {
     Json list = Json::Array();
     for (auto& selection : selections_) {
-        if (Json(selection.Item) != currency["id"]) continue;
+        if (Json(selection.Item) != currency["id"] || IsCovered(selection)) continue;
         const Json config = selection.Day ? Json{{"priority", selection.Day}} : Json::Object();
         list.Add({{"selection_id", selection.Id}, {"selection_config", config}});
     }
@@ -59,14 +65,24 @@ void Selections::Select(HoldingKind kind, const Json& entry) {
         const int days = server_.Data("inventory.json")["config"].Get("max_match_days_count", 0);
         if (chosen.Day < 1 || chosen.Day > days) throw Refusal(400, "invalid_priority", "چنین روزی نیست");
     }
-    std::erase_if(selections_, [&](auto& other) { return other.Place == chosen.Place && other.Day == chosen.Day; });
+    const Holdings holdings(server_, player_);
+    const auto isOwn = [&](int id) {
+        const Json& known = CurrencyOf(id);
+        return known.Get("is_default", false) || holdings.Owns(known.Get("name", ""));
+    };
+    // Under a lent item stays the player's own, for when the loan ends.
+    std::erase_if(selections_,
+                  [&](auto& other) { return other.IsAtPlaceOf(chosen) && (isOwn(chosen.Item) || !isOwn(other.Item)); });
     selections_.push_back(chosen);
     std::ranges::stable_sort(selections_, {}, &Selection::Day);
     Save();
 }
 
 void Selections::Deselect(const Json& entry) {
-    std::erase_if(selections_, [&](auto& selection) { return Json(selection.Id) == entry["selection_id"]; });
+    const auto found =
+        std::ranges::find_if(selections_, [&](auto& selection) { return Json(selection.Id) == entry["selection_id"]; });
+    if (found == selections_.end()) return;
+    std::erase_if(selections_, [place = *found](auto& selection) { return selection.IsAtPlaceOf(place); });
     Save();
 }
 
@@ -79,6 +95,7 @@ Json Selections::Worn() const {
     Json table = Json::Array();
     for (auto& selection : selections_) {
         const Json& currency = CurrencyOf(selection.Item);
+        if (IsCovered(selection)) continue;
         if (selection.Place == kTablePlace)
             table.Add(currency["picture"]);
         else if (!currency.Get("is_default", false))

@@ -25,8 +25,10 @@ private:
         std::string Place;  // "chair", "frame" and so on, or "table"
         int Day = 0;        // on the table
         FIELDS(Id, Item, Place, Day)
+        bool IsAtPlaceOf(const Selection& other) const { return Place == other.Place && Day == other.Day; }
     };
-    const Json& CurrencyOf(int item) const;  // null when the player doesn't hold it
+    const Json& CurrencyOf(int item) const;            // null when the player doesn't hold it
+    bool IsCovered(const Selection& selection) const;  // by a lent item
     Json SelectionsOf(const Json& currency) const;
     void Save();
 

@@ -12,6 +12,7 @@
 #include "net/http/refusal.h"
 #include "net/http/send_once.h"
 #include "rewards/ads/advertisement_handler.h"
+#include "rewards/ads/earned_claims.h"
 #include "rewards/result/late_claim.h"
 #include "ui/loading/loading_overlay.h"
 
@@ -86,17 +87,22 @@ std::int64_t SeeIfYouCanWatchAdResponse::GetTimeRemaining() const {
 
 engine::Task<AdResult> AdManager::ShowAd(int packageId) {
     if (net::IsStillOpen(claim_)) co_return AdResult::Told;
-    net::Reply<SeeIfYouCanWatchAdResponse> permission;
-    {
-        const ui::Loading loading(ui::LoadingOverlayMessages::LoadingAdvertisementInProgress);
-        permission = co_await SeeIfYouCanWatchAdRequest().Send();
-    }
-    if (!permission) co_return AdResult::NotAvailable;
-    *timespanUntilNextAvailableAd_ = permission->GetTimeRemaining();
-    if (!permission->IsAdAvailable()) co_return AdResult::NotAllowed;
-    LogInfo("rewardPackageId : {}", permission->targetPackage);
+    auto& earned = EarnedClaims::Get();
+    if (!earned.Has(EarnedClaims::kShopVideo)) {
+        net::Reply<SeeIfYouCanWatchAdResponse> permission;
+        {
+            const ui::Loading loading(ui::LoadingOverlayMessages::LoadingAdvertisementInProgress);
+            permission = co_await SeeIfYouCanWatchAdRequest().Send();
+        }
+        if (!permission) co_return AdResult::NotAvailable;
+        *timespanUntilNextAvailableAd_ = permission->GetTimeRemaining();
+        if (!permission->IsAdAvailable()) co_return AdResult::NotAllowed;
+        LogInfo("rewardPackageId : {}", permission->targetPackage);
 
-    if (const AdResult result = co_await ShowShopVideo(); result != AdResult::WatchedSuccessfully) co_return result;
+        const AdResult watched = co_await ShowShopVideo();
+        if (watched != AdResult::WatchedSuccessfully) co_return watched;
+        earned.Add(EarnedClaims::kShopVideo);
+    }
     claim_ = ClaimVideoAdReward(packageId);
     const AdResult claimed = co_await *claim_;
     if (claimed == AdResult::WatchedSuccessfully) PrepareAdIfItsOkay();
@@ -148,6 +154,7 @@ engine::Task<AdResult> AdManager::ClaimVideoAdReward(int packageId) {
     } catch (const engine::Cancelled&) {  // an earlier claim's outcome isn't known yet
         co_return AdResult::Told;
     }
+    EarnedClaims::Get().Settle(EarnedClaims::kShopVideo, claimed);
     if (ToldLateClaim(claimed)) co_return AdResult::Told;
     if (!claimed) {
         RefreshWalletAndHud().Forget();

@@ -8,6 +8,7 @@
 #include "net/http/send_once.h"
 #include "rewards/daily/daily_reward_feature_controller.h"
 #include "rewards/items/repositories.h"
+#include "rewards/result/popup_reward_result.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -73,7 +74,8 @@ void DailyRewardItemPresentation::Setup(const RewardItem& item, const DailyRewar
         if constexpr (requires { any.amount; }) return any.amount;
         return 0;
     };
-    amountText->SetText(ui::NumberText(std::visit(amountOf, item)));
+    const int amount = std::visit(amountOf, item);
+    amountText->SetText(amount > 0 ? ui::NumberText(amount) : "");
 }
 
 void DailyRewardCurrencyPresentation::Setup(const RewardItem& item, const DailyReward& track) {
@@ -86,18 +88,22 @@ void DailyRewardCurrencyPresentation::Setup(const RewardItem& item, const DailyR
 
 void DailyRewardCouponPresentation::Setup(const RewardItem& item, const DailyReward& track) {
     DailyRewardItemPresentation::Setup(item, track);
+    if (auto* asset = std::get_if<RewardAssetItemImplementation>(&item)) {
+        const bool isRemote = Popup_RewardResult::IsRemoteImageAsset(asset->assetType);
+        const auto kind = RewardTileKindOf(asset->name).value_or(RewardTileKind::Avatar);
+        return ShowRewardPicture(*picture, isRemote ? RewardTileKind::RemoteImage : kind, asset->imageId);
+    }
     const auto& coupon = std::get<RewardCouponItemImplementation>(item);
     inventory::EmoteArt::SetCouponImageById(
         *picture, coupon.imageId, [name = coupon.name](int) { return name; },
         [id = coupon.imageId] { return SpriteRepository::Get().GetSpriteById(id); });
 }
 
-const std::string* DailyRewardPackagePresenter::RetrieveDailyRewardItemPresentation(RewardItemType type) const {
+const std::string& DailyRewardPackagePresenter::RetrieveDailyRewardItemPresentation(RewardItemType type) const {
     switch (type) {
-    case RewardItemType::CoinReward: return &coinItem;
-    case RewardItemType::GemReward: return &gemItem;
-    case RewardItemType::CouponReward: return &couponItem;
-    default: return nullptr;
+    case RewardItemType::CoinReward: return coinItem;
+    case RewardItemType::GemReward: return gemItem;
+    default: return couponItem;  // one picture: a coupon, an avatar, a frame
     }
 }
 
@@ -109,8 +115,9 @@ void DailyRewardPackagePresenter::ShowState(const DailyRewardPackage& package, c
 
 void DailyRewardPackagePresenter::ShowItems(const DailyRewardPackage& package, const DailyReward& track) {
     for (auto& item : package.rewardItems)
-        if (const std::string* view = RetrieveDailyRewardItemPresentation(GetRewardItemType(item)))
-            Templates::Build(*view, *itemParent).Find<DailyRewardItemPresentation>()->Setup(item, track);
+        Templates::Build(RetrieveDailyRewardItemPresentation(GetRewardItemType(item)), *itemParent)
+            .Find<DailyRewardItemPresentation>()
+            ->Setup(item, track);
 }
 
 void StreakDailyRewardPackagePresenter::Setup(const DailyRewardPackage& package, const DailyReward& track) {

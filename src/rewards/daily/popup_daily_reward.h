@@ -26,6 +26,7 @@ private:
     std::vector<engine::Ref<engine::Image>> pile;
 };
 
+/// Everything that is shown as one picture: a coupon, an avatar, a chair.
 class DailyRewardCouponPresentation final : public DailyRewardItemPresentation {
 public:
     static const engine::TypeOf<DailyRewardCouponPresentation> type;
@@ -47,8 +48,7 @@ protected:
     engine::Ref<engine::Label> dayLabel;
 
 private:
-    /// Null for a kind that is not shown.
-    const std::string* RetrieveDailyRewardItemPresentation(RewardItemType type) const;
+    const std::string& RetrieveDailyRewardItemPresentation(RewardItemType type) const;
 
     engine::Ref<engine::Node> tickIcon, claimableMarker, itemParent;
     std::string coinItem, gemItem, couponItem;  // templates

@@ -168,6 +168,8 @@ Popup_RewardResult& Popup_RewardResult::Setup(const std::vector<daily::RewardIte
 void Popup_RewardResult::AddTile(const std::string& itemName, int amount, const std::string& imageID) {
     if (const auto kind = RewardTileKindOf(itemName))
         AddTile(*kind, amount, kind == RewardTileKind::Coupon && !IsDigits(imageID) ? itemName : imageID);
+    else if (imageID.find("://") != imageID.npos)
+        AddTile(RewardTileKind::RemoteImage, amount, imageID);
 }
 
 void Popup_RewardResult::AddTile(RewardTileKind kind, int amount, const std::string& imageID) {

@@ -4,6 +4,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/util/utility.h"
 #include "net/http/send_once.h"
+#include "rewards/ads/earned_claims.h"
 #include "rewards/result/late_claim.h"
 #include "rewards/wheel/popup_lucky_wheel_presenter.h"
 #include "ui/loading/loading_overlay.h"
@@ -40,6 +41,7 @@ void RewardsListDto::AfterRead(const Json& from) {
     if (!from["items"].IsList() || from["items"].Size() == 0) return;
     Amount = int(from["items"][0].Get("amount", 0.0));
     Name = from["items"][0].Get("name", "");
+    ImageUrl = from["items"][0]["currency"].Get("image_url", "");
 }
 
 void LuckyWheelManager::OpenWheel() {
@@ -93,6 +95,7 @@ Task<WheelSpin> LuckyWheelManager::SendSpin() {
     };
     auto response = co_await net::SendOnce(GetSingleClaimedRewardPopupLuckyWheelRequest(wheel_.Id),
                                            GetNextAvailableSpinTimePopupLuckyWheelRequest(), 0, findSpun);
+    EarnedClaims::Get().Settle(EarnedClaims::kWheelVideo, response);
     if (response && response->deadline) *nextSpinTime_ = *response->deadline;
     if (ToldLateClaim(response)) co_return WheelSpin{Told};
     if (!response) co_return WheelSpin{None};

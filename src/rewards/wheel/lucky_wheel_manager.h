@@ -10,6 +10,7 @@ namespace rewards {
 struct RewardsListDto {
     int ID = 0, Amount = 0;
     std::string Name, ImageID;
+    std::string ImageUrl;  // of what has no kind of its own, such as a chair
     FIELDS(kLenient, (ID, "id"), (ImageID, "image.id"))
     void AfterRead(const engine::Json& from);
 };

@@ -6,8 +6,10 @@
 #include "foundation/settings/sounds.h"
 #include "foundation/util/clock_text.h"
 #include "rewards/ads/ad_manager.h"
+#include "rewards/ads/earned_claims.h"
 #include "rewards/result/popup_reward_result.h"
 #include "rewards/result/wallet_refresh.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 #include "ui/util/number_text.h"
@@ -43,10 +45,12 @@ namespace {
 
 constexpr double kSliceDegrees = 45;
 
-/// Either text of a slice may be the one that names the kind of its prize; the other is then the asset's id.
+/// Either text of a slice may be the one that names the kind of its prize; the other is then the asset's id. Without a
+/// kind it is the picture's URL.
 std::pair<std::string, std::string> ItemNameAndImageOf(const RewardsListDto& reward) {
     if (RewardTileKindOf(reward.Name)) return {reward.Name, reward.ImageID};
-    return {reward.ImageID, reward.Name};
+    if (RewardTileKindOf(reward.ImageID)) return {reward.ImageID, reward.Name};
+    return {reward.Name, reward.ImageUrl};
 }
 
 /// The shop's picture of that id, else the one of the prize's kind. False when there is neither.
@@ -54,9 +58,9 @@ bool ShowPrizePicture(Image& image, const RewardsListDto& reward) {
     image.sprite = assets::GetLoader("local").GetAssetOfType(assets::AssetKind::ShopItem, reward.ImageID).Sprite;
     if (image.sprite) return true;
     const auto [name, imageId] = ItemNameAndImageOf(reward);
-    const auto kind = RewardTileKindOf(name);
-    if (kind) ShowRewardPicture(image, *kind, kind == RewardTileKind::Coupon ? name : imageId);
-    return kind.has_value();
+    const auto kind = RewardTileKindOf(name).value_or(RewardTileKind::RemoteImage);
+    ShowRewardPicture(image, kind, kind == RewardTileKind::Coupon ? name : imageId);
+    return kind != RewardTileKind::RemoteImage || !imageId.empty();
 }
 
 void RaiseResourceEvent(const RewardsListDto& reward) {
@@ -65,6 +69,17 @@ void RaiseResourceEvent(const RewardsListDto& reward) {
     if (kind != RewardTileKind::Coin && kind != RewardTileKind::Gem) return;
     const auto currency = kind == RewardTileKind::Coin ? ResourceCurrencyType::Coin : ResourceCurrencyType::Gem;
     Raise(ResourceChangedEvent(ResourceFlow::Source, currency, float(reward.Amount), "Lucky Wheel", "Lucky Wheel"));
+}
+
+void ShowPrize(const RewardsListDto& reward) {
+    const auto [name, imageId] = ItemNameAndImageOf(reward);
+    Popups().OpenPopup<Popup_RewardResult>()->Setup(name, reward.Amount, imageId);
+}
+
+/// For a wheel that was closed while it turned, as by a tapped notification.
+Task<> ShowPrizeLater(RewardsListDto reward) {
+    co_await ui::RedirectGate::Get().WaitUntilOpen();
+    ShowPrize(reward);
 }
 
 }  // namespace
@@ -150,11 +165,13 @@ void Popup_LuckyWheelPresenter::OnSpinMarkerClick() {
 }
 
 Task<> Popup_LuckyWheelPresenter::WatchAdAndSpin() {
+    auto& earned = EarnedClaims::Get();
     phase_ = Phase::Video;
-    if (!co_await luckywheelAdPresenter_->Show()) {
+    if (!earned.Has(EarnedClaims::kWheelVideo) && !co_await luckywheelAdPresenter_->Show()) {
         phase_ = Phase::Rest;
         co_return;
     }
+    earned.Add(EarnedClaims::kWheelVideo);
     phase_ = Phase::Request;
     auto request = ServiceLocator::Find<LuckyWheelManager>().GetSingleClaimedRewardFromServer();
     co_await request.Finished();
@@ -188,18 +205,20 @@ Task<> Popup_LuckyWheelPresenter::Spin(std::size_t slice) {
     constexpr float kSpinVolume = 0.7f;
     phase_ = Phase::Turn;
     const RewardsListDto reward = ServiceLocator::Find<LuckyWheelManager>().GetRewards().at(slice);
+    untoldPrize_ = reward;
     Tween::Scale(spinButton->GetNode(), {0, 0}, kButtonSeconds).SetEase(Ease::InBack);
     PlaySound(SoundType::LuckywheelSpinStart, kSpinVolume);
     co_await Tween::Turn(*wheel, StopAngle(slice), kSpinSeconds).SetEase(Ease::OutCubic).Finished();
     co_await Seconds(kRestSeconds);
-    const auto [name, imageId] = ItemNameAndImageOf(reward);
-    if (RewardTileKindOf(name))
-        Popups().OpenPopup<Popup_RewardResult>()->Setup(name, reward.Amount, imageId);
-    else
-        RefreshWalletAndHud().Forget();  // a prize without a tile is granted all the same
+    untoldPrize_.reset();
+    ShowPrize(reward);
     RaiseResourceEvent(reward);
     PlaySound(SoundType::LuckywheelSpinWin);
     Close({}, kCloseDelay);
+}
+
+void Popup_LuckyWheelPresenter::OnDestroy() {
+    if (untoldPrize_) ShowPrizeLater(*untoldPrize_).StopWith(AccountLifetime());
 }
 
 void Popup_LuckyWheelPresenter::Close() {

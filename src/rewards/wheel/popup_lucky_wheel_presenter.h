@@ -42,6 +42,7 @@ public:
 
     void Setup();
     void OnSpinMarkerClick();
+    void OnDestroy() override;
     using BasePopup::Close;
     /// Ignored during the video and while the wheel turns.
     void Close() override;
@@ -60,6 +61,7 @@ private:
     engine::Ref<engine::Node> wheel;
     engine::Own<LuckywheelAdPresenter> luckywheelAdPresenter_ = engine::Make<LuckywheelAdPresenter>();
     Phase phase_ = Phase::Rest;
+    std::optional<RewardsListDto> untoldPrize_;  // while the wheel turns
 };
 
 /// Shows one prize of the wheel, to be confirmed.

@@ -100,7 +100,7 @@ void SetHistoryItemsData::Execute(const MatchHistoryResponse& match) {
     startTime->SetKey("history.start", MinuteAndHour(match.startTime));
     endTime->SetKey("history.end", MinuteAndHour(match.endTime));
     Date->SetText(SolarDateText(match.startTime));
-    cup->SetText("\u200E+" + ui::NumberText(match.cup));
+    cup->SetText((match.cup < 0 ? "\u200E−" : "\u200E+") + ui::NumberText(std::abs(match.cup)));
     coin->SetText("\u200E+" + ui::NumberText(match.coin));
     const bool played = match.role != RoleList::God;
     Won->SetActive(played && match.won);

@@ -8,6 +8,7 @@
 #include "foundation/util/link_opening.h"
 #include "foundation/util/log.h"
 #include "net/http/send_once.h"
+#include "rewards/ads/earned_claims.h"
 #include "rewards/result/late_claim.h"
 #include "rewards/result/popup_reward_result.h"
 #include "ui/loading/loading_overlay.h"
@@ -45,6 +46,8 @@ std::optional<SocialLinkStatics> ChannelNamed(const std::string& name) {
     return std::nullopt;
 }
 
+std::string VisitOf(const SocialMediaLinkData& link) { return "visit " + std::to_string(link.id); }
+
 /// Goes on after the page has closed. True when the reward is the player's.
 Task<bool> ClaimChannelReward(SocialMediaLinkData link) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
@@ -56,6 +59,7 @@ Task<bool> ClaimChannelReward(SocialMediaLinkData link) {
     const ui::Loading loading(ui::GeneralStaticTexts::RetryingConnection);
     const auto response =
         co_await net::SendOnce(SocialMediaLinksRewardRequest(link.id), SocialMediaLinksRequest(), link.id, findClaimed);
+    rewards::EarnedClaims::Get().Settle(VisitOf(link), response);
     if (rewards::ToldLateClaim(response)) co_return response.success;
     if (!response) {
         rewards::RefreshWalletAndHud().Forget();
@@ -135,12 +139,17 @@ void SocialLinkView::SetClaimed(bool claimed) {
 }
 
 Task<> SocialLinkView::Visit() {
-    co_await Seconds(beforeURLActionTime);
-    foundation::ApplicationOpenUrlHelper::OpenUrl(link_.url);
-    co_await Seconds(updateUIAfterOnFocusTime);
-    while (!hasFocus_)
-        co_await NextFrame();
-    co_await Seconds(updateUIAfterOnFocusTime);
+    auto& earned = rewards::EarnedClaims::Get();
+    const bool isOnlyClaim = !link_.alreadyClaimed && earned.Has(VisitOf(link_));
+    if (!isOnlyClaim) {
+        co_await Seconds(beforeURLActionTime);
+        foundation::ApplicationOpenUrlHelper::OpenUrl(link_.url);
+        co_await Seconds(updateUIAfterOnFocusTime);
+        while (!hasFocus_)
+            co_await NextFrame();
+        co_await Seconds(updateUIAfterOnFocusTime);
+        earned.Add(VisitOf(link_));
+    }
     co_await ClaimSocialRewardOneOff();
 }
 

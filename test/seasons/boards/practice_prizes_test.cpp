@@ -1,3 +1,4 @@
+#include "practice/wardrobe/selections.h"
 #include "test/support/shipped_data.h"
 
 using engine::Json;
@@ -76,6 +77,45 @@ TEST_F(PracticePrizes, AWinMovesTheBoardsAndTheRoundsPrizeIsPaidOnce) {
     Call("GET /api/leaderboard/");
     EXPECT_EQ(Coins(), coins + 500);
     EXPECT_EQ(Call("GET /api/leaderboard/1/history/").json["player_rank"], Json("1"));
+
+    Win(9000);
+    Skip(48);
+    Call("GET /api/leaderboard/");
+    EXPECT_EQ(Coins(), coins + 1000) << "it waits for a player who is away";
+}
+
+TEST_F(PracticePrizes, AnEarnedBadgeStaysWhenTheCupsFall) {
+    const auto badgesAt = [&](int cups) {
+        server.Do([&] { server.players.Change(player, {{"cup", cups}}); });
+        return Call("GET /api/player/achievement/").json["obtained achievements"].Size();
+    };
+    const auto before = badgesAt(0), highest = badgesAt(100000);
+    EXPECT_GT(highest, before);
+    EXPECT_EQ(badgesAt(1), highest);
+}
+
+TEST_F(PracticePrizes, TheOwnChairAndAvatarComeBackWhenALoanEnds) {
+    const auto wear = [&](int chair, const char* avatar) {
+        practice::Selections(server, player).Select(practice::HoldingKind::Decorative, {{"wallet_item_id", chair}});
+        server.players.Change(player, {{"avatar", {{"current", avatar}}}});
+    };
+    const auto worn = [&] {
+        return server.Do([&] {
+            return practice::WornBy(server, player).Get("chair", "") + " " +
+                   server.players.Profile(player)["avatar"].Get("current", "");
+        });
+    };
+    server.Do([&] {
+        practice::Holdings(server, player).Add("decorative_chair_leaf", 1);
+        practice::Holdings(server, player).Add("avatar_102", 1);
+        wear(402, "102");
+        practice::Holdings(server, player).Lend("decorative_chair_royal", 1, 60);
+        practice::Holdings(server, player).Lend("avatar_101", 1, 60);
+        wear(401, "101");
+    });
+    EXPECT_EQ(worn(), "chair_royal 101");
+    Skip(1);
+    EXPECT_EQ(worn(), "chair_leaf 102");
 }
 
 }  // namespace

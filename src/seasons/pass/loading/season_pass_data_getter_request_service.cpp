@@ -6,6 +6,7 @@
 #include "net/http/refusal.h"
 #include "seasons/pass/loading/season_pass_data_adapter.h"
 #include "seasons/pass/loading/season_pass_season_rules.h"
+#include "seasons/pass/model/season_pass_use_cases.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -48,6 +49,13 @@ void PublishSeason(const SeasonPassDto& season, const SeasonPassDetailDto& detai
 
 }  // namespace
 
+SeasonPassDataGetterRequestService::SeasonPassDataGetterRequestService() {
+    SeasonPassRewardClaimNotifierService::Get().NotifySucceedRewardClaim.Add(
+        this, [this](const std::string&, SubscriptionType, int) { ++ownChanges_; });
+    SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
+        this, [this](const std::string&, const SeasonPassSubscriptionData&) { ++ownChanges_; });
+}
+
 Task<foundation::LoadOutcome> SeasonPassDataGetterRequestService::SendSeasonPassDataGetterRequest() {
     *state_ = SeasonPassLoadState::Loading;
     wasRefused_ = false;
@@ -87,15 +95,20 @@ Task<std::shared_ptr<const SeasonPassDetailDto>> SeasonPassDataGetterRequestServ
 }
 
 Task<bool> SeasonPassDataGetterRequestService::LoadStatusAndPublish(Records records) {
+    const int number = ++lastRequest_;
+    const int changes = ownChanges_;
     auto status = co_await SeasonPassPlayerStatusDataGetterRequest(records.season->Id).Send();
     wasRefused_ = net::IsRefusal(status);
     if (!status) co_return false;
+    if (number < shownRequest_) co_return true;
+    if (changes != ownChanges_) co_return co_await LoadStatusAndPublish(std::move(records));
     try {
         PublishSeason(*records.season, *records.detail, *status);
     } catch (const std::runtime_error& error) {
         FailSeasonPass(error.what());
         co_return false;
     }
+    shownRequest_ = number;
     *published_ = records;
     *state_ = SeasonPassLoadState::Loaded;
     if (auto* buffer = ServiceLocator::TryFind<foundation::FeatureInitBufferService>()) buffer->MarkReady("seasonpass");

@@ -15,6 +15,7 @@ enum class SeasonPassLoadState { NotRequested, Loading, Loaded, NoActiveSeason, 
 /// their feature versions, so a usual start sends one request.
 class SeasonPassDataGetterRequestService final : public engine::Object, public foundation::Service {
 public:
+    SeasonPassDataGetterRequestService();
     /// True also when no season runs. After a failure the season that was held stays.
     engine::Task<foundation::LoadOutcome> SendSeasonPassDataGetterRequest();
     /// Requests only the status. False at once when no season is loaded.
@@ -32,7 +33,9 @@ private:
 
     foundation::PerAccount<SeasonPassLoadState> state_;
     foundation::PerAccount<Records> published_;
-    bool wasRefused_ = false;  // the last request that failed
+    bool wasRefused_ = false;                 // the last request that failed
+    int ownChanges_ = 0;                      // claims and purchases, which an older status doesn't know
+    int lastRequest_ = 0, shownRequest_ = 0;  // for a status; an older response than the one that shows is dropped
 };
 
 }  // namespace seasons

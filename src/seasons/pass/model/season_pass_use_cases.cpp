@@ -7,6 +7,7 @@
 #include "net/http/send_once.h"
 #include "rewards/result/late_claim.h"
 #include "seasons/pass/loading/season_pass_requests.h"
+#include "shop/payment/service/payment_system.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -98,9 +99,17 @@ Task<bool> SeasonPassRewardClaimer::SendClaim(std::shared_ptr<SeasonPassModel> s
     const bool wasClaimedBefore = response.code == "already_claimed";
     if (!response && !wasClaimedBefore) co_return false;
 
-    tier->ClaimReward();
+    // The season may have been loaded anew meanwhile.
+    const auto current = CurrentSeason();
+    if (Tier* shown = current && current->id == season->id ? current->RetrieveTier(plan, tierStep) : nullptr)
+        shown->ClaimReward();
+    else
+        tier->ClaimReward();
     const bool isInWallet = wasClaimedBefore || rewards::ToldLateClaim(response);
-    if (!isInWallet) PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(tier->reward);
+    if (!isInWallet) {
+        PlayerAssetSeasonPassRewardAdder::AddSeasonPassRewardToPlayerAssets(tier->reward);
+        shop::payment::RefreshWallet();  // another refresh may have brought it before
+    }
     SeasonPassRewardClaimNotifierService::Get().NotifySucceedRewardClaim.Raise(season->name, plan, tierStep);
     co_return true;
 }
