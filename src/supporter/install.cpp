@@ -1,6 +1,7 @@
 #include "supporter/install.h"
 
 #include "account/ranking/supporters_tab.h"
+#include "engine/kernel/world.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/settings/feature_switches.h"
 #include "rewards/receiver/view/reward_visuals.h"
@@ -37,7 +38,8 @@ public:
     }
     void PresentSupportInfoPanel() override { SupportInfoPanelPresenter::Present(); }
     void PresentSubmitSupporterPanel() override {
-        if (auto* panel = RetrievePresenter<SubmitSupporterPanelPresenter>()) panel->Present().Forget();
+        if (auto* panel = RetrievePresenter<SubmitSupporterPanelPresenter>())
+            panel->Present().StopWith(engine::World::Get().Root());
     }
 
 private:

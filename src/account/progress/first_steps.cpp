@@ -8,6 +8,8 @@
 #include "foundation/settings/flags_holder.h"
 #include "ui/links/redirect_gate.h"
 #include "ui/navigation/meta_hud_controller.h"
+#include "ui/navigation/navigation_events.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
 
 using namespace foundation;
 using Flow = account::SignupRewardFlow;
@@ -23,6 +25,7 @@ void FirstSteps::OnStart() {
         if (highlight_) highlight_->Dispose();
         Flow::OnForcedStartTapped();
     });
+    Listen<ui::PageWasChangedEvent>(this, &FirstSteps::ShowLightOnlyAtHome);
     Listen<SignupProfileSaved>(this, [this] { ShowRewardAndStart().Forget(); });
     if (Flow::IsActive()) ShowRewardAndStart().Forget();
     if (Data<ProfileName>().empty()) AskForProfile();
@@ -55,9 +58,16 @@ engine::Task<> FirstSteps::ShowRewardAndStart() {
         auto* hud = dynamic_cast<engine::Component*>(ServiceLocator::TryFind<ui::MetaHUDController>());
         engine::Canvas& front = engine::CanvasOf(hud ? hud->GetNode() : start->GetNode())->Root();
         highlight_ = &ForcedStartHighlight::Show(start->GetNode(), front.GetNode());
+        ShowLightOnlyAtHome();
         Flow::OnStartHighlighted();
     }
     isRunning_ = false;
+}
+
+/// A tapped notification may lead a new player to another page, which the light would leave in the dark.
+void FirstSteps::ShowLightOnlyAtHome() {
+    const bool isHome = ui::PageStripState::Get().currentPageIndex == int(ui::GamePages::HOME);
+    if (highlight_) highlight_->GetNode().SetActive(isHome);
 }
 
 void FirstSteps::OnDestroy() {

@@ -15,6 +15,7 @@ public:
 
 private:
     void AskForProfile();
+    void ShowLightOnlyAtHome();
     engine::Task<> ShowRewardAndStart();
     engine::Ref<engine::Button> start;
     engine::Ref<ForcedStartHighlight> highlight_;

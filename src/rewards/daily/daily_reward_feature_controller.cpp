@@ -11,6 +11,7 @@
 #include "rewards/daily/popup_daily_reward.h"
 #include "rewards/result/popup_reward_result.h"
 #include "rewards/result/wallet_refresh.h"
+#include "ui/navigation/back_on_home_page.h"
 #include "ui/navigation/feature_activation_service.h"
 #include "ui/popups/popup_message.h"
 
@@ -40,6 +41,7 @@ DailyRewardFeatureController::DailyRewardFeatureController() {
     Listen<LookAgain>(this, [this] {
         if (FlagsHolder::Get().IsMainMenuLoaded && !IsToday(*offeredAt_)) CheckOffer().Forget();
     });
+    Listen<ui::BackOnHomePage>(this, [this] { CheckOffer().Forget(); });
 }
 
 bool DailyRewardFeatureController::IsDailyRewardEnabled() const {

@@ -9,6 +9,7 @@
 #include "rewards/achievements/achievement_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/profile/popup_profile.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -86,8 +87,9 @@ void ShowProfileService::ShowOwn(Callback<void()> opened) {
 }
 
 Task<> ShowProfileService::Open(int userId, ProfileOrigin origin, Callback<void()> opened) {
+    const ui::AwaitedScreen screen;
     const auto profile = co_await LoadProfile(userId);
-    auto* popup = profile ? Popups().OpenPopup<Popup_Profile>() : nullptr;
+    auto* popup = profile && screen.MayOpen() ? Popups().OpenPopup<Popup_Profile>() : nullptr;
     if (!popup) co_return;
     if (userId == OwnPlayerId())
         popup->SetupOwn(*profile);
@@ -97,8 +99,9 @@ Task<> ShowProfileService::Open(int userId, ProfileOrigin origin, Callback<void(
 }
 
 Task<> ShowProfileService::ShowInMatch(int userId, bool isInChatView) {
+    const ui::AwaitedScreen screen;
     const auto profile = co_await LoadProfile(userId);
-    if (auto* popup = profile ? Popups().OpenPopup<Popup_InGamePlayProfile>() : nullptr)
+    if (auto* popup = profile && screen.MayOpen() ? Popups().OpenPopup<Popup_InGamePlayProfile>() : nullptr)
         popup->Setup(*profile, isInChatView);
 }
 

@@ -394,6 +394,7 @@ Task<> SubmitSupporterPanelPresenter::Present() {
     if (unused->empty()) co_return;
     while (IsRewardShowing())
         co_await NextFrame();
+    if (!ui::RedirectGate::Get().IsPlayerFree()) co_return;  // the drafts keep it
     if (!Popups().GetPopup<SubmitSupporterPanelVornView>()) OpenSubmitPanel(unused->front(), OpenedFrom::NewSupport);
 }
 

@@ -24,6 +24,8 @@ bool RedirectGate::IsOpen() {
            !foundation::Popups().GetPopup<Popup_Loading>();
 }
 
+bool RedirectGate::IsPlayerFree() { return World::Get().ActiveScene() != "Meta" || IsOpen(); }
+
 engine::Task<> RedirectGate::WaitUntilOpen() {
     const auto now = [] { return engine::Loop::Get().real.now; };
     foundation::QueuedPopups::Turn turn;  // each is short
@@ -47,12 +49,14 @@ AwaitedScreen::Place AwaitedScreen::PlayersPlace() {
             .page = PageStripState::Get().currentPageIndex};
 }
 
-void AwaitedScreen::NotePlace() { place_ = PlayersPlace(); }
+void AwaitedScreen::NotePlace() {
+    place_ = PlayersPlace();
+    wasGateOpen_ = RedirectGate::Get().IsOpen();
+}
 
 bool AwaitedScreen::MayOpen() const {
     const bool isNewest = number_ == RedirectGate::Get().newestAwaited;
-    const bool isAtHome = World::Get().ActiveScene() == "Meta";
-    return isNewest && place_ == PlayersPlace() && (!isAtHome || RedirectGate::Get().IsOpen());
+    return isNewest && place_ == PlayersPlace() && (!wasGateOpen_ || RedirectGate::Get().IsOpen());
 }
 
 }  // namespace ui

@@ -16,6 +16,8 @@ public:
     engine::Task<> WaitUntilOpen();
     /// At this moment. An overlay of one's own has to end first.
     bool IsOpen();
+    /// For what opens by itself, also in other scenes: on the home scene the gate has to be open.
+    bool IsPlayerFree();
 
     int newestAwaited = 0;  // see AwaitedScreen
 
@@ -34,9 +36,11 @@ public:
     AwaitedScreen() : number_(++RedirectGate::Get().newestAwaited) { NotePlace(); }
     /// For one that has itself taken the player elsewhere while it loads.
     void NotePlace();
-    /// The player is on the same page of the same scene, under the same popup, and has asked for no other screen. On
-    /// the home scene the gate has to be open, too.
+    /// The player is on the same page of the same scene, under the same popup, and has asked for no other screen. If
+    /// the gate was open, it still is.
     bool MayOpen() const;
+    /// For one that closes what lies open, or leads to another page.
+    bool MayLeadAway() const { return MayOpen() && RedirectGate::Get().IsPlayerFree(); }
 
 private:
     struct Place {
@@ -48,6 +52,7 @@ private:
 
     int number_;
     Place place_;
+    bool wasGateOpen_ = false;
 };
 
 }  // namespace ui

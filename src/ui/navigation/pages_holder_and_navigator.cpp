@@ -9,7 +9,9 @@
 #include "foundation/diagnostics/probes.h"
 #include "foundation/diagnostics/startup_timeline.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
+#include "ui/navigation/back_on_home_page.h"
 #include "ui/navigation/meta_page_refresh_scheduler.h"
 #include "ui/util/player_golden_name.h"
 
@@ -191,6 +193,8 @@ void PagesHolderAndNavigator::NotifyPageSettled(int target) {
     BlockQueue(GamePages(target) != GamePages::HOME);
     pages[std::size_t(target)]->OnPageSettled();
     PageSettled.Raise(target);
+    if (GamePages(target) == GamePages::HOME && foundation::FlagsHolder::Get().IsMainMenuLoaded)
+        foundation::Raise(BackOnHomePage(), this);
 }
 
 /// Draws and animates only these, and the one that lies beside its target. What is hidden goes on with its work.

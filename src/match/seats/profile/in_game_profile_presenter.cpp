@@ -14,11 +14,11 @@ constexpr double kToastSeconds = 3, kCopiedToastSeconds = 1.5;
 
 Task<> InGameProfilePresenter::Present(int logicalId) {
     const int serverId = model_->Players.at(logicalId).ServerId;
-    const int number = ++newestRequest_;
+    const int number = ++newestRequest_, phase = phase_->Number();
     auto request =
         ServiceLocator::Find<account::PlayerProfileGetterRequestService>().SendRequest(std::to_string(serverId));
     const auto profile = co_await request;
-    if (number != newestRequest_) co_return;
+    if (number != newestRequest_ || !phase_->OnlySpeechesSince(phase)) co_return;
     if (!profile || profile->Avatar.Current.empty() || !IsDigits(profile->Avatar.Current)) {
         toasts_->Show(Texts::Get("seat_menu.profile.failed"), kToastSeconds);
         co_return;

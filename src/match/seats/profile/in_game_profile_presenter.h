@@ -1,5 +1,6 @@
 #pragma once
 #include "match/core/model/game_model.h"
+#include "match/flow/phases/current_phase.h"
 #include "match/roles/popups/toast.h"
 
 namespace match {
@@ -13,6 +14,7 @@ public:
 
 private:
     Needs<GameModel> model_;
+    Needs<CurrentPhase> phase_;
     Needs<MatchScreen> screen_;
     Needs<ToastViewManager> toasts_;
     int newestRequest_ = 0;  // only its response opens a card

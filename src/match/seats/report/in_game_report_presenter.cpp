@@ -25,10 +25,10 @@ Task<> InGameReportPresenter::Present(int playerLogicalId) {
     if (model_->IsSpectator) co_return Toast("spectator");
     const int reportedId = model_->Players.at(playerLogicalId).ServerId;
     const bool isIncludeGod = playerLogicalId == model_->GameMasterId;
-    const int number = ++newestRequest_;
+    const int number = ++newestRequest_, phase = phase_->Number();
     const auto reasons =
         co_await ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(isIncludeGod);
-    if (number != newestRequest_) co_return;
+    if (number != newestRequest_ || !phase_->OnlySpeechesSince(phase)) co_return;
 
     auto& form = screen_->Create<InGameReportView>();
     form.SetPlayer(playerLogicalId);

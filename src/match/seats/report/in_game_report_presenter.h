@@ -1,6 +1,7 @@
 #pragma once
 #include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
+#include "match/flow/phases/current_phase.h"
 #include "match/roles/popups/toast.h"
 #include "match/seats/report/in_game_report_submit_requester_service.h"
 #include "match/seats/report/in_game_report_view.h"
@@ -30,6 +31,7 @@ private:
     void Toast(const std::string& key, const std::vector<std::string>& arguments = {});
 
     Needs<GameModel> model_;
+    Needs<CurrentPhase> phase_;
     Needs<MatchScreen> screen_;
     Needs<UIStateCleaner> cleaner_;
     Needs<ToastViewManager> toasts_;

@@ -16,6 +16,7 @@
 #include "shop/pages/results/purchase_result_presenter.h"
 #include "shop/util/restriction.h"
 #include "ui/loading/loading_overlay.h"
+#include "ui/navigation/back_on_home_page.h"
 #include "ui/toasts/toasts.h"
 
 namespace shop {
@@ -43,6 +44,10 @@ ReceivedGiftsControllerService::ReceivedGiftsControllerService() {
     eventPropagator_->RegisterListener(*this);
     foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(
         this, [this] { ShowOnceShopIsConfigured(engine::World::Get().Root()).Forget(); });
+    foundation::Listen<ui::BackOnHomePage>(this, [this] {
+        const bool isClaiming = claim_ && !claim_->Done();
+        if (!gifts_.empty() && !popup_ && !isClaiming) ShowReceivedGiftIfAny(engine::World::Get().Root()).Forget();
+    });
 }
 
 Task<> ReceivedGiftsControllerService::ShowOnceShopIsConfigured(engine::Node& homeScene) {

@@ -12,6 +12,7 @@
 #include "social/api/social_server_manager.h"
 #include "social/direct/list/chat_list_view.h"
 #include "social/direct/service/direct_chat_service.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/navigation_item_presenter.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
@@ -68,7 +69,7 @@ Task<bool> GoToSocialPage(SocialPageController& page, DirectChatPort& chat) {
         if (deadline.Done()) co_return false;
         co_await NextFrame();
     }
-    co_return true;
+    co_return ui::RedirectGate::Get().IsPlayerFree();
 }
 
 void AddRoomIfMissing(const BtnPrivateChatDto& dto) {
@@ -130,9 +131,10 @@ Task<bool> InitializeChatList_SocialService::OpenRoom(std::string roomId) {
         co_return false;
     }
     fixingCache[roomId] = now;
+    const ui::AwaitedScreen screen;
     const bool hasConversation = co_await EnsureConversation(std::atoi(roomId.c_str()));
     fixingCache.erase(roomId);
-    if (!hasConversation) co_return false;
+    if (!hasConversation || !screen.MayOpen()) co_return false;
 
     const auto& page = *GetNode().FindAbove<SocialPageController>();
     const ChatRoom room = Manager().FindChat(roomId);
@@ -149,26 +151,28 @@ Task<bool> InitializeChatList_SocialService::OpenRoom(std::string roomId) {
 
 Task<> BtnPrivateChat::Execute(DirectChatPort& chat, BtnPrivateChatDto dto) {
     constexpr float kConnectionToastSeconds = 5;
+    if (!ui::RedirectGate::Get().IsPlayerFree()) co_return ui::Toast(ToastKey::PleaseTryAgainLater);
     const Ref<SocialPageController> page = SocialPageController::Find();
     if (!page || !IsSocialSocketConnected())
         co_return ui::Toast(ToastKey::ServerConnectionError, {}, kConnectionToastSeconds);
     foundation::PlaySound(foundation::SoundType::OpenPopup);
-    {
-        const PrivateChatBusySign busy(dto.ShowBusy);
-        const auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
-        if (friends) StoreFriends(*friends);
-        if (!page) co_return;
+    const ui::AwaitedScreen screen;
+    std::optional<PrivateChatBusySign> busy(dto.ShowBusy);
+    const auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
+    busy.reset();
+    if (friends) StoreFriends(*friends);
+    if (!page) co_return;
 
-        // While they can't be loaded, the last ones that were known count.
-        if (std::ranges::count(foundation::Data<foundation::Friends>(), std::atoi(dto.PlayerId.c_str())) == 0) {
-            ui::Toast(friends ? ToastKey::NotFriends : ToastKey::ServerCommunicationError);
-            if (friends) CreateTab_FriendsService::Rebuild();
-        } else {
-            if (!co_await GoToSocialPage(*page, chat)) co_return;
-            AddRoomIfMissing(dto);
-            if (!co_await page->GetNode().FindBelow<InitializeChatList_SocialService>()->OpenRoom(dto.PlayerId))
-                co_return;
-        }
+    // While they can't be loaded, the last ones that were known count.
+    if (std::ranges::count(foundation::Data<foundation::Friends>(), std::atoi(dto.PlayerId.c_str())) == 0) {
+        ui::Toast(friends ? ToastKey::NotFriends : ToastKey::ServerCommunicationError);
+        if (friends) CreateTab_FriendsService::Rebuild();
+    } else {
+        if (!screen.MayLeadAway() || !co_await GoToSocialPage(*page, chat)) co_return;
+        AddRoomIfMissing(dto);
+        busy.emplace(dto.ShowBusy);
+        if (!co_await page->GetNode().FindBelow<InitializeChatList_SocialService>()->OpenRoom(dto.PlayerId)) co_return;
+        busy.reset();
     }
     dto.CloseProfilePopup();
 }

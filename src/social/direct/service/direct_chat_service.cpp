@@ -86,7 +86,12 @@ int DirectChatService::MyId() const {
 }
 
 void DirectChatService::OpenChat(BtnPrivateChatDto with) {
-    if (!opening_ || opening_->Done()) opening_ = BtnPrivateChat::Execute(*this, std::move(with));
+    if (opening_ && !opening_->Done()) {
+        if (openingWith_ == with.PlayerId) return;
+        opening_->Stop();  // the newer tap counts
+    }
+    openingWith_ = with.PlayerId;
+    opening_ = BtnPrivateChat::Execute(*this, std::move(with));
 }
 
 Task<bool> DirectChatService::ShowConversation(int conversationId) {

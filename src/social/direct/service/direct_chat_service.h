@@ -91,6 +91,7 @@ private:
     int greetedId_ = 0, totalUnread_ = 0;
     std::optional<foundation::DateTime> leftAt_;
     std::optional<engine::Task<>> stickersLoading_, opening_;
+    std::string openingWith_;  // the id of the player whose chat is opening
     std::vector<DirectChatReactionTypeDto> reactionTypes_;
     std::map<std::string, std::string> stickerSlugsByName_;
     std::map<int, DirectChatMessages> newestMessages_;
