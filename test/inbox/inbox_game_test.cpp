@@ -59,6 +59,19 @@ protected:
     int completions = 0;
 };
 
+TEST_F(InboxGameTest, WhereNoAnswerComesTheStoredCopyShowsAtOnceAndCanBeLeft) {
+    Start();
+    ASSERT_TRUE(Result(Repository().RefreshFirstPage()));
+    Popups().CloseAllPopups();
+    server.Fail(kList, Fault::Parse("late 100"));
+    auto& inbox = Popups().OpenPopup<Popup_AdvanceInbox>()->Setup({});
+    Settle(1);
+    EXPECT_TRUE(Has("news:1"));
+    EXPECT_TRUE(Says(engine::Texts::Get("inbox.stored_copy")));
+    inbox.Back();
+    EXPECT_TRUE(RunUntil([] { return !Popups().CurrentPopup(); }, 3));
+}
+
 TEST_F(InboxGameTest, TheOfflineCopyServesAfterThreeFailuresAndEndsWithTheAccount) {
     Start();
     ASSERT_TRUE(Result(Repository().RefreshFirstPage()));

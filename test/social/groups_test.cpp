@@ -247,6 +247,9 @@ TEST_F(Groups, TheSearchTakesAnIdAsTheGameShowsIt) {
         EXPECT_TRUE(Has("Found_12"));
         EXPECT_FALSE(Has("Found_2"));
     }
+    popups->CurrentPopup()->GetNode().Named("GroupIdInputField")->Find<TextInput>()->Set("77");
+    Tap("Find");
+    EXPECT_FALSE(Has("Found_12")) << "it isn't the group with that id";
 }
 
 TEST_F(Groups, TheShopSaysWhyItSellsNothingAndSavesWhatWasBought) {

@@ -59,6 +59,16 @@ TEST_F(SocialPopups, TwoTapsOpenOneProfileAndAFailureOpensNone) {
     EXPECT_TRUE(Shows("انجام نشد"));
 }
 
+TEST_F(SocialPopups, AProfileOpensWithoutItsBadgesAndLearnsWhoIsAFriend) {
+    foundation::ReplaceData<foundation::Friends>(std::vector<int>());
+    http.others = test::FakeHttp::Script{.body = "{}", .delay = 10};  // the badges among them
+    http.On("GET", kFriends, Players(100, 1));
+    RequestProfile(100);
+    Settle(4);
+    ASSERT_TRUE(popups->GetPopup<Popup_Profile>());
+    EXPECT_FALSE(Has("FriendStatus"));
+}
+
 TEST_F(SocialPopups, WhoWasAskedOrIsAFriendIsNotAskedAgain) {
     http.On("POST", kAddFriend, Json::Object());
     RequestProfile(100);

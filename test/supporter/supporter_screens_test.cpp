@@ -287,7 +287,7 @@ TEST_F(SupporterScreens, BackGivesUpOnlyWhatHasFailedToSave) {
     Fail("GET /api/player/{id}/", "503");
     offline->Back();
     ASSERT_TRUE(Says("خطایی رخ داده است"));
-    offline->Back();
+    offline->closeButton->Click();
     EXPECT_TRUE(RunUntil([&] { return !offline; }));
 }
 

@@ -60,13 +60,17 @@ Task<bool> AdvanceInboxRepositoryService::RefreshFirstPage() {
         AcceptPage(feed->Page, 1);
         co_return true;
     }
+    co_return ShowStoredCopy();
+}
+
+bool AdvanceInboxRepositoryService::ShowStoredCopy() {
     const auto cached = AdvanceInboxGatewayService::ParseCachedPage(Data<AdvanceInboxCache>());
-    if (!cached || cached->Messages.empty()) co_return false;
+    if (!cached || cached->Messages.empty()) return false;
     ClearList();
     Append(cached->Messages);
     list_.loadedPage = 1;
     list_.isCached = true;
-    co_return true;
+    return true;
 }
 
 Task<bool> AdvanceInboxRepositoryService::LoadNextPage() {

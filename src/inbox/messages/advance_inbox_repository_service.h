@@ -22,6 +22,8 @@ public:
     bool IsShowingCachedData() const { return list_.isCached; }
     /// Falls back to the offline copy; false when there is none.
     engine::Task<bool> RefreshFirstPage();
+    /// Until the server answers; false when there is none.
+    bool ShowStoredCopy();
     engine::Task<bool> LoadNextPage();
     MessagePtr FindMessage(const std::string& key) const;
     /// Hides the message for good.

@@ -9,7 +9,7 @@
 #include "net/socket/socket_io_manager.h"
 #include "social/api/social_server_manager.h"
 #include "ui/home/home_board.h"
-#include "ui/loading/loading_overlay.h"
+#include "ui/toasts/toasts.h"
 
 namespace inbox {
 
@@ -70,15 +70,19 @@ void Popup_AdvanceInbox::RefreshDelayed(double seconds) {
 }
 
 Task<> Popup_AdvanceInbox::LoadFirstPage() {
-    const ui::Loading overlay(Texts::Get("busy.inbox"));
     isLoading_ = true;
+    if (views_.empty()) {
+        if (Repository::Get().ShowStoredCopy())
+            DrawNewRows();
+        else
+            list->SetState(ui::ListState::Loading);
+    }
     const bool loaded = co_await Repository::Get().RefreshFirstPage();
     isLoading_ = false;
     ClearRows();
-    if (loaded)
-        DrawNewRows();
-    else
-        list->SetState(ui::ListState::Failed);
+    if (!loaded) co_return list->SetState(ui::ListState::Failed);
+    DrawNewRows();
+    if (Repository::Get().IsShowingCachedData()) ui::Toast(Texts::Get("inbox.stored_copy"));
 }
 
 void Popup_AdvanceInbox::LoadMore() {

@@ -6,6 +6,7 @@
 #include "foundation/services/game_events.h"
 #include "foundation/settings/restriction_service.h"
 #include "foundation/util/log.h"
+#include "foundation/util/retry_pause.h"
 #include "foundation/util/utility.h"
 #include "inventory/loans/expired_inventory_loan_items_presenter.h"
 #include "inventory/screen/server/player_repository.h"
@@ -44,16 +45,21 @@ private:
     Task<> StartWhenTimeIsKnown(Lifetime&) {
         while (!foundation::Utility::IsServerTimeKnown())
             co_await RealSeconds(1);
-        TrackInventoryLoans().Forget();
+        KeepTracking();
         registrar_->AddWatchersForLoanAvatars();
     }
 
-    Task<> TrackInventoryLoans() {
+    void KeepTracking() {
+        tracking_.End();
+        TrackInventoryLoans(tracking_).Forget();
+    }
+
+    /// Asks until all is known, or the server's list of today's loans would be missing until the next start.
+    Task<> TrackInventoryLoans(Lifetime&) {
         try {
-            const std::vector<Tab> tabs = co_await repository_->GetSections();
-            for (auto& tab : tabs) {
-                co_await Track(tab.Kind);
-            }
+            constexpr double kLongestPause = 60;
+            for (foundation::RetryPause pause(kLongestPause); !co_await TrackOnce();)
+                co_await pause.Next();
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
@@ -61,24 +67,36 @@ private:
         }
     }
 
-    Task<> Track(ItemKind kind) {
+    /// False when something couldn't be loaded.
+    Task<bool> TrackOnce() {
+        const std::vector<Tab> tabs = co_await repository_->GetSections();
+        bool isKnown = !tabs.empty();
+        for (auto& tab : tabs) {
+            const bool isLoaded = co_await Track(tab.Kind);
+            isKnown = isKnown && isLoaded;
+        }
+        co_return isKnown;
+    }
+
+    Task<bool> Track(ItemKind kind) {
         if (kind == ItemKind::Coupon) return Track<Coupon>();
         if (kind == ItemKind::Sticker) return Track<Sticker>();
         if (kind == ItemKind::Decorative) return Track<Decorative>();
         return Track<TableItem>();
     }
 
-    template <class T> Task<> Track() {
+    template <class T> Task<bool> Track() {
         const auto items = co_await repository_->GetSectionItems<T>();
         registrar_->SaveLoanItems(items.Data);
         registrar_->AddWatchersForSavedLoanItems<T>();
+        co_return items.IsSuccess;
     }
 
     /// Lent avatars come with the wallet's refresh, which may take a few seconds.
     Task<> RefreshPurchasedLoanItemsAfterServerUpdate(Lifetime&) {
         constexpr int kAvatarPasses = 5;
         co_await RealSeconds(1);
-        TrackInventoryLoans().Forget();
+        KeepTracking();
         for (int pass = 0; pass < kAvatarPasses; ++pass) {
             registrar_->AddWatchersForLoanAvatars();
             co_await RealSeconds(1);
@@ -95,7 +113,7 @@ private:
     Own<PlayerRepository> repository_ = Make<PlayerRepository>(InventorySources::OfServer());
     Own<LoanItemExpirationRegistrar> registrar_ = Make<LoanItemExpirationRegistrar>();
     Own<ExpiredInventoryLoanItemsPresenter> presenter_ = Make<ExpiredInventoryLoanItemsPresenter>();
-    Lifetime start_{this}, refresh_{this};
+    Lifetime start_{this}, refresh_{this}, tracking_{this};
 };
 
 InventoryLoanItemInitializer::InventoryLoanItemInitializer() {

@@ -95,7 +95,6 @@ Task<> SingleAchievementPresenter::OpenDetails() {
         const ui::Loading loading(Texts::Get("busy.picture"));
         co_await ui::WaitForDecoration(picture);
     }
-    if (picture.Done() && !co_await picture) co_return ReportMissingPicture();
     const AchievementBaseModel& base = level_.achievementBaseModel;
     foundation::Popups().OpenPopup<Popup_Achievement>()->Setup(base.Name, base.Description, picture);
 }

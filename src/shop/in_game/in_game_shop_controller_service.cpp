@@ -4,6 +4,7 @@
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
+#include "foundation/util/retry_pause.h"
 #include "rewards/receiver/reward_receiver_service.h"
 #include "shop/in_game/in_game_shop_packages.h"
 #include "shop/package/events/shop_events.h"
@@ -64,10 +65,13 @@ private:
     Own<PresenterRegistryFactory> registries_;
 };
 
+static bool IsOffered() {
+    return ServiceLocator::Find<foundation::InGameShopActivationService>().IsActive() && !IsRestrictedBuild();
+}
+
 /// Nothing when the shop is switched off, closed to this player, or can't be loaded.
 static Task<std::optional<Packages>> AvailablePackages() {
-    const bool isOn = ServiceLocator::Find<foundation::InGameShopActivationService>().IsActive();
-    if (!isOn || IsRestrictedBuild()) co_return std::nullopt;
+    if (!IsOffered()) co_return std::nullopt;
     const std::optional<InGameShopModel> model = co_await InGameShopPackagesGetterRequester::SendRequest();
     co_return model && model->status ? std::optional(model->ShopPackageModels) : std::nullopt;
 }
@@ -80,7 +84,13 @@ InGameShopControllerService::InGameShopControllerService() : bus_(Make<EventProp
 InGameShopControllerService::~InGameShopControllerService() = default;
 
 Task<bool> InGameShopControllerService::GetFeatureAvailability() {
-    co_return (co_await AvailablePackages()).has_value();
+    constexpr double kLongestPause = 30;
+    for (foundation::RetryPause pause(kLongestPause); IsOffered(); co_await pause.Next()) {
+        const std::optional<InGameShopModel> model = co_await InGameShopPackagesGetterRequester::SendRequest();
+        if (model) co_return model->status;
+        if (!scene_) break;  // nobody sits at a table any more
+    }
+    co_return false;
 }
 
 void InGameShopControllerService::OpenPopup() {

@@ -123,8 +123,7 @@ Task<> MatchHistoryPopup::Open() {
                                  .Kind = ui::DialogKind::Error,
                                  .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_DataError,
                                  .ConfirmButtonAction = [] { Open().Forget(); },
-                                 .MustDisableBackgroundButton = true})
-            .DisableBackButton();
+                                 .CancelButtonAction = [] {}});
     else if (auto* popup = foundation::Popups().OpenPopup<MatchHistoryPopup>())
         popup->Setup(MatchHistoryResponseData::Read(*response, foundation::Data<foundation::UUID>()));
 }

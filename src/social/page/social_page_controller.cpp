@@ -93,8 +93,10 @@ void SocialPageController::SubscribeToSocialManager() {
     if (shownTab_ == kChatsTab) InitializeChatsTab();
     LoadChatList(ui::Identifiers::InitializeChatlist::Group);
     // The socket repeats nothing that was said while it was down.
-    foundation::ServiceLocator::Find<net::SocketIOManager>().OnConnected.Add(
-        this, [] { LoadChatList(ui::Identifiers::InitializeChatlist::Group); });
+    foundation::ServiceLocator::Find<net::SocketIOManager>().OnConnected.Add(this, [this] {
+        LoadChatList(ui::Identifiers::InitializeChatlist::Group);
+        if (shownTab_ == kChatsTab && socketError->ActiveSelf()) InitializeChatsTab();
+    });
 }
 
 void SocialPageController::OnFriendsUpdated(const SocialUsers& friends) {

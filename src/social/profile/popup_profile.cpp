@@ -11,6 +11,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/player_name_localization.h"
+#include "foundation/util/retry_pause.h"
 #include "net/http/send_report.h"
 #include "rewards/achievements/achievement_manager.h"
 #include "social/api/social_server_manager.h"
@@ -180,6 +181,7 @@ Popup_Profile& Popup_Profile::Setup(const LoadedProfile& profile, const ProfileO
 
     origin_ = origin;
     ShowFriendControls();
+    if (Data<foundation::Friends>().empty()) LearnFriends().Forget();
     auto& requests = ServiceLocator::Find<AddFriendRequesterService>();
     requests.ended.Add(this, [this](int player) {
         if (player == player_.ID) ShowFriendControls();
@@ -191,6 +193,21 @@ Popup_Profile& Popup_Profile::Setup(const LoadedProfile& profile, const ProfileO
     });
     reportOption->SetActive(true);
     return *this;
+}
+
+/// This device doesn't know them before the friends' page has been opened.
+Task<> Popup_Profile::LearnFriends() {
+    constexpr double kLongestPause = 30;
+    auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
+    for (foundation::RetryPause pause(kLongestPause); !friends;) {
+        co_await pause.Next();
+        friends = co_await SocialServerManager::Get().GetFriendsFromServer();
+    }
+    std::vector<int> ids;
+    for (const auto& entry : *friends)
+        ids.push_back(entry.profile.ID);
+    foundation::MergeData<foundation::Friends>(ids);
+    ShowFriendControls();
 }
 
 void Popup_Profile::ShowFriendControls() {

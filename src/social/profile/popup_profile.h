@@ -82,6 +82,7 @@ private:
     void ShowOwnName(bool isThemeVisible);
     void ShowAvatarChoice(bool shown);
     void ShowFriendControls();
+    engine::Task<> LearnFriends();
     engine::Task<> AskForNamePrice();
     engine::Task<> SendFriendRequest();
     engine::Task<> Report();

@@ -34,18 +34,30 @@ Task<std::optional<PlayerProfile>> LoadPlayer(int userId) {
     co_return co_await ServiceLocator::Find<account::UserAccountManager>().GetOtherUserProfile(std::to_string(userId));
 }
 
-/// Behind the loading overlay. After a failure the player has been told.
+using Badges = std::pair<rewards::OtherUserAchievmentsModel, rewards::AllAchievementDataModel>;
+
+/// None after a failure.
+Task<Badges> LoadBadges(int userId) {
+    auto& manager = ServiceLocator::Find<rewards::AchievementManager>();
+    auto ownedRequest = manager.GetOtherUserAchivementRequest(userId);
+    auto allRequest = manager.GetAllAchievement();
+    const auto owned = co_await ownedRequest;
+    const auto all = co_await allRequest;
+    co_return owned&& all ? Badges(*owned, *all) : Badges();
+}
+
+/// Behind the loading overlay, which doesn't wait long for the badges. After a failure the player has been told.
 Task<std::optional<LoadedProfile>> LoadProfile(int userId) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     const ui::Loading loading(Texts::Get("busy.profile"));
-    auto& manager = ServiceLocator::Find<rewards::AchievementManager>();
-    auto playerRequest = LoadPlayer(userId);
-    auto achievementsRequest = manager.GetOtherUserAchivementRequest(userId);
-    auto catalogueRequest = manager.GetAllAchievement();
-    const auto player = co_await playerRequest;
-    const auto achievements = co_await achievementsRequest;
-    const auto catalogue = co_await catalogueRequest;
-    if (player && achievements && catalogue) co_return LoadedProfile{*player, *achievements, *catalogue};
+    auto badges = LoadBadges(userId);
+    if (const auto player = co_await LoadPlayer(userId)) {
+        constexpr double kLongestWait = 3;
+        LoadedProfile profile{.player = *player};
+        co_await engine::WhenAny(badges, engine::RealSeconds(kLongestWait));
+        if (badges.Done()) std::tie(profile.achievements, profile.allAchievement) = co_await badges;
+        co_return profile;
+    }
     ui::Popup_Message::Show({.Title = PopupTexts::title_ReferralRequestError,
                              .Content = PopupTexts::message_ReferralRequestError,
                              .Kind = ui::DialogKind::Error});

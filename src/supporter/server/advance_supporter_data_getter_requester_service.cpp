@@ -37,7 +37,8 @@ Task<foundation::LoadOutcome> AdvanceSupporterDataGetterRequesterService::Load()
                           mentions.data.value_or(std::vector<MentionRelationDto>()),
                           reactions.data.value_or(std::vector<ReactionDto>()), *configuration);
     if (isLate) cameLate.Raise();
-    co_return types ? net::OutcomeOf(mentions) : net::OutcomeOf(types);
+    if (!types) co_return net::OutcomeOf(types);
+    co_return mentions ? net::OutcomeOf(reactions) : net::OutcomeOf(mentions);
 }
 
 }  // namespace supporter

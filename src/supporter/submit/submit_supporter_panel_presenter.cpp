@@ -192,7 +192,7 @@ void SubmitSession::WireButtons() {
         const bool isOwn = sending_ && !sending_->Done();  // which closes the panel itself
         if (used.id == support_->Id() && !isOwn) CloseUsed();
     });
-    panel_->closeButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
+    panel_->closeButton->SetClick(this, OneAtATime(&SubmitSession::GoBack));
     panel_->draftButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
     panel_->backPressed.Add(this, OneAtATime(&SubmitSession::GoBack));
     panel_->cancelButton->SetClick(this, OneAtATime(&SubmitSession::AskToCancel, &SubmitSession::sending_));

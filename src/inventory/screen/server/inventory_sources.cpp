@@ -244,10 +244,9 @@ private:
 
 class InventoryConfigProviderImplementation final : public InventoryConfigProvider {
 public:
-    Task<RepositoryConfig> GetConfig() override {
-        constexpr int kDefaultLimit = 8;
-        auto response = co_await response_.Get();
-        co_return response ? *response : RepositoryConfig{kDefaultLimit, kDefaultLimit};
+    Task<std::optional<RepositoryConfig>> GetConfig() override {
+        const auto response = co_await response_.Get();
+        co_return response.data;
     }
 
 private:

@@ -50,7 +50,8 @@ struct InventorySectionItemRequester : engine::Object {
 };
 
 struct InventoryConfigProvider : engine::Object {
-    virtual engine::Task<RepositoryConfig> GetConfig() = 0;
+    /// None after a failure.
+    virtual engine::Task<std::optional<RepositoryConfig>> GetConfig() = 0;
 };
 
 struct InventorySources {

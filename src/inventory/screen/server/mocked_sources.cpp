@@ -76,7 +76,7 @@ struct MockedInventorySectionItemRequester final : InventorySectionItemRequester
 };
 
 struct MockedInventoryConfigProvider final : InventoryConfigProvider {
-    Task<RepositoryConfig> GetConfig() override {
+    Task<std::optional<RepositoryConfig>> GetConfig() override {
         co_return RepositoryConfig{.PinItemLimit = 8, .TableItemSelectionLimit = 10};
     }
 };

@@ -33,7 +33,7 @@ public:
     /// In the server's order; none after a failure. Also drops the cached items.
     engine::Task<std::vector<Tab>> GetSections();
     engine::Task<std::vector<SubTab>> GetSubSections() { return sources_.subSections->SendRequest(); }
-    engine::Task<RepositoryConfig> GetConfig() { return sources_.config->GetConfig(); }
+    engine::Task<std::optional<RepositoryConfig>> GetConfig() { return sources_.config->GetConfig(); }
     void InvalidateItemCache() { sources_.items->InvalidateCache(); }
 
     template <class T> engine::Task<InventoryResult<std::vector<T>>> GetSectionItems() {

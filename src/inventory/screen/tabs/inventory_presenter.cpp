@@ -162,19 +162,15 @@ void InventoryPresenter::ApplySelection(std::size_t index) {
 void InventoryPresenter::RefreshIndicators() {
     State state = sectionsArrived_ ? State::Failed : State::Loading;
     if (sectionsArrived_ && !bindings_.empty()) state = bindings_[current_].state;
-    panel_->ShowPageLoading(isSaving_ || (isOpen_ && state == State::Loading));
+    panel_->ShowPageLoading(isOpen_ && state == State::Loading);
     panel_->ShowFailure(state == State::Failed);
 }
 
 Task<> InventoryPresenter::Close(InventoryPanelVornView& panel) {
     if (!std::exchange(isOpen_, false)) co_return;
-    isSaving_ = true;
-    panel.SetInteractable(false);
     RefreshIndicators();
+    panel.Hide();
     if (!co_await Save()) ui::Toast(Texts::Get("inventory.save_failed"));
-    isSaving_ = false;
-    RefreshIndicators();
-    if (!isOpen_) panel.Hide();
 }
 
 void InventoryPresenter::SaveSoon() {
@@ -209,13 +205,18 @@ Task<> InventoryPresenter::SaveLast(Own<InventoryPresenter> presenter) {
     TableItemArranger::Get().RestoreWhenPossible();
 }
 
+/// One that still waits serves all who ask meanwhile.
 Task<bool> InventoryPresenter::Save() {
-    lastSave_ = SaveAfter(lastSave_);
+    if (!saveWaits_) lastSave_ = SaveAfter(lastSave_);
     return *lastSave_;
 }
 
 Task<bool> InventoryPresenter::SaveAfter(std::optional<Task<bool>> previous) {
-    if (previous) co_await previous->Finished();
+    if (previous && !previous->Done()) {
+        saveWaits_ = true;
+        co_await previous->Finished();
+        saveWaits_ = false;
+    }
     std::vector<Task<bool>> saves;
     for (auto& binding : bindings_)
         if (binding.state == State::Loaded) saves.push_back(SavePage(*binding.page));

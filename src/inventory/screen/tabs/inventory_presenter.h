@@ -58,7 +58,7 @@ private:
     std::vector<TabPageBinding> bindings_;
     std::size_t current_ = 0;
     bool isOpen_ = false;
-    bool isSaving_ = false;
+    bool saveWaits_ = false;
     bool sectionsArrived_ = false;
     std::set<ItemKind> outdated_;
     engine::Lifetime reload_{this};

@@ -43,7 +43,9 @@ protected:
     engine::Task<> LoadEntries() {
         auto config = repository_->GetConfig();
         const std::vector<T> items = co_await FetchItems();
-        config_ = co_await config;
+        const std::optional<RepositoryConfig> limits = co_await config;
+        if (!limits) throw PageLoadFailed("the limits are unknown");  // by others, a save would cut the player's order
+        config_ = *limits;
         auto banner = TryLoadSprite(*assets_, config_.LoanTimerBannerSlug);
         auto icon = TryLoadSprite(*assets_, config_.LoanTimerIconSlug);
         std::vector<engine::Task<ItemArt>> loads;

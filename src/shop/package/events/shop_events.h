@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <typeindex>
 
 #include "shop/package/events/event_propagator.h"
@@ -61,7 +62,11 @@ struct OnSwitchToGiftingModeEvent : Event {
 /// The player needs something for themselves first, as coins to pay the gift with.
 struct GiftingInterruptedEvent : Event {};
 
-struct OnShopLoadingCompletedEvent : Event {};
+struct OnShopLoadingCompletedEvent : Event {
+    explicit OnShopLoadingCompletedEvent(std::set<int> failedSections = {})
+        : failedSections(std::move(failedSections)) {}
+    std::set<int> failedSections;  // those that couldn't be loaded, which isn't the same as empty
+};
 struct UpdateShopLayoutEvent : Event {};
 struct UpdateLayoutEvent : Event {};     // an open preview rebuilds its layout
 struct CloseInGameShopEvent : Event {};  // the popup of the shop in a match is closing

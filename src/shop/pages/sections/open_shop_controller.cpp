@@ -43,21 +43,6 @@ SectionTypeMapping MapSections(const std::vector<ShopSectionDto>& sections) {
     return mapping;
 }
 
-/// False after a failure. The server's part in it is in the log of requests, so it is only a warning here.
-template <class T> Task<bool> OutcomeOfSection(Task<T> section) {
-    try {
-        if constexpr (std::is_void_v<T>) {
-            co_await section;
-            co_return true;
-        } else {
-            co_return co_await section;
-        }
-    } catch (const std::exception& error) {
-        foundation::LogWarning("A section of the shop was not loaded: {}", error.what());
-    }
-    co_return false;
-}
-
 }  // namespace
 
 NavigationModel SectionDataToNavigationDataAdapter::Convert(const std::vector<ShopSectionDto>& sections) {
@@ -79,13 +64,32 @@ ShopSectionsFlowControllerImplementation::ShopSectionsFlowControllerImplementati
     parts_.eventPropagator->RegisterListener(*this);
 }
 
+/// Whether it shows something new. The server's part in a failure is in the log of requests, so that is only a warning
+/// here.
+template <class T> Task<bool> ShopSectionsFlowControllerImplementation::Load(int sectionId, Task<T> section) {
+    try {
+        bool isChanged = true;
+        if constexpr (std::is_void_v<T>)
+            co_await section;
+        else
+            isChanged = co_await section;
+        failedSections_.erase(sectionId);
+        co_return isChanged;
+    } catch (const std::exception& error) {
+        foundation::LogWarning("A section of the shop was not loaded: {}", error.what());
+    }
+    failedSections_.insert(sectionId);
+    co_return false;
+}
+
 Task<> ShopSectionsFlowControllerImplementation::Execute(SectionTypeMapping sectionTypeMapping) {
     presented_.reset();
+    failedSections_.clear();
     std::vector<Task<bool>> sections;
     for (auto& [type, data] : sectionTypeMapping) {
         const bool isComingSoon = data.SectionStatus == SectionStatus::ComingSoon;
         if (auto* controller = FindControllerForSectionType(isComingSoon ? typeid(ComingSoonSectionType) : type))
-            sections.push_back(OutcomeOfSection(controller->Execute(data)));
+            sections.push_back(Load(data.SectionId, controller->Execute(data)));
     }
     co_await engine::WhenAll(std::move(sections));
     presented_ = std::move(sectionTypeMapping);
@@ -100,13 +104,13 @@ Task<> ShopSectionsFlowControllerImplementation::RefreshSections() {
     std::vector<Task<bool>> sections;
     for (auto& [type, data] : *presented_)
         if (auto* controller = FindControllerForSectionType(type))
-            sections.push_back(OutcomeOfSection(controller->RefreshSection()));
+            sections.push_back(Load(data.SectionId, controller->RefreshSection()));
     const std::vector<bool> changed = co_await engine::WhenAll(std::move(sections));
 
     parts_.loadingController->HideLoading();
     parts_.openShopAnimationController->PlayOpenShopAnimation();
     if (std::ranges::count(changed, true) > 0) parts_.sectionViewFactory->UpdateSectionsLayout();
-    parts_.eventPropagator->Propagate(OnShopLoadingCompletedEvent());
+    parts_.eventPropagator->Propagate(OnShopLoadingCompletedEvent(failedSections_));
 }
 
 ShopSectionController* ShopSectionsFlowControllerImplementation::FindControllerForSectionType(
@@ -149,7 +153,7 @@ Task<> OpenShopControllerImplementation::Execute(Build build) {
         co_return;
     }
     parts_.openShopAnimationController->SetCanRunOpenShopAnimation(true);
-    parts_.eventPropagator->Propagate(OnShopLoadingCompletedEvent());
+    parts_.eventPropagator->Propagate(OnShopLoadingCompletedEvent(flow_->FailedSections()));
 }
 
 Task<bool> OpenShopControllerImplementation::BuildPage(Build build) {

@@ -32,14 +32,17 @@ public:
                                              std::vector<engine::Ref<ShopSectionController>> controllers);
     engine::Task<> Execute(SectionTypeMapping sectionTypeMapping);
     void OnEvent(const Event& propagatedEvent) override;
+    const std::set<int>& FailedSections() const { return failedSections_; }
 
 private:
+    template <class T> engine::Task<bool> Load(int sectionId, engine::Task<T> section);
     engine::Task<> RefreshSections();
     ShopSectionController* FindControllerForSectionType(std::type_index sectionType) const;
 
     ShopPageParts parts_;
     std::vector<engine::Ref<ShopSectionController>> shopSectionControllers_;
     std::optional<SectionTypeMapping> presented_;  // none until a build has ended
+    std::set<int> failedSections_;
 };
 
 /// Builds the page: loads the list of sections, makes the tabs and has the sections presented. It builds again only

@@ -104,7 +104,8 @@ Task<bool> ShopCurrencySectionControllerImplementation::FetchAndPresent(ShopSect
     presenter_->ResetPresentation();
     co_await engine::WhenAll({presenter_->Present(PackagesOfCurrency(packages, "gem"), sectionData),
                               presenter_->Present(PackagesOfCurrency(packages, "coin"), sectionData)});
-    presentedResponseFingerprint_ = result.fingerprint;
+    // Without the videos it isn't complete, and the next look presents it anew.
+    presentedResponseFingerprint_ = videos.IsSucceed() ? result.fingerprint : std::nullopt;
     co_return true;
 }
 

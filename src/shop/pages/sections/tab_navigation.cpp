@@ -84,9 +84,12 @@ void TabOptionVornView::SetActive(bool active) {
     ui::TabSelectionMotion::Show(activeBackgroundImage.Get(), active, ui::TabGrowth::FromBottom);
 }
 
-void NavigationTabPanelVornView::UpdateEmptyNotice() {
+void NavigationTabPanelVornView::UpdateEmptyNotice(bool hasFailed) {
     const auto isShown = [](const engine::Own<Node>& section) { return section->ActiveSelf(); };
     emptyNotice->SetActive(std::ranges::none_of(contents->Children(), isShown));
+    const std::string key = hasFailed ? "shop_page.unloaded_" : "shop_page.empty_";
+    emptyNotice->At("Title").Find<engine::Label>()->SetKey(key + "title");
+    emptyNotice->At("Text").Find<engine::Label>()->SetKey(key + "description");
 }
 
 void NavigationVornView::SetBackgroundImageView(const ImageAsset& background) {
@@ -242,9 +245,9 @@ ViewPlacement NavigationTabPanelVornPresenter::GetPanelContentViewPlacement(int 
     return panelViews_.at(std::size_t(panelId))->GetContentsViewPlacement();
 }
 
-void NavigationTabPanelVornPresenter::UpdateEmptyNotices() {
-    for (auto& panel : panelViews_)
-        panel->UpdateEmptyNotice();
+void NavigationTabPanelVornPresenter::UpdateEmptyNotices(const std::set<int>& failedPanels) {
+    for (int id = 0; id < std::ssize(panelViews_); ++id)
+        panelViews_[std::size_t(id)]->UpdateEmptyNotice(failedPanels.contains(id));
 }
 
 TabNavigationVornController::TabNavigationVornController(NavigationTabPanelVornPresenter& presenter,
@@ -255,7 +258,8 @@ TabNavigationVornController::TabNavigationVornController(NavigationTabPanelVornP
 
 void TabNavigationVornController::OnEvent(const Event& propagatedEvent) {
     if (auto* navigate = propagatedEvent.As<NavigateToSectionEvent>()) Navigate(navigate->SectionType);
-    if (propagatedEvent.Is<OnShopLoadingCompletedEvent>()) navigationTabPresenter_->UpdateEmptyNotices();
+    if (auto* loaded = propagatedEvent.As<OnShopLoadingCompletedEvent>())
+        navigationTabPresenter_->UpdateEmptyNotices(loaded->failedSections);
 }
 
 void TabNavigationVornController::Navigate(const ui::Section& section) {

@@ -46,8 +46,8 @@ class NavigationTabPanelVornView final : public engine::Component {
 public:
     static const engine::TypeOf<NavigationTabPanelVornView> type;
     ViewPlacement GetContentsViewPlacement() const { return {contents}; }
-    /// Says that there is nothing here, if no section was built into it.
-    void UpdateEmptyNotice();
+    /// Says that there is nothing here, or that it couldn't be loaded, if no section was built into it.
+    void UpdateEmptyNotice(bool hasFailed);
 
 private:
     engine::Ref<engine::Node> contents;
@@ -114,7 +114,7 @@ public:
     /// To the first package of the panel that sells the currency, if there is one.
     void NavigateToCurrency(int panelId, const std::string& currency);
     ViewPlacement GetPanelContentViewPlacement(int panelId) const;
-    void UpdateEmptyNotices();
+    void UpdateEmptyNotices(const std::set<int>& failedPanels);
 
 private:
     void Clear();

@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "foundation/util/log.h"
+#include "foundation/util/retry_pause.h"
 
 namespace social::clans {
 
@@ -69,14 +70,19 @@ void ChatScreenVornBinder::OnApplicationPause(bool paused) {
 
 Task<> ChatScreenVornBinder::LoadReactionChoicesAsync() {
     if (!context_->ReactionCatalogue || std::exchange(reactionChoicesRequested_, true)) co_return;
-    try {
-        const auto types = co_await context_->ReactionCatalogue->LoadAsync();
-        reactionChoicesRequested_ = !types.empty();  // a gateway gives none after a failure
-        context_->SetReactionTypes(types);
-    } catch (const std::exception& error) {
-        reactionChoicesRequested_ = false;  // the next opening tries again
-        LogWarning("[ClanChat] The reactions on offer were not read: {}", error.what());
-    }
+    constexpr double kLongestPause = 60;
+    foundation::RetryPause pause(kLongestPause);
+    do {
+        try {
+            const auto types = co_await context_->ReactionCatalogue->LoadAsync();
+            context_->SetReactionTypes(types);
+            if (!types.empty()) co_return;  // a gateway gives none after a failure
+        } catch (const std::runtime_error& error) {
+            LogWarning("[ClanChat] The reactions on offer were not read: {}", error.what());
+        }
+        co_await pause.Next();
+    } while (!context_->LifecycleOwnsInitialHistory() || context_->IsOpen());
+    reactionChoicesRequested_ = false;  // the next opening tries again
 }
 
 }  // namespace social::clans

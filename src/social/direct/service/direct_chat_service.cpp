@@ -3,6 +3,7 @@
 #include "chat/screen/chat_screen_parts.h"
 #include "engine/app/app.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/util/retry_pause.h"
 #include "social/direct/list/btn_private_chat.h"
 #include "social/page/social_page_controller.h"
 
@@ -208,16 +209,28 @@ void DirectChatService::LoadSettingsAndSummary() {
 
 void DirectChatService::OnConfigurationChanged() {
     ShowRoomsAnew();  // the list of chats shows whether the chat is turned off
-    if (isActive_ && IsFeatureEnabled() && Configuration.Current.reactions_enabled && reactionTypes_.empty())
-        WarnOnFailure(LoadReactionTypes(), "Reaction types not loaded").Forget();
+    const bool isLoading = reactionTypesLoading_ && !reactionTypesLoading_->Done();
+    if (isActive_ && IsFeatureEnabled() && Configuration.Current.reactions_enabled && reactionTypes_.empty() &&
+        !isLoading)
+        reactionTypesLoading_ = LoadReactionTypes();
 }
 
 void DirectChatService::ShowRoomsAnew() { foundation::Raise(OnGetChat(), this); }
 
 Task<> DirectChatService::LoadReactionTypes() {
-    if (const auto types = co_await Api.GetReactionTypesAsync()) reactionTypes_ = *types;
-    std::ranges::stable_sort(reactionTypes_, {}, &DirectChatReactionTypeDto::priority);
-    ReactionTypesChanged.Raise();
+    constexpr double kLongestPause = 60;
+    for (foundation::RetryPause pause(kLongestPause); isActive_ && Configuration.Current.reactions_enabled;
+         co_await pause.Next()) {
+        try {
+            const auto types = co_await Api.GetReactionTypesAsync();
+            if (!types) continue;
+            reactionTypes_ = *types;
+            std::ranges::stable_sort(reactionTypes_, {}, &DirectChatReactionTypeDto::priority);
+            co_return ReactionTypesChanged.Raise();
+        } catch (const DirectChatApiException& error) {
+            WarnOfFailure("Reaction types not loaded", error);
+        }
+    }
 }
 
 void DirectChatService::CountUnread() {

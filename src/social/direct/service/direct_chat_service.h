@@ -90,7 +90,7 @@ private:
     bool isFinishing_ = false;  // messages that were on their way when it was stopped still go out
     int greetedId_ = 0, totalUnread_ = 0;
     std::optional<foundation::DateTime> leftAt_;
-    std::optional<engine::Task<>> stickersLoading_, opening_;
+    std::optional<engine::Task<>> stickersLoading_, reactionTypesLoading_, opening_;
     std::string openingWith_;  // the id of the player whose chat is opening
     std::vector<DirectChatReactionTypeDto> reactionTypes_;
     std::map<std::string, std::string> stickerSlugsByName_;

@@ -144,7 +144,7 @@ Task<> GroupConversation::LoadNewestPage() {
 Task<> GroupConversation::CatchUpAsync(ChatMessages sentBefore) {
     const ChatMessages shown = Session.Timeline();
     auto answer = co_await GroupServerManager::Get().ListChats({groupId_});
-    while (!answer && !net::IsReasonedRefusal(answer) && !sentBefore.empty()) {
+    while (!answer && !net::IsReasonedRefusal(answer)) {
         co_await engine::RealSeconds(net::OpenCall::kQuestionPause);
         answer = co_await GroupServerManager::Get().ListChats({groupId_});
     }

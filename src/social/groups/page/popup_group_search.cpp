@@ -129,7 +129,10 @@ private:
         }
         auto& results = response->Results;
         const auto wanted = wantedId ? std::ranges::find(results, *wantedId, &SearchGroupDto::Id) : results.end();
-        if (wanted != results.end()) results = {SearchGroupDto(*wanted)};
+        if (wanted != results.end())
+            results = {SearchGroupDto(*wanted)};
+        else if (wantedId)
+            results.clear();
         if (results.empty()) foundation::PlaySound(foundation::SoundType::HardError);
         list->List().SetEmptyTitle("groups.search.none");
         list->Execute(std::move(results));

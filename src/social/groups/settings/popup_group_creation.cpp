@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/data/drafts.h"
 #include "foundation/settings/player_name_localization.h"
 #include "foundation/util/log.h"
 #include "inventory/wallet/inventory_wallet_container.h"
@@ -96,6 +97,8 @@ const TypeOf<GroupCreationAccessibilityBtn> GroupCreationAccessibilityBtn::type{
     {Field("accessibilityText", &GroupCreationAccessibilityBtn::accessibilityText),
      Operation("Execute", &GroupCreationAccessibilityBtn::Execute)}};
 
+constexpr auto kNameDraft = "new group's name", kInfoDraft = "new group's description";
+
 /// Goes on to its end if the popup is closed meanwhile.
 static Task<bool> CreateGroup(GroupCreationDto form) {
     auto& server = GroupServerManager::Get();
@@ -105,6 +108,8 @@ static Task<bool> CreateGroup(GroupCreationDto form) {
         co_return false;
     }
     foundation::LogInfo("Created group with response");
+    foundation::EndDraft(kNameDraft);
+    foundation::EndDraft(kInfoDraft);
     server.UpdateWallet().Forget();
     EnterGroup(group.data->Id);
     co_return true;
@@ -118,6 +123,8 @@ public:
     void OnStart() override {
         gemCost_ = std::atoi(Data<foundation::GroupCreationCost>().c_str());
         gemCostText->SetKey("groups.GroupCreationText", {ui::NumberText(gemCost_)});
+        foundation::KeepTyped(*groupNameInputField, kNameDraft);
+        foundation::KeepTyped(*groupInfoInputField, kInfoDraft);
         groupNameInputField->changed.Add(this, [this](std::string) { errorMessage->SetText(""); });
     }
 
