@@ -66,7 +66,7 @@ TEST_F(InboxGameTest, WhereNoAnswerComesTheStoredCopyShowsAtOnceAndCanBeLeft) {
     server.Fail(kList, Fault::Parse("late 100"));
     auto& inbox = Popups().OpenPopup<Popup_AdvanceInbox>()->Setup({});
     Settle(1);
-    EXPECT_TRUE(Has("news:1"));
+    EXPECT_TRUE(inbox.GetNode().Named("news:1"));
     EXPECT_TRUE(Says(engine::Texts::Get("inbox.stored_copy")));
     inbox.Back();
     EXPECT_TRUE(RunUntil([] { return !Popups().CurrentPopup(); }, 3));

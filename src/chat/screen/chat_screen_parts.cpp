@@ -21,7 +21,9 @@ Task<std::vector<ChatStickerOption>> GeneralPurposeChatStickerInventoryProvider:
 
     const auto result = co_await sources_.items->SendRequest(inventory::ItemKind::Sticker);
     if (!result.IsSuccess) throw std::runtime_error("Loading chat sticker inventory failed: " + result.ErrorMessage);
-    co_return OptionsOf(std::get<std::vector<inventory::Sticker>>(result.Data), config.PinItemLimit);
+    constexpr int kUsualLimit = 8;  // nothing is saved by it
+    co_return OptionsOf(std::get<std::vector<inventory::Sticker>>(result.Data),
+                        config ? config->PinItemLimit : kUsualLimit);
 }
 
 std::vector<ChatStickerOption> GeneralPurposeChatStickerInventoryProvider::OptionsOf(

@@ -54,7 +54,7 @@ private:
         TrackInventoryLoans(tracking_).Forget();
     }
 
-    /// Asks until all is known, or the server's list of today's loans would be missing until the next start.
+    /// Asks until all is known: a rental that is missing here counts as bought.
     Task<> TrackInventoryLoans(Lifetime&) {
         try {
             constexpr double kLongestPause = 60;

@@ -229,14 +229,14 @@ TEST_F(ShopPageTest, AFailedSectionStopsNoOtherAndComesWithTheNextVisit) {
     EXPECT_FALSE(Spins());
     EXPECT_EQ(CardsOf<DailyShopSectionVornView>().size(), 15u) << "the second visit came while it was loading";
     Settle(2);
-    EXPECT_TRUE(Shows("این قفسه فعلاً خالی است"));
+    EXPECT_TRUE(Shows("این قفسه بار نشد"));
     Picture("shop_empty_section");
 
     server.Heal();
     Leave();
     Visit();
     EXPECT_FALSE(CardsOf<CurrencyShopSectionVornView>().empty());
-    EXPECT_FALSE(Shows("این قفسه فعلاً خالی است"));
+    EXPECT_FALSE(Shows("این قفسه بار نشد"));
 }
 
 TEST_F(ShopPageTest, TheServerChoosesTheTabs) {
