@@ -114,11 +114,12 @@ TEST_F(SigninScene, AKnownNumberSignsInAndEachFailureLeavesThePlayerWhereTheyWer
     http.On("GET", kExists, {{"detail", true}});
     http.Once("POST", kSigninCode, {{"detail", "no"}}, 500);
     http.On("POST", kSigninCode, Json::Object());
-    for (std::string failure : {std::string(Errors::loginSignupServerError), {PopupTexts::message_SigninError}}) {
+    for (std::string failure : {std::string(Errors::loginSignupServerError), {PopupTexts::title_SigninError}}) {
         SendNumber();
         EXPECT_FALSE(Has("Password")) << "there is no step for it";
         Tap("Sms");
         EXPECT_TRUE(Shows(failure)) << failure;
+        EXPECT_TRUE(Shows(PopupTexts::message_ServerNotAvailable)) << "and nothing of too many requests";
         PressBack();
     }
     SendNumber("۰۹۱۲ ۳۴۵ ۶۷۸۹");

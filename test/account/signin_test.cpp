@@ -236,6 +236,7 @@ TEST_F(SignIns, AnotherCodeAfterAMinute) {
 TEST_F(SignIns, EMailAnswersReachThePlayerOnce) {
     auto& mail = Service<EmailAuthentication_Service>();
     constexpr auto kSync = "/api/player/sync_email/", kVerify = "/api/player/sync_email/verify/";
+    const std::string refused = engine::Texts::Get("refusals.other");
     http.On("GET", "/api/player/7/", Player(7));
     struct {
         int status;
@@ -243,11 +244,11 @@ TEST_F(SignIns, EMailAnswersReachThePlayerOnce) {
         std::string sync, verify;
     } cases[] = {
         {200, "", "", ""},
-        {409, "", Texts::message_emailAlreadyInUsed, Texts::title_CommonConfigGetFailed},
-        {409, "busy", Texts::title_CommonConfigGetFailed, Texts::title_CommonConfigGetFailed},
-        {403, "", Texts::title_CommonConfigGetFailed, Texts::message_verifyOTPInvalid},
+        {409, "", Texts::message_emailAlreadyInUsed, Texts::message_ServerNotAvailable},
+        {409, "busy", refused, refused},
+        {403, "", Texts::message_ServerNotAvailable, Texts::message_verifyOTPInvalid},
         {400, "otp_expired", Texts::message_verifyOTPExpired, Texts::message_verifyOTPExpired},
-        {500, "", Texts::title_CommonConfigGetFailed, Texts::title_CommonConfigGetFailed},
+        {500, "", Texts::message_ServerNotAvailable, Texts::message_ServerNotAvailable},
     };
     for (auto& c : cases) {
         for (auto path : {kSync, kVerify})

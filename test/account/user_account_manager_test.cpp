@@ -376,7 +376,7 @@ TEST_F(Accounts, LinksANumber) {
     SignIn(7);
     http.On("GET", "/api/player/7/", Player(7));
     const char *ask = "/api/player/sync-mobile-number/", *confirm = "/api/player/sync-mobile-number-verify/";
-    const std::string general = Texts::title_CommonConfigGetFailed;
+    const std::string general = Texts::message_ServerNotAvailable, refused = engine::Texts::Get("refusals.other");
     struct {
         const char* call;
         Json answer;
@@ -384,7 +384,7 @@ TEST_F(Accounts, LinksANumber) {
         std::string complaint;
     } cases[] = {
         {ask, Json::Object(), 200, ""},          {ask, {{"detail", "taken"}}, 409, Texts::message_mobileAlreadyInUsed},
-        {ask, {{"code", "odd"}}, 409, general},  {confirm, {{"detail", "wrong"}}, 403, Texts::message_verifyOTPInvalid},
+        {ask, {{"code", "odd"}}, 409, refused},  {confirm, {{"detail", "wrong"}}, 403, Texts::message_verifyOTPInvalid},
         {confirm, Json::Object(), 200, general}, {confirm, Player(7, {{"mobile_number", "0912"}}), 200, ""},
     };
     for (auto& c : cases) {

@@ -65,7 +65,7 @@ TEST_F(EventPopups, MissingDataIsToldUntilThePlayerConfirms) {
     PressBack();
     Pointer::Tap(Vec2{270, 30});
     Settle();
-    EXPECT_TRUE(Shows("اینترنت"));
+    EXPECT_TRUE(Shows("سرور پاسخ نمی‌دهد")) << "the device has a network";
     Tap("xButton");
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }

@@ -1,6 +1,8 @@
 #pragma once
+#include "foundation/services/state_service.h"
 #include "net/http/main_server_request.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 
 namespace account {
 
@@ -17,8 +19,12 @@ inline std::string Complaint(const net::RawReply& reply, int status, const std::
     if (reply.success) return "";
     if (reply.status == status && reply.code.empty()) return reason;
     if (reply.code == "otp_expired") return PopupTexts::message_verifyOTPExpired;
-    if (reply.status == kTooManyRequests) return PopupTexts::message_SignupError;
-    return PopupTexts::title_CommonConfigGetFailed;
+    return ui::FailureText(reply);
 }
+
+/// What to tell of the last question about a mobile number, or request for a code, that failed.
+struct LastComplaint final : foundation::StateService<LastComplaint> {
+    std::string text;
+};
 
 }  // namespace account

@@ -124,8 +124,9 @@ bool MustChooseWayIn() {
 
 /// Whether the server has understood the sign-in and said no, so that the same password will hardly do better.
 bool IsSignInRefusal(const net::RawReply& reply) {
+    const bool isForbidden = reply.status == kForbidden && net::IsReasonedRefusal(reply);  // not by a proxy
     return reply.code == "user_not_found" || reply.code == "invalid_credentials" || reply.status == kUnauthorized ||
-           reply.status == kForbidden;
+           isForbidden;
 }
 
 struct SignInAttempt {
@@ -321,6 +322,11 @@ Task<bool> UserAccountManager::RenewAccessToken() {
 
 // Mobile numbers
 
+static bool NoteOutcome(const net::RawReply& reply) {
+    if (!reply.success) LastComplaint::Get().text = ui::FailureText(reply);
+    return SucceededOrExplained(reply);
+}
+
 Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::string otpMode) {
     SetData<MobileNumber>(mobileNumber);
     authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
@@ -328,7 +334,7 @@ Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::str
         co_await SignupMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), marketType_, bundle_)
             .Send();
     OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
-    co_return SucceededOrExplained(reply);
+    co_return NoteOutcome(reply);
 }
 
 Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::string otpMode) {
@@ -338,7 +344,7 @@ Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::str
         co_await SigninMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), currentMarket_, bundle_)
             .Send();
     OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
-    co_return SucceededOrExplained(reply);
+    co_return NoteOutcome(reply);
 }
 
 Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
@@ -366,7 +372,7 @@ Task<bool> UserAccountManager::SyncGuestMobileNumber(std::string mobileNumber, s
         co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send();
     if (reply.status == kNoGuest) co_return co_await SignupByMobile(mobileNumber, otpMode);
     OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
-    co_return SucceededOrExplained(reply);
+    co_return NoteOutcome(reply);
 }
 
 Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::string otp) {
@@ -405,7 +411,7 @@ Task<bool> UserAccountManager::HasLinked(std::string contact) {
 
 Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithMobile(std::string phoneNumber) {
     auto reply = co_await DoesAccountExistWithMobileRequest(phoneNumber).Send();
-    co_return SucceededOrExplained(reply) ? std::optional(reply->doesItExist) : std::nullopt;
+    co_return NoteOutcome(reply) ? std::optional(reply->doesItExist) : std::nullopt;
 }
 
 Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithDeviceId(std::string deviceId) {

@@ -263,6 +263,8 @@ void AdvanceInboxRequestMessageView::Bind(const InboxMessage& message) {
         descriptionText->SetKey("inbox.MatchInviteBody");
     else
         descriptionText->SetText(message.Body);
+    // No match is joined from the inbox, so an invitation to one can only be put away.
+    acceptButton->GetNode().SetActive(message.Type != InboxMessageType::MatchInvite);
 }
 
 void AdvanceInboxRequestMessageView::ApplyState(InboxMessageState state) {

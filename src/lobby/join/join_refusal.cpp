@@ -8,13 +8,13 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/utility.h"
 #include "lobby/join/can_join_data.h"
-#include "net/http/network_availability.h"
 #include "net/http/refusal.h"
 #include "shop/payment/service/payment_system.h"
 #include "ui/navigation/navigation_events.h"
 #include "ui/popups/maintenance_popup.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 
 namespace lobby {
 
@@ -60,11 +60,9 @@ void ShowBlock(const Json& refusal, bool asGameMaster) {
                              .Kind = ui::DialogKind::Error});
 }
 
-void ShowTrouble(ui::PopupText title, ui::PopupText text) {
-    const bool isOffline = net::NetworkAvailability::IsOffline();
-    ui::Popup_Message::Show({.Title = isOffline ? PopupTexts::title_internetIsntConnected : title,
-                             .Content = isOffline ? PopupTexts::message_internetIsntConnected : text,
-                             .Kind = ui::DialogKind::Connection});
+void ShowTrouble(const net::RawReply& reply) {
+    const ui::TroubleText trouble = ui::TroubleOf(reply);
+    ui::Popup_Message::Show({.Title = trouble.title, .Content = trouble.text, .Kind = ui::DialogKind::Connection});
 }
 
 }  // namespace
@@ -93,9 +91,7 @@ bool ShowJoinRefusal(const net::RawReply& reply, bool asGameMaster) {
 
 void ShowSearchRefusal(const net::RawReply& reply) {
     if (ShowJoinRefusal(reply, SearchesAsGameMaster())) return;
-    if (reply.status <= 0)
-        return ShowTrouble(PopupTexts::title_FailedToConnectToServer, PopupTexts::message_FailedToConnectToServer);
-    if (!net::IsReasonedRefusal(reply)) return ShowServerNotAvailable();
+    if (!net::IsReasonedRefusal(reply)) return ShowTrouble(reply);
     ui::Popup_Message::Show(
         {.Title = PopupTexts::title_MatchNotAllowedToPlay,
          .Content = reply.detail.empty() ? std::string(PopupTexts::message_MatchNotAllowedToPlay) : reply.detail,
@@ -103,7 +99,8 @@ void ShowSearchRefusal(const net::RawReply& reply) {
 }
 
 void ShowServerNotAvailable() {
-    ShowTrouble(PopupTexts::title_ServerNotAvailable, PopupTexts::message_ServerNotAvailable);
+    constexpr int kUnavailable = 503;
+    ShowTrouble({.status = kUnavailable});
 }
 
 void ShowSearchWasLeft() {

@@ -15,6 +15,7 @@
 #include "rewards/ads/earned_claims.h"
 #include "rewards/result/late_claim.h"
 #include "ui/loading/loading_overlay.h"
+#include "ui/toasts/failure_text.h"
 
 namespace rewards {
 
@@ -94,7 +95,10 @@ engine::Task<AdResult> AdManager::ShowAd(int packageId) {
             const ui::Loading loading(ui::LoadingOverlayMessages::LoadingAdvertisementInProgress);
             permission = co_await SeeIfYouCanWatchAdRequest().Send();
         }
-        if (!permission) co_return AdResult::NotAvailable;
+        if (!permission) {
+            ui::ToastFailure(permission);
+            co_return AdResult::Told;
+        }
         *timespanUntilNextAvailableAd_ = permission->GetTimeRemaining();
         if (!permission->IsAdAvailable()) co_return AdResult::NotAllowed;
         LogInfo("rewardPackageId : {}", permission->targetPackage);

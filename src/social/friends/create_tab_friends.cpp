@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
+#include "net/http/refusal.h"
 #include "social/api/social_server_manager.h"
 #include "social/chats/social_manager.h"
 #include "social/friends/friend_row.h"
@@ -11,6 +12,7 @@
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/meta_page_refresh_scheduler.h"
 #include "ui/navigation/single_page_controller.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 
@@ -160,8 +162,11 @@ Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
     const auto request = std::ranges::find(lists_->requests, requestId, &SocialUsersDataStructure::id);
     const int senderId = request == lists_->requests.end() ? 0 : request->profile.ID;
     auto response = co_await SocialServerManager::Get().AcceptFriendRequest(requestId, senderId);
-    if (!response)
-        co_return response.isLate || std::ranges::count(AcceptFriendRequest::kShownReasons, response.code) > 0;
+    if (!response) {
+        const bool isTold = std::ranges::count(AcceptFriendRequest::kShownReasons, response.code) > 0;
+        if (!isTold) TellUnanswered(requestId, response);
+        co_return true;
+    }
     RemoveRequest(requestId, {.BlinkUser = response->profile.ID}).Forget();
     co_return true;
 }
@@ -169,9 +174,17 @@ Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
 Task<bool> CreateTab_FriendsService::IgnoreRequest(int requestId) {
     const ui::Loading loading(Texts::Get("busy.sending"));
     const auto response = co_await SocialServerManager::Get().IgnoreFriendRequest(requestId);
-    if (!response) co_return response.isLate;
-    RemoveRequest(requestId, {}).Forget();
+    if (!response)
+        TellUnanswered(requestId, response);
+    else
+        RemoveRequest(requestId, {}).Forget();
     co_return true;
+}
+
+/// A request that is gone goes from the list, too.
+void CreateTab_FriendsService::TellUnanswered(int requestId, const net::RawReply& reply) {
+    if (!reply.isLate) ui::ToastFailure(reply);
+    if (net::IsReasonedRefusal(reply)) RemoveRequest(requestId, {}).Forget();
 }
 
 // The row goes first, so that it is gone even if the rebuild fails.

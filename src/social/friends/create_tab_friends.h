@@ -53,6 +53,7 @@ private:
     SocialSections Map() const;
     void ShowInPlace();
     engine::Task<> RemoveRequest(int requestId, CreateTabDto rebuild);
+    void TellUnanswered(int requestId, const net::RawReply& reply);
 
     int maximumPinedPlayersCount = 5;
     std::optional<FriendLists> lists_;

@@ -4,17 +4,16 @@
 #include "net/http/send_report.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
-#include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
 
 namespace ui {
 
 ErrorEventPresentationHandler::ErrorEventPresentationHandler() {
     foundation::Listen<CouldntGetDataFromServerEvent>(this, [] {
-        using PopupTexts = MessagePopupTitleAndContentContainer;
-        Popup_Message::Show({.Title = PopupTexts::title_internetIsntConnected,
-                             .Content = PopupTexts::message_internetIsntConnected,
-                             .Kind = DialogKind::Connection})
+        constexpr int kUnavailable = 503;
+        const TroubleText trouble = TroubleOf({.status = kUnavailable});
+        Popup_Message::Show({.Title = trouble.title, .Content = trouble.text, .Kind = DialogKind::Connection})
             .DisableBackgroundClose()
             .DisableBackButton();
     });

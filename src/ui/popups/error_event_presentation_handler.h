@@ -3,7 +3,7 @@
 
 namespace ui {
 
-/// Raise it when a page's data request has failed: the player is told that the internet is not connected.
+/// Raise it when a page's data request has failed: the player is told that the internet or the server fails.
 struct CouldntGetDataFromServerEvent : foundation::GameEvent {};
 
 struct PopupWasOpenedEvent : foundation::GameEvent {};

@@ -6,6 +6,7 @@
 #include "social/clans/server/clan_data_adapter.h"
 #include "social/clans/server/clan_notification_action_factory.h"
 #include "test/support/start_test.h"
+#include "ui/texts/message_popup_texts.h"
 
 namespace social::clans {
 namespace {
@@ -182,7 +183,7 @@ TEST_F(ClanActionsTest, FoundingCostsOnceAndOnlyWhenItSucceeds) {
     Load();
     EXPECT_EQ(Held()->clanCosmeticModel.FetchClanAsset()->name, "lion");
     EXPECT_EQ(MainData().totalNumberOfJoinRequests, 2);
-    EXPECT_EQ(Create("دومی"), kNoConnection);
+    EXPECT_EQ(Create("دومی"), "AlreadyHasClanError");
     EXPECT_EQ(CoinsOnServer(), 300);
 }
 
@@ -195,7 +196,7 @@ TEST_F(ClanActionsTest, AClanThatIsPaidForIsASuccessWithoutItsAvatar) {
 TEST_F(ClanActionsTest, JoiningFollowsThePolicy) {
     Load();
     EXPECT_EQ(Join(kClosedClan, CloseToJoinPolicy), "ClanIsClosedToJoinError");
-    EXPECT_EQ(Join(kClosedClan, AddEveryonePolicy), kNoConnection);
+    EXPECT_EQ(Join(kClosedClan, AddEveryonePolicy), "ClanIsClosedToJoinError");
     EXPECT_EQ(Join(kClosedClan, RequestOnlyPolicy), "ClanIsFullError");
     EXPECT_EQ(Join(kOpenClan, AddEveryonePolicy), "JoinedToClanSucceed");
     EXPECT_EQ(Join(kOpenClan, AddEveryonePolicy), "AlreadyHasClanError");
@@ -226,7 +227,7 @@ TEST_F(ClanActionsTest, AMemberMayDoNothingButLeave) {
         EXPECT_EQ(outcome, "PlayerPermissionDeniedError");
     for (const auto& outcome :
          {Transfer(other), Disband(), Rename("تازه"), ChangeAvatar(2), ChangePolicy(AddEveryonePolicy)})
-        EXPECT_EQ(outcome, kNoConnection);
+        EXPECT_EQ(outcome, "PlayerPermissionDeniedError");
     EXPECT_EQ(CoinsOnServer(), 500);
     EXPECT_EQ(CoinsOnDevice(), 500);
 
@@ -243,7 +244,7 @@ TEST_F(ClanActionsTest, ALeaderManagesTheMembers) {
     EXPECT_EQ(Decline(requests[1].id), "done");
     server.Change("clan_rules.json", "clan_type.max_member_count", 2);
     EXPECT_EQ(Accept(requests[0].id), "ClanIsFullError");
-    EXPECT_EQ(Kick(int(Book().MembersOf(kOpenClan).at(1).id)), "PlayerPermissionDeniedError");
+    EXPECT_EQ(Kick(int(Book().MembersOf(kOpenClan).at(1).id)), engine::Texts::Get("refusals.not_found"));
     EXPECT_EQ(Kick(Held()->members.at(1).id), "KickMemberSucceed");
     EXPECT_EQ(Leave(), "LastMemberInClanError");
     EXPECT_EQ(Accept(requests[0].id), "done");
@@ -422,12 +423,13 @@ TEST_F(ClanActionsTest, WhatNeverReachedTheServerIsNotDoneAndCostsNothing) {
     FoundClan();
     patience = 40;
     server.Fail("POST /v1/api/clan/member/{id}/kick/", Fault::Parse("503 maintenance_mode"));
-    EXPECT_EQ(Kick(Held()->members.at(1).id), kNoConnection) << "it is no question of rights";
+    const std::string unavailable = ui::MessagePopupTitleAndContentContainer::message_ServerNotAvailable;
+    EXPECT_EQ(Kick(Held()->members.at(1).id), unavailable) << "it is no question of rights";
     server.Fail("POST /v1/api/clan/{id}/change_name/", Fault::Parse("503 maintenance_mode x1"));
-    EXPECT_EQ(Rename("همراهان"), kNoConnection);
+    EXPECT_EQ(Rename("همراهان"), unavailable);
     EXPECT_EQ(CoinsOnServer(), 500);
     server.network.SetOnline(false);
-    EXPECT_EQ(Submit("YAR"), kNoConnection);
+    EXPECT_EQ(Submit("YAR"), std::string(ui::MessagePopupTitleAndContentContainer::message_FailedToConnectToServer));
     server.network.SetOnline(true);
     test::RunFor(2);
     EXPECT_EQ(Rename("همراهان"), "done");

@@ -1,10 +1,12 @@
 #include "account/signin/linking/change_account_flow_presenter.h"
 
+#include "account/auth/complaint.h"
 #include "account/auth/one_time_codes.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/email_authentication_service.h"
 #include "account/signin/login_signup_errors.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using namespace foundation;
@@ -28,7 +30,7 @@ Task<bool> SendSigninOtp(const std::string& phoneNumber, const std::string& otpM
 
 Task<std::string> ResendSigninOtp(std::string phoneNumber, std::string otpMode) {
     if (co_await SendSigninOtp(phoneNumber, otpMode)) co_return "";
-    co_return PopupTexts::message_CommonConfigGetFailed;
+    co_return LastComplaint::Get().text;
 }
 
 Task<std::string> SwitchByMobile(std::string phoneNumber, std::string code) {
@@ -36,7 +38,8 @@ Task<std::string> SwitchByMobile(std::string phoneNumber, std::string code) {
     if (!co_await account.VerifyNormalAccountOTP(phoneNumber, code)) {
         const bool isAnswered = account.GetAuthenticationStatus() != AuthenticationStatus::Disconnected;
         if (isAnswered && OneTimeCodes::Get().MayBeSpent(phoneNumber)) co_return LoginSignupErrorMassages::OTPSpent;
-        co_return Texts::Get("linking.mobile_code");
+        constexpr int kUnavailable = 503;
+        co_return isAnswered ? Texts::Get("linking.mobile_code") : ui::TroubleOf({.status = kUnavailable}).text;
     }
     SetData<IsThisUsersFirstGameplaySession>(-1);
     co_await account.RestartWithNewAccount();
@@ -90,7 +93,7 @@ Task<> ChangeAccountFlowPresenter::ContinueWithNumber(std::string phoneNumber, s
     if (co_await BehindOverlay(SendSigninOtp(phoneNumber, otpMode), std::move(overlay)))
         OpenMobileOtpEnterPopup(phoneNumber, otpMode);
     else
-        ShowErrorMessagePopup(PopupTexts::title_SigninError, PopupTexts::message_SigninError);
+        ShowErrorMessagePopup(PopupTexts::title_SigninError, LastComplaint::Get().text);
 }
 
 void ChangeAccountFlowPresenter::OpenMobileOtpEnterPopup(const std::string& phoneNumber, const std::string& otpMode) {

@@ -1,6 +1,7 @@
 #include "account/signin/linking/contact_flow_presenter.h"
 
 #include "account/auth/authentication_method_repository_service.h"
+#include "account/auth/complaint.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/linking/popup_enter_email.h"
 #include "account/signin/linking/popup_enter_mobile.h"
@@ -67,7 +68,7 @@ Task<> ContactFlowPresenter::OnMobileEntered(std::string phoneNumber) {
     if (accountExists)
         co_return ContinueWithNumber(phoneNumber, OtpMode(method), *accountExists, std::move(overlay)).Forget();
     overlay.reset();
-    ShowErrorMessagePopup(LoginSignupErrorMassages::loginSignupServerError, PopupTexts::message_SignupError);
+    ShowErrorMessagePopup(LoginSignupErrorMassages::loginSignupServerError, LastComplaint::Get().text);
 }
 
 void ContactFlowPresenter::OpenOtpPopup(const EntryPrompt& prompt, Callback<Outcome()> resend,

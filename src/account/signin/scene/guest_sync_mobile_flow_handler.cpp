@@ -1,5 +1,6 @@
 #include "account/signin/scene/guest_sync_mobile_flow_handler.h"
 
+#include "account/auth/complaint.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/login_signup_errors.h"
 #include "foundation/settings/sounds.h"
@@ -29,7 +30,7 @@ Task<bool> GuestSyncMobileFlowHandler::RequestCode(std::string number, std::stri
     if (co_await BehindOverlay(ServiceLocator::Find<UserAccountManager>().SignupByMobile(number, otpMode)))
         co_return true;
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    ShowErrorMessagePopup(PopupTexts::title_SignupError, PopupTexts::message_SignupError);
+    ShowErrorMessagePopup(PopupTexts::title_SignupError, LastComplaint::Get().text);
     co_return false;
 }
 

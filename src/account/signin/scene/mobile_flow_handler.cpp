@@ -1,10 +1,10 @@
 #include "account/signin/scene/mobile_flow_handler.h"
 
+#include "account/auth/complaint.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/login_signup_errors.h"
 #include "account/signin/scene/step_slide.h"
 #include "foundation/analytics/micro_events.h"
-#include "ui/texts/message_popup_texts.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -60,8 +60,7 @@ Task<bool> MobileFlowHandler::RequestOtpBasedOnMode(AuthenticationMethod method)
         co_await ServiceLocator::Find<UserAccountManager>().DoesThisAccountExistWithMobile(phoneNumberHolder_);
     if (!accountExists) {
         overlay.reset();
-        ShowErrorMessagePopup(LoginSignupErrorMassages::loginSignupServerError,
-                              ui::MessagePopupTitleAndContentContainer::message_SignupError);
+        ShowErrorMessagePopup(LoginSignupErrorMassages::loginSignupServerError, LastComplaint::Get().text);
         co_return false;
     }
     co_return co_await RequestCode(phoneNumberHolder_, OtpMode(method), *accountExists, std::move(overlay));

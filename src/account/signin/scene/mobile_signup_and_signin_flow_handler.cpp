@@ -1,5 +1,6 @@
 #include "account/signin/scene/mobile_signup_and_signin_flow_handler.h"
 
+#include "account/auth/complaint.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/login_signup_errors.h"
 #include "ui/texts/message_popup_texts.h"
@@ -29,10 +30,8 @@ Task<bool> MobileSignupAndSigninFlowHandler::RequestCode(std::string number, std
                       std::move(overlay));
     SetData<IsThisUsersFirstGameplaySession>(isSigningup_ ? 1 : -1);
     if (co_await sent) co_return true;
-    if (isSigningup_)
-        ShowErrorMessagePopup(PopupTexts::title_SignupError, PopupTexts::message_SignupError);
-    else
-        ShowErrorMessagePopup(PopupTexts::title_SigninError, PopupTexts::message_SigninError);
+    ShowErrorMessagePopup(isSigningup_ ? PopupTexts::title_SignupError : PopupTexts::title_SigninError,
+                          LastComplaint::Get().text);
     co_return false;
 }
 

@@ -6,12 +6,18 @@
 namespace social::clans {
 
 using engine::Task;
+using Feasibility = ClanActionFeasibilityCheckerResult;
 
 Task<> ClanTagSubmitter::DoPermittedAction(std::string tagName) {
     BeginRecord();
     auto& failed = Notifier<ClanSubmitTagFailureNotifier>();
+    if (CheckClanActionExecutionFeasibility() == Feasibility::PlayerDoesNotHavePermissionResult)
+        co_return failed.Notify({FailureKind::PlayerPermissionDeniedError});
     const auto costKind = SubmitTagCost.ForLetters(LetterCount(tagName));
     if (!costKind) co_return failed.Notify({FailureKind::IncorrectTagCharacterCountError});
+    auto& tags = Container<ClanTagContainer>();
+    if (ClanDataGenerator::GenerateTagState(tags.GetClanTag(), tags.Rules()) != TagState::NoneTag)
+        co_return failed.Notify({FailureKind::AlreadyHasTagError});
     const auto cost = Container<CostContainer>().RetrieveCost(costKind);
     if (const auto refusal = co_await CheckPrice(cost)) co_return failed.Notify(*refusal);
 
@@ -29,9 +35,14 @@ Task<> ClanTagExtender::DoPermittedAction(TimeSpan duration) {
     BeginRecord();
     action_.extendDuration = duration;
     auto& failed = Notifier<ClanExtendTagFailureNotifier>();
+    if (CheckClanActionExecutionFeasibility() == Feasibility::PlayerDoesNotHavePermissionResult)
+        co_return failed.Notify({FailureKind::PlayerPermissionDeniedError});
     auto& tags = Container<ClanTagContainer>();
     auto tag = tags.GetClanTag();
     if (!tag) co_return failed.Notify({FailureKind::TagIDIsEmptyError});
+    const TimeSpan longest = tags.Rules().maxExtendDuration;
+    if (longest > TimeSpan() && tag->expirationTime + duration - ClanTimeNow() > longest)
+        co_return failed.Notify({FailureKind::TagExtensionExceededError});
     const auto cost = Container<CostContainer>().RetrieveCost(ExtendTagCost.ForLetters(LetterCount(tag->name)));
     if (const auto refusal = co_await CheckPrice(cost)) co_return failed.Notify(*refusal);
 

@@ -2,9 +2,11 @@
 
 #include "foundation/util/log.h"
 #include "net/http/send_once.h"
+#include "rewards/result/wallet_refresh.h"
 #include "social/clans/server/clan_data_adapter.h"
 #include "social/clans/server/server_clan_data_container_service.h"
 #include "ui/loading/loading_overlay.h"
+#include "ui/toasts/failure_text.h"
 
 namespace social::clans {
 namespace {
@@ -12,17 +14,27 @@ namespace {
 using Adapter = ClanDataAdapter;
 using enum FailureKind;
 
-/// The refusals of one call that are told apart. Any other failure is a connection error.
-struct KnownRefusals {
-    struct Row {
-        std::string code;
-        FailureKind kind;      // a RequesterFailureError shows the server's detail
-        std::string detail{};  // when given, the server's must be the same
-    };
-    std::vector<Row> codes{};
-    std::string field{};  // a body such as {"name": ["too rude"]} wins over its code
-    FailureKind otherRefusal = RequesterFailureError;
+/// What a reason means, in all calls. Any other is told in its own words.
+struct Reason {
+    std::string code;
+    FailureKind kind;
+    std::string detail{};  // when given, the server's must be the same
 };
+const Reason kReasons[] = {{"access_denied", ClanIsFullError, "clan_is_full"},
+                           {"access_denied", OtherUserAlreadyHasClanError, "in_another_clan"},
+                           {"access_denied", PlayerPermissionDeniedError},
+                           {"not_owner", PlayerPermissionDeniedError},
+                           {"already_in_clan", AlreadyHasClanError},
+                           {"in_another_clan", AlreadyHasClanError},
+                           {"clan_is_full", ClanIsFullError},
+                           {"not_accepting_request", ClanIsFullError},
+                           {"clan_is_not_open", ClanIsClosedToJoinError},
+                           {"last_member", LastMemberInClanError},
+                           {"owner_of_clan", LeaderLeaveError},
+                           {"already_has_tag", AlreadyHasTagError},
+                           {"extension_overflow", TagExtensionExceededError},
+                           {"insufficient_funds", NotEnoughCreditError},
+                           {"payment_required", NotEnoughCreditError}};
 const std::string ErrorClanNameInBody = "name";
 const std::string ErrorTagInBody = "tag";
 
@@ -34,30 +46,29 @@ std::optional<std::string> ReadFieldError(const std::string& text, const std::st
     return messages[0].String();
 }
 
-ClanActionFailureResult FailureOf(const net::RawReply& reply, const KnownRefusals& known) {
-    if (const auto message = ReadFieldError(reply.text, known.field)) return {RequesterFailureError, *message};
-    for (const auto& row : known.codes) {
-        if (row.code != reply.code || (!row.detail.empty() && row.detail != reply.detail)) continue;
-        if (row.kind == RequesterFailureError && !reply.detail.empty()) return {row.kind, reply.detail};
-        return {row.kind};
-    }
-    return {net::IsRefusal(reply) ? known.otherRefusal : RequesterFailureError};
+/// A body such as {"name": ["too rude"]} wins over its code.
+ClanActionFailureResult FailureOf(const net::RawReply& reply, const std::string& field) {
+    if (const auto message = ReadFieldError(reply.text, field)) return {RequesterFailureError, *message};
+    for (const Reason& reason : kReasons)
+        if (reason.code == reply.code && (reason.detail.empty() || reason.detail == reply.detail)) return {reason.kind};
+    return {RequesterFailureError, ui::FailureText(reply)};
 }
 
 /// `convert` makes the result's data from the response.
 template <class Response, class Convert, class Data = std::invoke_result_t<Convert, Response&>>
-Requested<Data> ConvertReply(engine::Task<net::Reply<Response>> sent, Convert convert, KnownRefusals known = {}) {
+Requested<Data> ConvertReply(engine::Task<net::Reply<Response>> sent, Convert convert, std::string field = "") {
     auto reply = co_await sent;
     RequesterResult<Data> result{.isLate = reply.isLate};
     if (!reply)
-        result.failure = FailureOf(reply, known);
+        result.failure = FailureOf(reply, field);
     else
         engine::Guarded("clan response", [&] { result.responseData = convert(*reply); });
+    if (result.failure.kind == NotEnoughCreditError) rewards::RefreshWalletAndHud().Forget();
     co_return result;
 }
 
-Requested<> ConvertReply(engine::Task<net::Reply<net::NoData>> sent, KnownRefusals known = {}) {
-    return ConvertReply(std::move(sent), [](net::NoData) { return std::monostate(); }, std::move(known));
+Requested<> ConvertReply(engine::Task<net::Reply<net::NoData>> sent, std::string field = "") {
+    return ConvertReply(std::move(sent), [](net::NoData) { return std::monostate(); }, std::move(field));
 }
 
 /// For requests that change nothing.
@@ -121,13 +132,12 @@ Requested<> SelectAsset(int assetId) {
 Requested<int> ClanCreateRequester::RequestToCreateClan(Clan clan, ClanMemberAdditionPolicy policy) {
     const ui::Loading loading("");
     const CreateClanRequest request(clan.clanName, "", 0, Adapter::JoinStateOf(policy));
-    const KnownRefusals known{{{"invalid_length", RequesterFailureError}}, ErrorClanNameInBody};
     const auto findOwn = [](const ClanDto& own, const std::string& name) {
         return own.Name == name ? std::optional(own) : std::nullopt;
     };
     auto created = co_await ConvertReply(
         net::SendOnce(request, GetMyClanRequest(), engine::Trimmed(clan.clanName), findOwn),
-        [](const ClanDto& made) { return made.Id; }, known);
+        [](const ClanDto& made) { return made.Id; }, ErrorClanNameInBody);
     const auto avatar = clan.clanCosmeticModel.FetchClanAsset();
     if (!created.IsSucceed() || !avatar) co_return created;
 
@@ -139,25 +149,20 @@ Requested<int> ClanCreateRequester::RequestToCreateClan(Clan clan, ClanMemberAdd
 }
 
 Requested<> ClanJoinRequester::RequestToJoinClan(int clanId) {
-    return ConvertReply(net::SendOnce(JoinOpenClanRequest(clanId), GetMyClanRequest(), clanId, kIsIn),
-                        {.codes = {{"in_another_clan", AlreadyHasClanError}, {"clan_is_full", ClanIsFullError}}});
+    return ConvertReply(net::SendOnce(JoinOpenClanRequest(clanId), GetMyClanRequest(), clanId, kIsIn));
 }
 
 Requested<> ClanCreateJoiningRequestRequester::RequestToCreateJoinRequest(int clanId) {
-    return ConvertReply(
-        net::RepeatUntilKnown(JoinRequestClanRequest(clanId), "already_in_clan"),
-        {.codes = {{"already_in_clan", AlreadyHasClanError}, {"not_accepting_request", ClanIsFullError}}});
+    return ConvertReply(net::RepeatUntilKnown(JoinRequestClanRequest(clanId), "already_in_clan"));
 }
 
 Requested<> ClanLeaveRequester::RequestToLeaveClan(int clanId) {
-    return ConvertReply(net::SendOnce(LeaveClanRequest(clanId), GetMyClanRequest(), clanId, kIsOut),
-                        {.codes = {{"owner_of_clan", LeaderLeaveError}, {"last_member", LastMemberInClanError}}});
+    return ConvertReply(net::SendOnce(LeaveClanRequest(clanId), GetMyClanRequest(), clanId, kIsOut));
 }
 
 Requested<> ClanKickMemberRequester::RequestToKickMember(int memberId) {
     const auto isOut = [](const ClanDto& own, int member) { return !FindMember(own, member); };
-    return ConvertReply(net::SendOnce(KickClanMemberRequest(memberId), GetMyClanRequest(), memberId, isOut),
-                        {.otherRefusal = PlayerPermissionDeniedError});
+    return ConvertReply(net::SendOnce(KickClanMemberRequest(memberId), GetMyClanRequest(), memberId, isOut));
 }
 
 Requested<> ClanTransferOwnershipRequester::RequestToTransferOwnership(int clanId, int memberId) {
@@ -183,26 +188,18 @@ Requested<Member> ClanAcceptJoinRequestRequester::RequestToAcceptJoinRequest(int
         return std::nullopt;
     };
     return ConvertReply(
-        net::SendOnce(AcceptJoinRequestClanRequest(joinRequestId), GetMyClanRequest(), playerId, findPlayer), toMember,
-        {.codes = {{"access_denied", ClanIsFullError, "clan_is_full"},
-                   {"access_denied", OtherUserAlreadyHasClanError, "in_another_clan"},
-                   {"access_denied", PlayerPermissionDeniedError}}});
+        net::SendOnce(AcceptJoinRequestClanRequest(joinRequestId), GetMyClanRequest(), playerId, findPlayer), toMember);
 }
 
 Requested<> ClanDeclineJoinRequestRequester::RequestToDeclineJoinRequest(int joinRequestId) {
-    return ConvertReply(net::RepeatUntilKnown(DeclineJoinRequestClanRequest(joinRequestId), "not_found"),
-                        {.codes = {{"access_denied", PlayerPermissionDeniedError}}});
+    return ConvertReply(net::RepeatUntilKnown(DeclineJoinRequestClanRequest(joinRequestId), "not_found"));
 }
 
 Requested<> ClanEditNameRequester::RequestToEditClanName(int clanId, const std::string& newClanName) {
-    const KnownRefusals known{{{"insufficient_funds", NotEnoughCreditError},
-                               {"invalid_length", RequesterFailureError},
-                               {"invalid_name", RequesterFailureError}},
-                              ErrorClanNameInBody};
     const auto isNamed = [](const ClanDto& own, const std::string& name) { return own.Name == name; };
     return ConvertReply(net::SendOnce(ClanNameChangerRequest(clanId, newClanName), GetMyClanRequest(),
                                       engine::Trimmed(newClanName), isNamed),
-                        known);
+                        ErrorClanNameInBody);
 }
 
 Requested<> ClanChangeMemberAdditionPolicyRequester::RequestToChangeMemberAdditionPolicy(
@@ -222,36 +219,28 @@ Requested<> ClanEditCosmeticRequester::RequestToChangeClanCosmetics(int assetId)
 Requested<ClanTag> ClanSubmitTagRequester::RequestToSubmitTag(std::string tagName) {
     const auto type = ServerIds().RetrieveTagTypeID(LetterCount(tagName));
     if (!type) co_return RequesterResult<ClanTag>();
-    const KnownRefusals known{{{"not_owner", PlayerPermissionDeniedError}, {"already_has_tag", AlreadyHasTagError}},
-                              ErrorTagInBody};
     co_return co_await ConvertReply(
         net::SendOnce(SubmitTagRequest(*type, tagName), GetMyTagRequest(), engine::Upper(tagName), kFindTag), kToTag,
-        known);
+        ErrorTagInBody);
 }
 
 Requested<> ClanExtendTagRequester::RequestToExtendTag(ClanTag clanTag) {
     const auto extension = ServerIds().RetrieveTagTypeExtensionID(LetterCount(clanTag.name));
     if (!extension) co_return RequesterResult<>();
-    const KnownRefusals known{.codes = {{"not_owner", PlayerPermissionDeniedError},
-                                        {"extension_overflow", TagExtensionExceededError},
-                                        {"payment_required", NotEnoughCreditError}}};
     co_return co_await ConvertReply(
-        net::SendOnce(ExtendTagRequest(*extension, clanTag.id), GetMyTagRequest(), clanTag, kLastsLonger), known);
+        net::SendOnce(ExtendTagRequest(*extension, clanTag.id), GetMyTagRequest(), clanTag, kLastsLonger));
 }
 
 Requested<> ClanRenewTagRequester::RequestToRenewTag(ClanTag clanTag) {
     const auto extension = ServerIds().RetrieveTagTypeExtensionID(LetterCount(clanTag.name));
     if (!extension) co_return RequesterResult<>();
-    const KnownRefusals known{
-        .codes = {{"not_owner", PlayerPermissionDeniedError}, {"payment_required", NotEnoughCreditError}}};
     co_return co_await ConvertReply(
-        net::SendOnce(RenewTagRequest(*extension, clanTag.id), GetMyTagRequest(), clanTag, kLastsLonger), known);
+        net::SendOnce(RenewTagRequest(*extension, clanTag.id), GetMyTagRequest(), clanTag, kLastsLonger));
 }
 
 Requested<> ClanRelinquishTagRequester::RequestToRelinquishTag(int tagId) {
     const auto isFree = [](const net::Reply<TagDto>& own, int tag) { return !own.data || own.data->Id != tag; };
-    return ConvertReply(net::SendOnce(TagRelinquisherRequest(tagId), GetMyTagRequest(), tagId, isFree),
-                        {.codes = {{"access_denied", PlayerPermissionDeniedError}}});
+    return ConvertReply(net::SendOnce(TagRelinquisherRequest(tagId), GetMyTagRequest(), tagId, isFree));
 }
 
 Requested<> TagAppearanceChangerRequester::RequestToChangeTagAppearance(bool isTagHidden) {

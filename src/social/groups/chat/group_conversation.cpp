@@ -36,7 +36,8 @@ ChatMessageContent ContentOf(const CachedMessage& message) {
 }  // namespace
 
 Task<bool> ReportMessageMenu::Delete(std::string groupId, std::string messageId) {
-    const bool isDeleted = bool(co_await GroupServerManager::Get().DeleteMessageGroup(messageId, groupId));
+    const auto reply = co_await GroupServerManager::Get().DeleteMessageGroup(messageId, groupId);
+    const bool isDeleted = reply || reply.code == "not_found";  // perhaps by somebody else
     if (GroupManager* rooms = GroupManager::TryGet(); rooms && isDeleted) rooms->RemoveMessage(groupId, messageId);
     co_return isDeleted;
 }

@@ -2,10 +2,12 @@
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/texts.h"
 #include "foundation/settings/player_name_localization.h"
+#include "net/http/refusal.h"
 #include "social/friends/friend_row.h"
 #include "social/friends/popup_new_friend.h"
 #include "social/groups/group_views.h"
 #include "ui/lists/paged_list.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 
@@ -74,7 +76,11 @@ private:
     Task<bool> Send(Answer answer, int playerId) {
         const ui::Loading loading(Texts::Get("busy.sending"));
         const auto response = co_await (GroupServerManager::Get().*answer)(GroupId(), playerId);
-        if (!response) co_return response.isLate;
+        if (!response) {
+            if (!response.isLate) ui::ToastFailure(response);
+            if (net::IsReasonedRefusal(response)) requests_->Reload();  // it may be answered already
+            co_return true;
+        }
         requests_->Edit([&](auto& all) { std::erase_if(all, [&](auto& one) { return one.user.id == playerId; }); });
         GroupServerManager::Get().RetrieveGroup(GroupId()).Forget();
         co_return true;

@@ -5,11 +5,13 @@
 #include "foundation/services/game_events.h"
 #include "foundation/settings/player_name_localization.h"
 #include "inventory/wallet/wallet_exception_handler_presenter.h"
+#include "net/http/refusal.h"
 #include "social/api/social_server_manager.h"
 #include "social/groups/group_views.h"
 #include "ui/lists/leaderboard_list_view.h"
 #include "ui/lists/paged_list.h"
 #include "ui/texts/date_time_tool.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -28,7 +30,10 @@ Task<> BuyActionCall(int groupId, Donation gift) {
     const ui::Loading loading(Texts::Get("busy.buying"));
     auto& server = GroupServerManager::Get();
     const auto response = co_await server.BuyGroupDonationItems(groupId, gift.Id);
-    if (!response) co_return GroupStaticTexts::Toast("BuyFail");
+    if (!response) {
+        if (net::IsReasonedRefusal(response)) server.UpdateWallet().Forget();  // it may be spent on another device
+        co_return ui::ToastFailure(response);
+    }
     GroupStaticTexts::Toast("BuySuccessful");
     server.RetrieveGroup(groupId).Forget();
     // Since the player was let go, the wallet may have been fetched, with the price taken.

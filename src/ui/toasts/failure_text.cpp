@@ -1,0 +1,44 @@
+#include "ui/toasts/failure_text.h"
+
+#include "engine/device/texts.h"
+#include "engine/kernel/strings.h"
+#include "net/http/network_availability.h"
+#include "net/http/refusal.h"
+#include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/toasts.h"
+
+namespace ui {
+
+using engine::Texts;
+using PopupTexts = MessagePopupTitleAndContentContainer;
+
+namespace {
+
+/// Some details are notes for engineers, such as "not_owner".
+bool IsForPlayers(const std::string& detail) {
+    return std::ranges::any_of(detail,
+                               [](char letter) { return letter == ' ' || static_cast<signed char>(letter) < 0; });
+}
+
+}  // namespace
+
+TroubleText TroubleOf(const net::RawReply& reply) {
+    if (net::NetworkAvailability::IsOffline())
+        return {PopupTexts::title_internetIsntConnected, PopupTexts::message_internetIsntConnected};
+    if (reply.status <= 0)
+        return {PopupTexts::title_FailedToConnectToServer, PopupTexts::message_FailedToConnectToServer};
+    return {PopupTexts::title_ServerNotAvailable, PopupTexts::message_ServerNotAvailable};
+}
+
+std::string FailureText(const net::RawReply& reply) {
+    constexpr int kTooManyRequests = 429;
+    if (reply.status == kTooManyRequests) return PopupTexts::message_SignupError;
+    if (!net::IsReasonedRefusal(reply)) return TroubleOf(reply).text;
+    const std::string key = "refusals." + engine::Lower(reply.code);
+    if (!reply.code.empty() && Texts::Has(key)) return Texts::Get(key);
+    return IsForPlayers(reply.detail) ? reply.detail : Texts::Get("refusals.other");
+}
+
+void ToastFailure(const net::RawReply& reply) { Toast(FailureText(reply)); }
+
+}  // namespace ui
