@@ -17,6 +17,7 @@
 #include "test/assets/packs.h"
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
+#include "ui/toasts/toasts.h"
 
 using engine::Json;
 using foundation::ServiceLocator;
@@ -294,6 +295,7 @@ TEST_F(TableEmotes, AnEmoteThatIsNotDownloadedFliesAsItsIconAndIsNotSent) {
     EXPECT_NE(IconOf(2), silhouette);
     EXPECT_EQ(IconOf(3), "emote_egg") << "the late icon must not replace a newer emote";
 
+    ServiceLocator::Register(engine::Make<ui::ToastController>());
     BeginTurn();
     TapButtonOf(3);
     Picture("emote_menu_failed");
