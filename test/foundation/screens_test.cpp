@@ -1,5 +1,6 @@
 #include "engine/kernel/template.h"
 #include "engine/view/pointer.h"
+#include "foundation/screens/back_key.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/screens/popup_queue.h"
 #include "foundation/util/log.h"
@@ -245,6 +246,32 @@ TEST_F(Screens, BackKeyAsksOnlyTheTop) {
     rate->EnableBackButton();
     engine::Keyboard::backPressed.Raise();
     EXPECT_EQ(manager.CurrentPopup(), offer);
+}
+
+TEST_F(Screens, TheBackKeyClosesWhatIsOnTopAlsoWhereThatIsNoPopup) {
+    std::set<std::string> open{"panel", "menu", "prize"};
+    const auto own = [&](const std::string& what, BackKey::Layer layer) {
+        CloseOnBack(&manager, [&open, what] { return open.erase(what) > 0; }, layer);
+    };
+    own("panel", BackKey::Layer::Screen);
+    own("menu", BackKey::Layer::Screen);
+    own("prize", BackKey::Layer::OverPopups);
+    manager.OpenPopup<Popup_Offer>();
+    const auto press = [&] {
+        engine::Keyboard::backPressed.Raise();
+        return manager.GetOpenPopupCount() + open.size();
+    };
+    EXPECT_EQ(press(), 3u);
+    EXPECT_FALSE(open.contains("prize"));
+    EXPECT_EQ(press(), 2u);
+    EXPECT_FALSE(manager.CurrentPopup());
+    EXPECT_EQ(press(), 1u);
+    EXPECT_TRUE(open.contains("panel")) << "the newest goes first";
+    EXPECT_EQ(press(), 0u);
+    EXPECT_TRUE(BackKey::Get().WasUsed());
+    manager.OpenState<Popup_Offer>();
+    press();
+    EXPECT_FALSE(BackKey::Get().WasUsed()) << "the page may have it";
 }
 
 TEST_F(Screens, ClosingTwiceLeavesThePageBelow) {

@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "engine/view/double_tap.h"
+#include "foundation/screens/back_key.h"
 #include "foundation/util/log.h"
 
 namespace chat {
@@ -26,9 +27,22 @@ void ChatScreen::Show(ChatConversation& chat) {
     SubscribeToChat();
     SubscribeToList();
     SubscribeToComposer();
+    foundation::CloseOnBack(this, [this] { return GetNode().Active() && CloseOnTop(); });
     reactionChoices_->SetTypes(chat.ReactionTypes());
     OnComposerChanged();
     RefreshTimeline(Scroll::ToBottom);
+}
+
+/// What lies over the messages, if something does.
+bool ChatScreen::CloseOnTop() {
+    if (messageList->CloseMenu()) return true;
+    if (messageList->IsSelecting()) {
+        messageList->CancelSelection();
+        return true;
+    }
+    const bool picks = stickerPicker->IsVisible();
+    if (picks) stickerPicker->Hide();
+    return picks;
 }
 
 void ChatScreen::SubscribeToChat() {

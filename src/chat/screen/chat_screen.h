@@ -43,6 +43,7 @@ private:
         ToBottom,  // goes there
     };
 
+    bool CloseOnTop();
     void SubscribeToChat();
     void SubscribeToList();
     void SubscribeToComposer();

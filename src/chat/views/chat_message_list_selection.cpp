@@ -46,6 +46,12 @@ void ChatMessageListVornView::OpenMenu(const ChatTimelineItemPresentation& item,
     chatMessageToolTip->Setup(clickY, actions);
 }
 
+bool ChatMessageListVornView::CloseMenu() {
+    const bool isOpen = chatMessageToolTip->IsOpen();
+    chatMessageToolTip->FadeOut();
+    return isOpen;
+}
+
 void ChatMessageListVornView::OnMessageHeld(Row& row, Touch& touch) {
     if (!row.Item().IsSelectable()) return;
     chatMessageToolTip->FadeOut();

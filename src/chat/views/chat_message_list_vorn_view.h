@@ -49,6 +49,8 @@ public:
 
     void ToggleSelection(const ChatTimelineItemPresentation& item);
     void CancelSelection();
+    /// The menu of a message. Gives whether it was open.
+    bool CloseMenu();
     void DeleteSelection();
     bool IsSelecting() const { return !selectedMessageIds_.empty(); }
 

@@ -3,6 +3,7 @@
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
 #include "engine/view/pointer.h"
+#include "foundation/screens/back_key.h"
 #include "foundation/screens/unused_back_press.h"
 #include "foundation/util/log.h"
 
@@ -39,8 +40,12 @@ void GeneralPurposePopupAndStateManager::OnSceneLoaded(const std::string&) {
 }
 
 void GeneralPurposePopupAndStateManager::OnBackKey() {
+    auto& others = BackKey::Get();
+    if (others.Press(BackKey::Layer::OverPopups)) return;
     if (Page* popup = CurrentPopup())
         popup->Back();
+    else if (others.Press(BackKey::Layer::Screen))
+        return;
     else if (currentState_)
         currentState_->Back();
     else

@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/services/game_events.h"
 #include "hosted/rules/game_model.h"
 #include "hosted/scene/game_play_manager.h"
 #include "matchside/reports/report_manager.h"
@@ -76,6 +77,7 @@ void Popup_GodActScore::OnNoPressed() {
 
 void Popup_GodOverallScore::OnCreate() {
     MatchPopup::OnCreate();
+    foundation::Listen<foundation::MatchFinished>(this, [this] { Close(); });  // also one that the player has opened
     auto bind = [this](Button& button, int score) {
         button.SetClick(this, [this, score] {
             auto* strategy = GamePlayManager::Strategy();

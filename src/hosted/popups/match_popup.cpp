@@ -1,6 +1,7 @@
 #include "hosted/popups/match_popup.h"
 
 #include "engine/device/texts.h"
+#include "foundation/services/game_events.h"
 #include "hosted/rules/game_model.h"
 #include "hosted/scene/game_play_manager.h"
 
@@ -52,6 +53,7 @@ void MatchPopup::HoldButtonsBack() {
     DisableBackgroundClose();
     SetButtonsInteractable(false);
     Wait(secondsToWait, {this, [this] { SetButtonsInteractable(true); }});
+    foundation::Listen<foundation::MatchFinished>(this, [this] { Close(); });
 }
 
 void MatchPopup::SetButtonsInteractable(bool interactable) {

@@ -28,7 +28,8 @@ protected:
     bool CloseWithAnswer();
     void CloseAfter(double seconds, engine::Callback<void()> onClose = {});
     /// For a popup that comes unasked or does much: a tap that was meant for the table must not answer it. The buttons
-    /// at its bottom work after `secondsToWait`, the back key never.
+    /// at its bottom work after `secondsToWait`, the back key never. It ends with the match: over the way to the result
+    /// it would do nothing.
     void HoldButtonsBack();
 
 private:

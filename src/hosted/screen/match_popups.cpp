@@ -159,6 +159,7 @@ void MainGamePresenterManager::OnCancelledMatchReport(const CancelMatchReportDat
 void MainGamePresenterManager::OpenGodScorePopup() { Popups().OpenPopup<Popup_GodOverallScore>(); }
 
 void MainGamePresenterManager::OpenCancelMatchSurveyPopup() {
+    if (Model().isFinished) return;
     if (auto* popup = Popups().OpenPopup<Popup_CancelMatchSurvey>())
         popup->Setup({this, [this] { OnCancelledMatchReport({}); }});
 }

@@ -11,6 +11,7 @@
 #include "net/socket/socket_io_manager.h"
 #include "social/groups/group_screens.h"
 #include "ui/lists/pooled_list.h"
+#include "ui/popups/belongings.h"
 #include "ui/popups/popup_message.h"
 #include "ui/toasts/toasts.h"
 
@@ -88,6 +89,7 @@ public:
 
     void Setup(int groupId) {
         groupId_ = groupId;
+        ui::Belongings::Get().Add(social::groups::OwnerKey(groupId), *this);
         list_ = ui::MakePooledList<GroupMatchRowItem, GroupMatchItemDto>(
             content->Content(), {.rowTemplate = "GroupMatchRowItem", .bind = {this, &Popup_GroupMatch::BindRow}});
         content->retryClicked.Add(this, [this] { Load().Forget(); });

@@ -4,7 +4,9 @@
 #include "inbox/messages/message_actions.h"
 #include "inbox/reminders/offline_notification_handler.h"
 #include "inbox/reminders/offline_notification_sources.h"
+#include "match/core/entry/match_objects.h"
 #include "match/core/link/in_match_reconnect.h"
+#include "match/core/model/game_model.h"
 #include "match/transport/link/network_config.h"
 #include "matchside/reports/report_manager.h"
 #include "seasons/pass/model/season_pass_model.h"
@@ -26,7 +28,10 @@ inbox::Candidates RemindOfSeasonEnd(foundation::DateTime) {
 }
 
 inbox::Candidates RemindOfRunningMatch(foundation::DateTime now) {
-    if (!match::InMatchReconnect::CanReconnect(0)) return {};
+    const auto* table = match::MatchObjects::TryFind<match::GameModel>();
+    const bool isWaitedFor =
+        table && (table->TakesPart() || table->IsGameMaster()) && table->Phase != match::Phase::End;
+    if (!isWaitedFor || !match::InMatchReconnect::CanReconnect(0)) return {};
     const auto window = match::GameServerNetworkConfigStore::Current().ReconnectWindow();
     return inbox::OfflineNotificationSources::MidMatchDisconnect(now, window);
 }

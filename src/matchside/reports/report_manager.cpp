@@ -115,7 +115,6 @@ Task<bool> ReportManager::SendData(ReportDataModel report, std::optional<int> re
     const net::RawReply reply =
         co_await net::SendReport(ReportRequest(report.message, reported, report.approvedReasons, MatchId()));
     LogInfo(reply.success ? "Report Success: " + reply.text : "Report Failed.");
-    if (reply.success) ServiceLocator::Find<ui::LoadingOverlay>().StopShowingLoadingOverlay();
     co_return reply.success;
 }
 

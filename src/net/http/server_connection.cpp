@@ -45,7 +45,7 @@ VornServerConnectionManager::VornServerConnectionManager() {
 
 void VornServerConnectionManager::Send(const HTTPRequest& request, double timeout, OnSuccess onSuccess,
                                        OnResponse onFailure, ProgressCallback progress) {
-    auto handleResponse = [=](const engine::HttpResponse& response) {
+    auto handleResponse = [=, this](const engine::HttpResponse& response) {
         LogResponse(request, response);
         if (request.url.starts_with(url_)) NoteReachable(WasSent(response.fault));
         if (response.Ok())

@@ -7,6 +7,8 @@
 namespace social::groups {
 
 int OpenedGroupId();
+/// What popups about a group belong to (ui::Belongings). They close when the player is no longer in it.
+inline std::string OwnerKey(int groupId) { return "group " + std::to_string(groupId); }
 
 void ShowGroupProfile(int groupId);
 engine::Task<> GroupBtn_CreateGroupInGroupTabService();

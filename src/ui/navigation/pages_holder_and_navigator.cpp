@@ -8,6 +8,7 @@
 #include "engine/view/pointer.h"
 #include "foundation/diagnostics/probes.h"
 #include "foundation/diagnostics/startup_timeline.h"
+#include "foundation/screens/back_key.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
@@ -65,6 +66,7 @@ void PagesHolderAndNavigator::OnCreate() {
     });
     Keyboard::backReleased.Add(this, [this] {
         if (!std::exchange(isBeingPressed, false) || openPopupsCount > 0) return;
+        if (foundation::BackKey::Get().WasUsed()) return;
         for (auto& page : pages)
             if (page && page->isFocused) return page->OnBackButtonPressed();
     });

@@ -2,7 +2,7 @@
 
 #include "net/http/send_once.h"
 #include "net/http/send_report.h"
-#include "ui/loading/loading_overlay.h"
+#include "ui/loading/lasting_loading.h"
 #include "ui/popups/popup_message.h"
 #include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
@@ -19,7 +19,7 @@ ErrorEventPresentationHandler::ErrorEventPresentationHandler() {
     });
     foundation::Listen<net::OutcomeIsSought>(this, [](const net::OutcomeIsSought& sought) {
         using After = net::OutcomeIsSought::After;
-        foundation::ServiceLocator::Find<LoadingOverlay>().StopShowingLoadingOverlay();
+        if (!LastingLoading::IsShown()) foundation::ServiceLocator::Find<LoadingOverlay>().StopShowingLoadingOverlay();
         Toast(engine::Texts::Get(sought.after == After::NextTap ? "app.outcome_still_sought" : "app.outcome_sought"));
     });
     foundation::Listen<net::ReportIsUnconfirmed>(this, [] { Toast(engine::Texts::Get("app.report_unconfirmed")); });

@@ -107,15 +107,15 @@ TEST_F(OpenViews, EndOnlyWithThePhasesThatCloseThem) {
              Tap("notebook.segment");
          },
          [&] { return IsOpen<NotebookView>(); },
-         {Night, End}},
-        {"a seat's menu", [&] { OpenMenu(); }, [&] { return IsOpen<PlayerActionCardVornView>(); }, {}},
+         {Night, Handshake, End}},
+        {"a seat's menu", [&] { OpenMenu(); }, [&] { return IsOpen<PlayerActionCardVornView>(); }, {Handshake, End}},
         {"a report",
          [&] {
              OpenMenu();
              Tap("ReportButton");
          },
          [&] { return IsOpen<InGameReportView>(); },
-         {SecretVote, Dusk, Night, Dawn, NightReport, Handshake}},
+         {SecretVote, Dusk, Night, Dawn, NightReport, Handshake, End}},
         {"a game master's warning",
          [&] { Tell(GameMasterPrivateWarningResponse()); },
          [&] { return IsOpen<MessageDialogView>(); },
@@ -134,7 +134,8 @@ TEST_F(OpenViews, EndOnlyWithThePhasesThatCloseThem) {
         SitDown();
         std::vector<Phase> closing;
         for (Phase phase : course) {
-            if (!row.isOpen()) row.open();
+            const bool isAsked = IsOpen<GameplayPopupView>();  // a handshake's question, which covers the buttons
+            if (!row.isOpen() && !isAsked) row.open();
             Begin(phase);
             loop.Run(0.3);
             if (!row.isOpen()) closing.push_back(phase);
@@ -142,6 +143,29 @@ TEST_F(OpenViews, EndOnlyWithThePhasesThatCloseThem) {
         }
         EXPECT_EQ(closing, row.closing);
     }
+}
+
+TEST_F(OpenViews, MakeWayForASeatThatIsToBeChosen) {
+    SitDown();
+    Begin(Phase::Night);
+    Settle(5);
+    OpenMenu();
+    ASSERT_TRUE(IsOpen<PlayerActionCardVornView>());
+    Tell(UseHealAbilityResponse{{.AvailablePlayers = {2, 5}}});
+    Settle();
+    EXPECT_FALSE(IsOpen<PlayerActionCardVornView>());
+    engine::Pointer::Tap(The<PlayerInfoVornViewFactory>().SeatOf(5));
+    Confirm();
+    EXPECT_EQ(Sent<DoctorHealAbilityRequest>().size(), 1u);
+}
+
+TEST_F(OpenViews, TheBackKeyClosesTheNotesBeforeItSpeaksOfLeaving) {
+    SitDown();
+    Tap("HandleButton");
+    Tap("notebook.segment");
+    ASSERT_TRUE(IsOpen<NotebookView>());
+    engine::Keyboard::backPressed.Raise();
+    EXPECT_FALSE(IsOpen<NotebookView>());
 }
 
 TEST_F(OpenViews, AnOfferIsGoodBeforeAndAfterItsPhaseIsTold) {

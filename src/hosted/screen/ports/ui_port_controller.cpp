@@ -3,6 +3,7 @@
 #include "assets/avatars/avatar_image.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/player_name_localization.h"
+#include "hosted/popups/popup_sticker.h"
 #include "hosted/ports/voice_chat_service.h"
 #include "hosted/rules/game_model.h"
 #include "match/core/texts/seat_number.h"
@@ -30,6 +31,7 @@ std::string UIPortController::NameOf(int seat) const {
 void UIPortController::EndPhase() {
     auto& manager = Manager();
     if (Seats().IsSelecting()) foundation::Popups().CloseAllClosablePopup();
+    if (auto* stickers = foundation::Popups().GetPopup<Popup_Sticker>()) stickers->Close();  // they cover the buttons
     manager.JustStopTimer(true);
     manager.ResetAllVoiceStateOptions();
     manager.votePresenter->SetButtonVisibility(false);

@@ -10,7 +10,7 @@
 #include "match/core/entry/spectator_session.h"
 #include "match/transport/link/analytics.h"
 #include "match/transport/link/game_server_connection_service.h"
-#include "ui/loading/loading_overlay.h"
+#include "ui/loading/lasting_loading.h"
 
 using namespace foundation;
 using engine::Task;
@@ -84,7 +84,7 @@ Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
 /// The deadline is for attempts to begin; the last may go on past it. None begins in the background.
 Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadline) {
     const auto config = GameServerNetworkConfigStore::Current();
-    const ui::Loading overlay(engine::Texts::Get("match.reconnecting"));
+    const ui::LastingLoading overlay(engine::Texts::Get("match.reconnecting"));
     for (int attempt = 0;; ++attempt) {
         co_await engine::App::Foreground();
         if (RealNow() >= deadline) co_return false;

@@ -61,7 +61,7 @@ struct PlayerSilenceState : GameplayState {  // who may not speak until the even
 };
 struct InquiryVoteState : GameplayState {};
 
-// What players open themselves. A seat's menu has no state: only the player closes it.
+// What players open themselves. All of it also closes when a seat is to be chosen (SeatQuestions).
 struct InGameReportState : GameplayState {  // what was typed is kept
     static constexpr Phases closedBy{Phase::SecretVote, Phase::Handshake, Phase::Dusk,
                                      Phase::Night,      Phase::Dawn,      Phase::NightReport};
@@ -70,6 +70,7 @@ struct InGameShopState : GameplayState {
     static constexpr Phases closedBy{Phase::End};
 };
 struct PlayerExitState : InGameShopState {};  // the way out
+struct OverSeatsState : InGameShopState {};   // menus, profiles, notes, questions
 
 // A game master
 struct GameMasterActionPermissionGrantedState : GameplayState {

@@ -1,7 +1,7 @@
 #include "match/core/views/popup_view.h"
 
 #include "engine/view/button.h"
-#include "foundation/screens/unused_back_press.h"
+#include "foundation/screens/back_key.h"
 
 using namespace engine;
 
@@ -74,13 +74,18 @@ void PopupView::OnCreate() {
             button->clicked.Add(this, [this] {
                 if (canForceClose) ClosePopup();
             });
-    foundation::Listen<foundation::UnusedBackPress>(this, &PopupView::OnBackKey);
+    foundation::CloseOnBack(this, [this] { return CloseByBackKey(); });
 }
 
-/// Closes what the player may close by a tap beside it or by its X.
-void PopupView::OnBackKey() {
-    const Node* cross = GetNode().Look("Panel/Close");
-    if (IsOnTop() && (canForceClose || (cross && cross->Active()))) ClosePopup();
+/// Closes what the player may close by a tap beside it, by its X or by its way back.
+bool PopupView::CloseByBackKey() {
+    const auto shows = [this](const char* button) {
+        const Node* node = GetNode().Look(button);
+        return node && node->Active();
+    };
+    if (!IsOnTop() || !(canForceClose || shows("Panel/Close") || shows("Panel/Header/BackButton"))) return false;
+    ClosePopup();
+    return true;
 }
 
 bool PopupView::IsOnTop() const {

@@ -47,7 +47,7 @@ protected:
     virtual void BeforeClose() {}
 
 private:
-    void OnBackKey();
+    bool CloseByBackKey();
     bool IsOnTop() const;
     engine::Ref<PopupViewConfig> animation_;
     bool opened_ = false, closing_ = false;

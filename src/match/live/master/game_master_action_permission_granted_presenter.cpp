@@ -83,13 +83,16 @@ void GameMasterActionPermissionGrantedPresenter::SetupSpeechReservationOption() 
 MessageDialogView& GameMasterActionPermissionGrantedPresenter::AskToConfirm(Key title, Key message, int target,
                                                                             Callback<void()> confirmed) {
     const std::string role = RoleMappings::GetRoleName(model_->PlayersRoles.at(target));
-    return MessageDialogBuilder{.Title = GetText(title),
-                                .Message = GetText(message, {SeatNumber(target), role}),
-                                .Buttons = {{GetText(Key::Confirm), ButtonAssetIdentifier::Green, std::move(confirmed)},
-                                            {GetText(Key::Cancel), ButtonAssetIdentifier::Red}},
-                                .ButtonsLayout = ButtonsLayoutStyle::Vertical,
-                                .CanForceClose = true}
-        .Show();
+    auto& dialog =
+        MessageDialogBuilder{.Title = GetText(title),
+                             .Message = GetText(message, {SeatNumber(target), role}),
+                             .Buttons = {{GetText(Key::Confirm), ButtonAssetIdentifier::Green, std::move(confirmed)},
+                                         {GetText(Key::Cancel), ButtonAssetIdentifier::Red}},
+                             .ButtonsLayout = ButtonsLayoutStyle::Vertical,
+                             .CanForceClose = true}
+            .Show();
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(dialog);
+    return dialog;
 }
 
 void GameMasterActionsPermissionRevokePresenter::Present(const GameMasterActionsPermissionRevokeResponse&) {

@@ -1,6 +1,7 @@
 #include "match/live/master/game_master_eliminations.h"
 
 #include "foundation/data/data_manager.h"
+#include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/texts/localized_text_provider.h"
 #include "match/core/texts/seat_number.h"
 #include "match/core/views/message_dialog_view.h"
@@ -18,7 +19,8 @@ Task<> GameMasterInstantEliminationPresenter::Present(GeneralResponseModel<GameM
     const int target = live.response.Target;
     seats_->TurnGrey(target);
     co_await eliminations_->Announce({target}, PhaseAnnouncerAssetUniqueIdentifiers::GameMasterInstantElimination);
-    if (model_->Players.contains(target) && !model_->IsGameMaster() && !model_->IsSpectator) OpenSurvey(target);
+    const bool maySay = !model_->IsGameMaster() && !model_->IsSpectator && model_->Phase != Phase::End;
+    if (maySay && model_->Players.contains(target)) OpenSurvey(target);
 }
 
 void GameMasterInstantEliminationPresenter::OpenSurvey(int eliminated) {
@@ -28,13 +30,15 @@ void GameMasterInstantEliminationPresenter::OpenSurvey(int eliminated) {
         RateGodPopupView::Open();
         ReportAsUnfair().Forget();
     };
-    MessageDialogBuilder{.Title = GetText(Key::SurveyTitle),
-                         .Message = GetText(Key::InstantEliminationSurveyMessage, {SeatNumber(eliminated)}),
-                         .Buttons = {{GetText(Key::Confirm), ButtonAssetIdentifier::Green, {this, fair}},
-                                     {GetText(Key::Cancel), ButtonAssetIdentifier::Red, {this, unfair}}},
-                         .ButtonsLayout = ButtonsLayoutStyle::Vertical,
-                         .CanForceClose = true}
-        .Show();
+    auto& survey =
+        MessageDialogBuilder{.Title = GetText(Key::SurveyTitle),
+                             .Message = GetText(Key::InstantEliminationSurveyMessage, {SeatNumber(eliminated)}),
+                             .Buttons = {{GetText(Key::Confirm), ButtonAssetIdentifier::Green, {this, fair}},
+                                         {GetText(Key::Cancel), ButtonAssetIdentifier::Red, {this, unfair}}},
+                             .ButtonsLayout = ButtonsLayoutStyle::Vertical,
+                             .CanForceClose = true}
+            .Show();
+    Needs<UIStateCleaner>()->RegisterViewToGetClean<OverSeatsState>(survey);
 }
 
 Task<> GameMasterInstantEliminationPresenter::ReportAsUnfair() {

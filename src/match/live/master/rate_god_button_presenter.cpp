@@ -1,6 +1,7 @@
 #include "match/live/master/rate_god_button_presenter.h"
 
 #include "engine/motion/tween.h"
+#include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
 #include "match/transport/link/game_server.h"
 
@@ -34,6 +35,7 @@ void RateGodPopupView::Open() {
     popup.SendOnTap(*popup.goodButton, GameMasterScoreType::Satisfied);
     popup.SendOnTap(*popup.noVoteButton, GameMasterScoreType::Indifferent);
     popup.SendOnTap(*popup.badButton, GameMasterScoreType::Disqualified);
+    Needs<UIStateCleaner>()->RegisterViewToGetClean<OverSeatsState>(popup);
     popup.OpenPopup();
 }
 

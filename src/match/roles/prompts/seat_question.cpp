@@ -1,9 +1,12 @@
 #include "match/roles/prompts/seat_question.h"
 
+#include "foundation/screens/popup_and_state_manager.h"
+
 namespace match {
 
 GameplayPopupView& SeatQuestions::Ask(const SeatQuestion& question) {
     if (popup_) popup_->ClosePopup();
+    UncoverSeats();
     auto answer = [this, tell = question.Answer](bool inTime) {
         if (chosen_ != GameModel::kNobody) tell(chosen_, inTime);
     };
@@ -31,6 +34,12 @@ void SeatQuestions::EndNow() {
     if (!IsAsking()) return;
     popup_->ClosePopup();
     if (chosen_ != GameModel::kNobody) answer_(chosen_, false);
+}
+
+/// Or the first tap would only close what the player has opened there.
+void SeatQuestions::UncoverSeats() {
+    cleaner_->CleanState<OverSeatsState, InGameShopState, InGameReportState>();
+    if (foundation::Popups().CurrentPopup()) foundation::Popups().CloseAllClosablePopup();
 }
 
 void SeatQuestions::Choose(int player) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "match/core/entry/ui_state_cleaner.h"
 #include "match/roles/popups/gameplay_popup_view.h"
 #include "match/seats/selectors/player_selectors.h"
 
@@ -29,7 +30,9 @@ public:
     bool IsAsking() const { return popup_ && !popup_->IsClosing(); }
 
 private:
+    void UncoverSeats();
     void Choose(int player);
+    Needs<UIStateCleaner> cleaner_;
     Needs<PlayerSingleSelectorViewManager> selector_;
     engine::Ref<GameplayPopupView> popup_;
     engine::Callback<void(int player, bool inTime)> answer_;  // of the last question

@@ -45,6 +45,7 @@ void SeatMenu::ShowBubbleOption(int playerLogicalId, const engine::Type& form) {
     const int serverId = model_->Players.at(id).ServerId;
     auto& menu = factory_.CreateView(form, id);
     lastOptionPopup_ = &menu;
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(menu);
     menu.SetAddFriendState(FriendOptionFor(serverId));
     menu.SetReportVisible(!model_->IsSpectator);
     menu.SetProfileAction({this, [this, id] { profiles_->Present(id).Forget(); }});

@@ -27,6 +27,7 @@ private:
     void SetAvatarTaps(bool opensMenu);
 
     Needs<GameModel> model_;
+    Needs<UIStateCleaner> cleaner_;
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<PlayerInfoPresenter> players_;
     Needs<BottomActionPanelInitializer> panel_;

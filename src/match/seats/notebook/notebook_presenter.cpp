@@ -1,6 +1,7 @@
 #include "match/seats/notebook/notebook_presenter.h"
 
 #include "engine/device/store.h"
+#include "foundation/screens/back_key.h"
 
 namespace match {
 
@@ -13,6 +14,11 @@ NotebookPresenter::NotebookPresenter(NotebookView& view, engine::Callback<bool()
         engine::Preferences::Flush();  // the game's own flush has already run
     });
     view.CloseRequested.Add(this, [this] { Close(); });
+    foundation::CloseOnBack(this, [this] {
+        const bool isOpen = IsOpen();
+        Close();
+        return isOpen;
+    });
     view.NoteChanged.Add(this, [this](int day, std::string note) { ChangeNote(day, std::move(note)); });
     view.EditRequested.Add(this, [this](int day) {
         if (IsEditingAllowed()) view_->ActivateDay(day);

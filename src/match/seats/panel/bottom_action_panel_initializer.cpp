@@ -63,6 +63,7 @@ void BottomActionPanelInitializer::RegisterNotebook() {
     PresenterRegistry::Register<DayAnnouncementResponse, InsomniaAdvanceDayResponse, NightAnnouncementResponse>(
         notebookPresenter_.get());
     cleaner_->RegisterViewToGetClean<DayActionsState>(view);
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(view);
     presenter->LocalPlayerTurnChanged.Add(this, [this](bool) { notebookPresenter_->RefreshLocalPlayerTurn(); });
 
     const std::string segment = "notebook", label = engine::Texts::Get("notebook.button");

@@ -29,6 +29,7 @@ Task<> InGameProfilePresenter::Present(int logicalId) {
     card.SetSendFriendRequestAction({this, [this, serverId] { SendFriendRequest(serverId).Forget(); }});
     card.SetZolvaneIdClickAction(
         {this, [this] { toasts_->Show(Texts::Get("seat_menu.profile.copied"), kCopiedToastSeconds); }});
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(card);
     card.OpenPopup();
 }
 

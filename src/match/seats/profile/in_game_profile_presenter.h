@@ -1,4 +1,5 @@
 #pragma once
+#include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
 #include "match/flow/phases/current_phase.h"
 #include "match/roles/popups/toast.h"
@@ -16,6 +17,7 @@ private:
     Needs<GameModel> model_;
     Needs<CurrentPhase> phase_;
     Needs<MatchScreen> screen_;
+    Needs<UIStateCleaner> cleaner_;
     Needs<ToastViewManager> toasts_;
     int newestRequest_ = 0;  // only its response opens a card
 };

@@ -1,6 +1,7 @@
 #include "match/seats/reactions/sticker_panel.h"
 
 #include "engine/motion/tween.h"
+#include "foundation/screens/back_key.h"
 
 using namespace engine;
 
@@ -55,6 +56,15 @@ void StickerSlotView::ShowNonInventoryBubbleInDuration(double seconds) {
     if (wasBubbleShown_)
         motion.Append(Tween::Scale(bubble, {1, 1}, kStickerBubbleSeconds).SetEase(Ease::OutBack)).AppendWait(seconds);
     motion.Append(Tween::Scale(bubble, {0, 0}, kStickerBubbleSeconds).SetEase(Ease::InBack)).SetRealTime();
+}
+
+void StickerPanelView::OnCreate() {
+    contentScrollRect->changed.Add(this, [this](Vec2) { Cull(); });
+    foundation::CloseOnBack(this, [this] {
+        const bool isOpen = GetNode().Active() && group->blocks_touches;
+        if (isOpen) Hide();
+        return isOpen;
+    });
 }
 
 StickerSlotView& StickerPanelView::AddSlot(const std::string& stickerId) {

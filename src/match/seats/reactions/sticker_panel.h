@@ -56,9 +56,7 @@ public:
     void AddNonInventorySticker(const std::string& stickerId);
     void Show();
     void Hide();
-    void OnCreate() override {
-        contentScrollRect->changed.Add(this, [this](engine::Vec2) { Cull(); });
-    }
+    void OnCreate() override;
 
 private:
     StickerSlotView& AddSlot(const std::string& stickerId);

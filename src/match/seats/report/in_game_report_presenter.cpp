@@ -68,7 +68,9 @@ void InGameReportPresenter::AskForClaimedRole(Form form, const SubmitReportDto& 
         .Title = kRoleClaimReason,
         .Picture = "masks",
     };
-    question.Open().canForceClose = true;
+    auto& popup = question.Open();
+    popup.canForceClose = true;
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(popup);
 }
 
 bool InGameReportPresenter::CanReportOrToastCooldown(int reportedId) {

@@ -2,6 +2,7 @@
 
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
+#include "foundation/screens/back_key.h"
 #include "ui/popups/base_popup.h"
 
 using namespace engine;
@@ -44,6 +45,15 @@ void VornRewardPresentationRootView::Activate() {
 void VornRewardPresentationRootView::Deactivate() {
     canvasGroup->alpha = 0;
     GetNode().SetActive(false);
+}
+
+void RewardTapInputAdapter::OnCreate() {
+    const auto tap = [this] {
+        const bool isPresenting = session_ != nullptr;
+        if (isPresenting) OnTap();
+        return isPresenting;
+    };
+    foundation::CloseOnBack(this, tap, foundation::BackKey::Layer::OverPopups);
 }
 
 void RewardTapInputAdapter::OnTap() {

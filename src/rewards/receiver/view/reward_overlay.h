@@ -31,6 +31,7 @@ public:
     static const engine::TypeOf<RewardTapInputAdapter> type;
     void Bind(std::shared_ptr<RewardPresentationSession> session) { session_ = std::move(session); }
     void Unbind() { session_ = nullptr; }
+    void OnCreate() override;
 
 private:
     void OnTap();

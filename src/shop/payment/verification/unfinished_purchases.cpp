@@ -17,7 +17,7 @@
 #include "shop/payment/verification/package_purchase_verifier.h"
 #include "shop/payment/verification/stored_notes.h"
 #include "ui/links/deep_link_manager.h"
-#include "ui/loading/loading_overlay.h"
+#include "ui/loading/lasting_loading.h"
 
 namespace shop::payment {
 
@@ -47,7 +47,7 @@ public:
     }
 
 private:
-    std::optional<ui::Loading> loading_;
+    std::optional<ui::LastingLoading> loading_;
     engine::Ref<ui::Popup_Loading> popup_;
 };
 

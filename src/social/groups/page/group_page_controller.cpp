@@ -15,6 +15,7 @@
 #include "social/groups/group_views.h"
 #include "social/lists/create_tab_component.h"
 #include "ui/navigation/single_page_controller.h"
+#include "ui/popups/belongings.h"
 
 using namespace engine;
 using foundation::Listen;
@@ -378,6 +379,7 @@ void ForgetGroup(int groupId) {
     if (GroupManager* rooms = GroupManager::TryGet()) rooms->RemoveRoom(std::to_string(groupId));
     for (GroupPopup* popup : World::Get().FindAll<GroupPopup>())
         if (popup->GroupId() == groupId) popup->Closing();
+    ui::Belongings::Get().Close(OwnerKey(groupId));
     if (auto* chat = OpenGroupChat(); chat && chat->Id() == std::to_string(groupId)) return chat->OnBack();
     RebuildGroupsList();
 }

@@ -13,6 +13,7 @@
 #include "social/profile/show_profile_service.h"
 #include "ui/lists/list_view.h"
 #include "ui/lists/pooled_list.h"
+#include "ui/popups/belongings.h"
 #include "ui/popups/popup_message.h"
 
 using namespace engine;
@@ -72,7 +73,7 @@ Task<> PartFromGroup(int groupId, Parting parting) {
 
 void AskToPart(int groupId, Parting parting, const std::string& question) {
     const bool deletes = parting == Parting::Delete;
-    ui::Popup_Message::Show(
+    auto& popup = ui::Popup_Message::Show(
         {.Title = Texts::Get(deletes ? "groups.settings.delete" : "groups.action.leave"),
          .Content = GroupStaticTexts::Get(question),
          .Kind = deletes ? ui::DialogKind::Deletion : ui::DialogKind::Leaving,
@@ -81,6 +82,7 @@ void AskToPart(int groupId, Parting parting, const std::string& question) {
          .CancelButtonTitle = GroupStaticTexts::Get("Okay"),
          .ConfirmButtonAction = [] {},
          .CancelButtonAction = {&GroupServerManager::Get(), [=] { PartFromGroup(groupId, parting).Forget(); }}});
+    ui::Belongings::Get().Add(OwnerKey(groupId), popup);
 }
 
 /// The member whom an item of the menu is about.

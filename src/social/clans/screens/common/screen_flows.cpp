@@ -54,7 +54,7 @@ void Confirm(ui::DialogDto question) {
     question.ConfirmButtonTitle = Texts::Get("clans.yes");
     question.CancelButtonTitle = Texts::Get("clans.no");
     question.CancelButtonAction = [] {};
-    ui::Popup_Message::Show(question);
+    ui::Belongings::Get().Add(kOwnClan, ui::Popup_Message::Show(question));
 }
 
 void OpenGuide(const std::string& infoText) {

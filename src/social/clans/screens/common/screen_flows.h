@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/task.h"
 #include "social/clans/screens/common/clan_message_presenter_service.h"
+#include "ui/popups/belongings.h"
 #include "ui/popups/dialog_popup.h"
 
 // The steps that the clan screens share. Tasks end with the presenter that they are given.
@@ -15,6 +16,14 @@ void HideOverlay();
 void PresentFailure(const ClanActionFailureResult& failure);
 /// The same, but a text of the server is shown as it is.
 void PresentFailureWithServerText(const ClanActionFailureResult& failure);
+
+/// What is open about the own clan belongs to it (ui::Belongings).
+inline constexpr auto kOwnClan = "own clan";
+template <class P> P* OpenOfClan() {
+    P* popup = foundation::Popups().OpenPopup<P>();
+    if (popup) ui::Belongings::Get().Add(kOwnClan, *popup);
+    return popup;
+}
 
 /// Loads the clan anew behind the overlay.
 engine::Task<> ReloadClan();

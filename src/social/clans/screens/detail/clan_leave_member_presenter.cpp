@@ -47,7 +47,7 @@ private:
     }
 
     static void OfferToDisband() {
-        auto* offer = foundation::Popups().OpenPopup<Popup_LeaderLeaveClanMessage>();
+        auto* offer = OpenOfClan<Popup_LeaderLeaveClanMessage>();
         if (!offer) return;
         offer->Setup([] {
             ShowOverlay();

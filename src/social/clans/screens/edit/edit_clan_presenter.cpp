@@ -62,7 +62,7 @@ private:
     }
 
     void OpenEditClanNamePopup() {
-        if (auto* popup = foundation::Popups().OpenPopup<Popup_EditClanName>()) popup->Setup(editNameCost_);
+        if (auto* popup = OpenOfClan<Popup_EditClanName>()) popup->Setup(editNameCost_);
     }
 
     Ref<Label> clanNameText;
@@ -83,7 +83,7 @@ public:
 
     void OnCreate() override {
         Propagator<ClanEditDataPropagator>().Register(this, [](const EditClanData& data) {
-            if (auto* popup = foundation::Popups().OpenPopup<Popup_EditClan>()) popup->Setup(data);
+            if (auto* popup = OpenOfClan<Popup_EditClan>()) popup->Setup(data);
         });
         Notifier<ClanCosmeticEditionSucceedNotifier>().RegisterListener(this, [] { CloseIfOpen<Popup_EditClan>(); });
         Notifier<ClanNameEditionSucceedNotifier>().RegisterListener(

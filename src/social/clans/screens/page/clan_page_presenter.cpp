@@ -3,6 +3,7 @@
 #include "engine/view/layout.h"
 #include "social/clans/chat/chat_feature_bootstrap.h"
 #include "social/clans/screens/clan_analytics.h"
+#include "social/clans/screens/common/screen_flows.h"
 #include "social/clans/screens/page/clan_main_page_presenter.h"
 #include "social/clans/screens/page/suggested_clans_presenter.h"
 #include "social/clans/server/clan_data_getter_requester_service.h"
@@ -20,8 +21,11 @@ const TypeOf<ClanPagePresenter> ClanPagePresenter::type{
      Field("firstLoad", &ClanPagePresenter::firstLoad)}};
 
 void ClanPagePresenter::OnCreate() {
-    foundation::Listen<UserClanState>(this,
-                                      [this](const UserClanState& state) { ShowState(state.DoesUserHaveClan()); });
+    foundation::Listen<UserClanState>(this, [this](const UserClanState& state) {
+        const bool hasClan = state.DoesUserHaveClan();
+        if (std::exchange(hadClan_, hasClan) && !hasClan) ui::Belongings::Get().Close(kOwnClan);
+        ShowState(hasClan);
+    });
     firstLoad->retryClicked.Add(this, [this] { InitializeData().Forget(); });
 }
 

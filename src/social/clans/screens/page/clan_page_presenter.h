@@ -33,7 +33,7 @@ private:
     engine::Ref<SuggestedClansPresenter> suggestedClansPresenter;
     engine::Ref<ui::ListView> firstLoad;  // its spinner and its retry button
     int shownClanId_ = 0;
-    bool wasVisited_ = false;
+    bool wasVisited_ = false, hadClan_ = false;
     bool isStateKnown_ = false;
 };
 

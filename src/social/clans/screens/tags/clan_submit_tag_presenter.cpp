@@ -1,4 +1,5 @@
 #include "social/clans/data/setupers.h"
+#include "social/clans/screens/common/screen_flows.h"
 #include "social/clans/screens/tags/submit_tag_presentation.h"
 #include "ui/popups/base_popup.h"
 
@@ -33,7 +34,7 @@ private:
 
     void PropagateData(const SubmitTagData& submitTagData) {
         if (!std::exchange(isAwaitingSubmitTagData_, false)) return;  // another screen has asked
-        if (auto* popup = foundation::Popups().OpenPopup<Popup_ClanSubmitTag>()) popup->Setup(submitTagData);
+        if (auto* popup = OpenOfClan<Popup_ClanSubmitTag>()) popup->Setup(submitTagData);
     }
 
     bool isAwaitingSubmitTagData_ = false;

@@ -60,7 +60,7 @@ const TypeOf<ClanTagManagementPresenter> ClanTagManagementPresenter::type{
 
 template <class Data> void ClanTagManagementPresenter::OpenPopup(const Data& data) {
     if (!isAwaitingData_) return;
-    if (auto* popup = foundation::Popups().OpenPopup<Popup_ClanTagManagement>()) popup->Setup(data);
+    if (auto* popup = OpenOfClan<Popup_ClanTagManagement>()) popup->Setup(data);
 }
 
 void ClanTagManagementPresenter::OnCreate() {

@@ -40,7 +40,7 @@ void SubmitPresetTagPresenter::Setup(const std::string& tagName) {
 
 void SubmitPresetTagPresenter::PropagateData(const SubmitTagData& data) {
     const auto cost = FindCost(data.costs, SubmitTagCost.ForLetters(LetterCount(tagName_)));
-    if (auto* popup = foundation::Popups().OpenPopup<Popup_ClanSubmitPresetTag>()) popup->Setup(tagName_, cost);
+    if (auto* popup = OpenOfClan<Popup_ClanSubmitPresetTag>()) popup->Setup(tagName_, cost);
 }
 
 }  // namespace social::clans
