@@ -1,4 +1,5 @@
 #include "engine/kernel/clock.h"
+#include "foundation/application/account_lifetime.h"
 #include "supporter/banner/supporter_asset_provider.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/model/support_banner_draft_handler.h"
@@ -55,6 +56,8 @@ TEST_F(BannerModel, DraftsKeepEveryAttributeAndOneOfEachSupport) {
               R"(AdvanceSupporter.Runtime.InterfaceAdapter","Id":2})");
     RemoveSupportBannerFromCache(2);
     EXPECT_FALSE(RetrieveSupportBannerFromCache(2));
+    foundation::EndAccount();
+    EXPECT_TRUE(RetrieveSupportBannerFromCache(9)) << "it waits until its player signs in again";
 
     for (const char* stored :
          {"", "{", "[null]", "[1]", R"([{"attributes": [{"$type": "System.Process, System"}]}])"}) {

@@ -59,7 +59,7 @@ struct DataFields {
         Number<struct ApplicationLastBundleVersion, MetaData>,                      // force-update gate: newest build number *
         Text<struct ForceUpdateLink, MetaData>,                                     // store link opened by the force-update popup *
         Text<struct SupportedMarketsData, MetaData>,                                // app stores the build may use (text)
-        Text<struct DraftedSupportBannersData, MetaData, kPerAccount>,              // saved drafts of supporter banners (JSON text)
+        Text<struct DraftedSupportBannersData, MetaData>,                           // saved drafts of supporter banners, by the support's id (JSON text)
         Text<struct OverrideForceUpdateData, MetaData>,                             // per-build exceptions to the force-update gate (JSON text) *
         Texts<struct SponsorInGameData, MetaData>,                                  // sponsor entries *
         Records<struct GameSponsorInGameData, MetaData>,                            // in-match sponsor images *
