@@ -480,14 +480,14 @@ TEST_F(Accounts, OffersTheConfiguredWaysForACode) {
     auto& ways = Service<AuthenticationMethodRepositoryService>();
     ways.AddAuthenticationMethods({"email", "none"});
     EXPECT_TRUE(ways.HasNoAuthMethod());
-    EXPECT_EQ(OtpMode(Await(ways.Choose())), "sms");
-    ways.AddAuthenticationMethods({"SMS", "bale", "sms"});
-    auto chosen = ways.Choose();
+    EXPECT_EQ(OtpMode(Await(ways.ChooseForCode())), "sms");
+    ways.AddAuthenticationMethods({"SMS", "bale", "sms", "UserPassword"});
+    auto chosen = ways.ChooseForCode();
     Picture("code_way");
     EXPECT_FALSE(Has("Password"));
     Tap("Bale");
     EXPECT_EQ(OtpMode(Await(chosen)), "bale");
-    auto none = ways.Choose();
+    auto none = ways.ChooseForCode();
     PressBack();
     EXPECT_EQ(Await(none), AuthenticationMethod::None);
 }

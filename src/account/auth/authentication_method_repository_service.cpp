@@ -28,8 +28,15 @@ std::vector<AuthenticationMethod> AuthenticationMethodRepositoryService::GetSafe
     return methods_.empty() ? std::vector{AuthenticationMethod::Sms} : methods_;
 }
 
-engine::Task<AuthenticationMethod> AuthenticationMethodRepositoryService::ChooseAmong(
-    const std::vector<AuthenticationMethod>& methods) {
+std::vector<AuthenticationMethod> AuthenticationMethodRepositoryService::GetCodeMethods() const {
+    auto methods = GetSafeAvailableMethods();
+    std::erase(methods, AuthenticationMethod::UserPassword);
+    if (methods.empty()) methods.push_back(AuthenticationMethod::Sms);
+    return methods;
+}
+
+engine::Task<AuthenticationMethod> AuthenticationMethodRepositoryService::ChooseForCode() const {
+    const auto methods = GetCodeMethods();
     if (methods.size() > 1)
         return foundation::Popups().OpenPopup<Popup_SelectAuthenticationMethod>()->Setup(methods).Answer();
     engine::Completion<AuthenticationMethod> only;

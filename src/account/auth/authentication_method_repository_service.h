@@ -17,9 +17,11 @@ public:
     bool HasNoAuthMethod() const { return methods_.empty(); }
     /// With nothing configured, text messages.
     std::vector<AuthenticationMethod> GetSafeAvailableMethods() const;
-    /// Lets the player choose, if there is a choice: `co_await` gives the method, None when the player didn't want any.
-    engine::Task<AuthenticationMethod> Choose() const { return ChooseAmong(GetSafeAvailableMethods()); }
-    static engine::Task<AuthenticationMethod> ChooseAmong(const std::vector<AuthenticationMethod>& methods);
+    /// Those that send a code.
+    std::vector<AuthenticationMethod> GetCodeMethods() const;
+    /// Lets the player choose how the code comes, if there is a choice: `co_await` gives the method, None when the
+    /// player didn't want any.
+    engine::Task<AuthenticationMethod> ChooseForCode() const;
 
 private:
     std::vector<AuthenticationMethod> methods_;

@@ -90,9 +90,8 @@ Task<Ecosystem> ServerKethraRepository::GetEcosystem() {
 
 /// Without a readable response nobody has looked the id up, so that is no refusal.
 Task<LinkResult> ServerKethraRepository::LinkAccount(int targetGameId, std::string targetAppId) {
-    constexpr int kFirstErrorStatus = 400;
     auto response = co_await LinkAccountRequest(targetGameId, targetAppId).Send();
-    if (response.status >= kFirstErrorStatus)
+    if (net::IsRefusal(response))
         throw LinkException(engine::IsBlank(response.detail) ? IdNotFound() : response.detail);
     co_return DataOrThrow(response);
 }

@@ -31,6 +31,7 @@ const char* DefaultButtonLabel(InboxActionKind kind) {
     switch (kind) {
     case InboxActionKind::Claim: return "inbox.DefaultClaimButtonLabel";
     case InboxActionKind::CopyGiftCode: return "inbox.DefaultCopyButtonLabel";
+    case InboxActionKind::OpenUrl: return "inbox.DefaultOpenUrlButtonLabel";
     case InboxActionKind::OpenBanInfo: return "inbox.DefaultBanInfoButtonLabel";
     default: return "inbox.DefaultCloseButtonLabel";
     }
@@ -89,7 +90,7 @@ Task<> Popup_AdvanceInboxNews::ShowPicture() {
 void Popup_AdvanceInboxNews::OnActionPressed() {
     if (Resolver::Resolve(*message_) == InboxActionKind::Close) return CloseAndContinue();
     if (state_ == InboxMessageState::Claimed) {
-        Actions::ShowToast("ClaimAlreadyClaimed");
+        Actions::ShowToast(message_->HasClaimedReward() ? "ClaimAlreadyClaimed" : "ClaimTooLate");
         return CloseAndContinue();
     }
     if (state_ == InboxMessageState::Active) RunAction().Forget();

@@ -10,6 +10,7 @@
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using namespace foundation;
@@ -80,6 +81,12 @@ Task<bool> LuckyWheelManager::GetNextAvailableSpinTimeFromServer() {
 
 bool LuckyWheelManager::IsSpinOpen() const { return net::IsStillOpen(spin_); }
 
+Task<bool> LuckyWheelManager::IsSpinDue() {
+    ui::Loading loading(Texts::Get("busy.wheel"));
+    co_await GetNextAvailableSpinTimeFromServer();
+    co_return GetNextSpinTimeSpan() <= TimeSpan::zero();
+}
+
 Task<WheelSpin> LuckyWheelManager::GetSingleClaimedRewardFromServer() {
     spin_ = SendSpin();
     return *spin_;
@@ -98,7 +105,7 @@ Task<WheelSpin> LuckyWheelManager::SendSpin() {
     EarnedClaims::Get().Settle(EarnedClaims::kWheelVideo, response);
     if (response && response->deadline) *nextSpinTime_ = *response->deadline;
     if (ToldLateClaim(response)) co_return WheelSpin{Told};
-    if (!response) co_return WheelSpin{None};
+    if (!response) co_return WheelSpin{.outcome = None, .failure = ui::FailureText(response)};
     if (response->isPrizeLost) co_return WheelSpin{Granted};
     const auto won = std::ranges::find(GetRewards(), response->claimedReward.value_or(-1), &RewardsListDto::ID);
     if (won == GetRewards().end()) co_return WheelSpin{None};

@@ -31,6 +31,7 @@ struct WheelSpin {
     };
     Outcome outcome = Outcome::None;
     std::size_t slice = 0;
+    std::string failure;  // why nothing was granted, if the server said it
 };
 
 /// The wheel's slices, the time of the next spin, and the spin itself, whose prize the server picks.
@@ -42,6 +43,8 @@ public:
     /// The slices and the time of the next spin, behind the loading overlay.
     engine::Task<bool> GetRewardsFromServer();
     engine::Task<bool> GetNextAvailableSpinTimeFromServer();
+    /// Asks the server, as the wheel may have been turned on another device.
+    engine::Task<bool> IsSpinDue();
     engine::Task<WheelSpin> GetSingleClaimedRewardFromServer();
     /// Whether the last spin's outcome isn't known yet. Tells the player so.
     bool IsSpinOpen() const;

@@ -167,7 +167,8 @@ void Popup_LuckyWheelPresenter::OnSpinMarkerClick() {
 Task<> Popup_LuckyWheelPresenter::WatchAdAndSpin() {
     auto& earned = EarnedClaims::Get();
     phase_ = Phase::Video;
-    if (!earned.Has(EarnedClaims::kWheelVideo) && !co_await luckywheelAdPresenter_->Show()) {
+    if (!earned.Has(EarnedClaims::kWheelVideo) &&
+        !(co_await ServiceLocator::Find<LuckyWheelManager>().IsSpinDue() && co_await luckywheelAdPresenter_->Show())) {
         phase_ = Phase::Rest;
         co_return;
     }
@@ -181,13 +182,13 @@ Task<> Popup_LuckyWheelPresenter::WatchAdAndSpin() {
         Raise(analytics::OnReceiveLuckywheelReward(), this);
         Spin(spin.slice).Forget();
     } else if (spin.outcome != WheelSpin::Outcome::Told) {
-        ShowWithoutPrize(spin.outcome);
+        ShowWithoutPrize(spin);
     }
 }
 
-void Popup_LuckyWheelPresenter::ShowWithoutPrize(WheelSpin::Outcome outcome) {
+void Popup_LuckyWheelPresenter::ShowWithoutPrize(const WheelSpin& spin) {
     RefreshWalletAndHud().Forget();
-    if (outcome == WheelSpin::Outcome::Granted) {
+    if (spin.outcome == WheelSpin::Outcome::Granted) {
         Raise(analytics::OnReceiveLuckywheelReward(), this);
         ui::Popup_Message::Show({.Title = Texts::Get("prizes.wheel.title"),
                                  .Content = Texts::Get("prizes.wheel.prize_arrived"),
@@ -196,7 +197,7 @@ void Popup_LuckyWheelPresenter::ShowWithoutPrize(WheelSpin::Outcome outcome) {
     }
     ServiceLocator::Find<LuckyWheelManager>().GetNextAvailableSpinTimeFromServer().Forget();
     ui::Popup_Message::Show({.Title = WheelTexts::title_DataError,
-                             .Content = WheelTexts::message_DataError,
+                             .Content = spin.failure.empty() ? WheelTexts::message_DataError : spin.failure,
                              .Kind = ui::DialogKind::Error});
 }
 

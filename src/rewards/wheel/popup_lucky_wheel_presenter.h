@@ -51,7 +51,7 @@ private:
     engine::Task<> CountDown();
     engine::Task<> WatchAdAndSpin();
     engine::Task<> Spin(std::size_t slice);
-    void ShowWithoutPrize(WheelSpin::Outcome outcome);
+    void ShowWithoutPrize(const WheelSpin& spin);
 
     enum class Phase { Rest, Video, Request, Turn };
     std::vector<engine::Ref<RewardPackagePresenter>> rewardsPackageList;

@@ -12,6 +12,7 @@
 #include "ui/loading/decoration.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/feature_activation_service.h"
+#include "ui/toasts/toasts.h"
 #include "ui/util/first_frames.h"
 
 using namespace engine;
@@ -118,7 +119,8 @@ void SeasonPassTicketOfferPagePresenter::Setup() {
     if (!IsAnySeasonPassActive()) return SeasonPassMainPagePresenter::Get().OpenAnew();
     const auto page = SeasonPassTicketOfferPageFactory::Create(*season, SeasonPages().subscriptionPage,
                                                                SeasonPages().ticketOfferPage);
-    if (!page || Popups().GetPopup<Popup_SeasonPassTicketOffer>()) return;
+    if (!page) return ui::Toast(Texts::Get("season.nothing_on_sale"));
+    if (Popups().GetPopup<Popup_SeasonPassTicketOffer>()) return;
     if (auto* popup = Popups().OpenPopup<Popup_SeasonPassTicketOffer>()) popup->Setup(*page);
 }
 
@@ -128,9 +130,10 @@ void SeasonPassSubscribePagePresenter::Setup(SubscriptionType plan) {
     if (!IsAnySeasonPassActive()) return SeasonPassMainPagePresenter::Get().OpenAnew();
     const SeasonPassSubscriptionPageDto& page = SeasonPages().subscriptionPage;
     const auto package = page.ResolvePricePackage(plan, season->subscriptionTypes);
-    if (!package)
-        return WarnSeasonPass("No ShopPackage found for subscription type: " +
-                              SeasonPassSubscriptionCatalog::NameOf(plan));
+    if (!package) {
+        WarnSeasonPass("No ShopPackage found for subscription type: " + SeasonPassSubscriptionCatalog::NameOf(plan));
+        return ui::Toast(Texts::Get("season.nothing_on_sale"));
+    }
     if (auto* popup = Popups().OpenPopup<Popup_SeasonPassSubscription>())
         popup->Setup(SeasonPassDataGenerator::GenerateSeasonPassSubscriptionData(*season, plan), page,
                      package->planPrice);

@@ -293,7 +293,7 @@ void SupportInfoViewManager::CreateSupportInfoView(const SupportInfoPopupModel& 
 void ClipboardCopier::CopyToClipboard(const std::string& id) {
     constexpr float kToastSeconds = 1.5f;
     Device::Get().SetClipboard(id);
-    ui::Toast(ui::ToastKey::ZolvaneIdCopied, {}, kToastSeconds);
+    ui::Toast(Texts::Get("supporter.number_copied"), kToastSeconds);
 }
 
 void SocialMediaLinkOpener::OpenSocialMediaLink(SocialMediaType network, const std::string& url) {

@@ -59,7 +59,8 @@ void ContactFlowPresenter::CloseMobileEnterPopup() {
 }
 
 Task<> ContactFlowPresenter::OnMobileEntered(std::string phoneNumber) {
-    const AuthenticationMethod method = co_await ServiceLocator::Find<AuthenticationMethodRepositoryService>().Choose();
+    const AuthenticationMethod method =
+        co_await ServiceLocator::Find<AuthenticationMethodRepositoryService>().ChooseForCode();
     if (method == AuthenticationMethod::None) co_return;
 
     SharedOverlay overlay = ShowOverlay();

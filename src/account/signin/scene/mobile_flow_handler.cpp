@@ -19,15 +19,9 @@ const TypeOf<MobileFlowHandler> MobileFlowHandler::type{
 
 namespace {
 
-/// The scene has no step for a password, so it offers only the methods that send a code.
-std::vector<AuthenticationMethod> CodeMethods() {
-    auto methods = ServiceLocator::Find<AuthenticationMethodRepositoryService>().GetSafeAvailableMethods();
-    std::erase(methods, AuthenticationMethod::UserPassword);
-    if (methods.empty()) methods.push_back(AuthenticationMethod::Sms);
-    return methods;
+bool HasMultipleAuthChoice() {
+    return ServiceLocator::Find<AuthenticationMethodRepositoryService>().GetCodeMethods().size() > 1;
 }
-
-bool HasMultipleAuthChoice() { return CodeMethods().size() > 1; }
 
 }  // namespace
 
@@ -49,7 +43,8 @@ void MobileFlowHandler::ResolveAuthenticationMethodAndContinueFlow(const std::st
 }
 
 Task<> MobileFlowHandler::ChooseMethodAndRequestCode() {
-    const AuthenticationMethod method = co_await AuthenticationMethodRepositoryService::ChooseAmong(CodeMethods());
+    const AuthenticationMethod method =
+        co_await ServiceLocator::Find<AuthenticationMethodRepositoryService>().ChooseForCode();
     if (method == AuthenticationMethod::None) co_return;
     if (co_await RequestOtpBasedOnMode(method)) ProceedToVerifyOTPStep(method);
 }

@@ -85,7 +85,6 @@ Task<> OtpVerificationStep::Confirm(std::string code) {
 void OtpVerificationStep::OnVerified() { Raise(AuthenticatedSuccessfully_GameStartupEvent(), this); }
 
 void OtpVerificationStep::OnResendOTPButtonPressed() {
-    StartCountdown();
     RequestAnotherCode().Forget();
 }
 
@@ -93,7 +92,9 @@ Task<> OtpVerificationStep::RequestAnotherCode() {
     ui::Loading loading(Texts::Get("busy.new_code"));
     using enum AuthenticationMethod;
     if (!co_await Resend(setup_.phoneNumber, OtpMode(setup_.method == Bale ? Bale : Sms)))
-        ShowError(*stepTwoErrorMessageText, Errors::loginSignupServerError);
+        co_return ShowError(*stepTwoErrorMessageText, Errors::loginSignupServerError);
+    otpInputField->Set("");
+    StartCountdown();
 }
 
 void OtpVerificationStep::OnNotCorrectMobileNumberClick() {

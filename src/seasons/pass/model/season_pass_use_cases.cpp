@@ -8,6 +8,7 @@
 #include "rewards/result/late_claim.h"
 #include "seasons/pass/loading/season_pass_requests.h"
 #include "shop/payment/service/payment_system.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -97,7 +98,10 @@ Task<bool> SeasonPassRewardClaimer::SendClaim(std::shared_ptr<SeasonPassModel> s
                                SeasonPassPlayerStatusDataGetterRequest(season->id), tier->reward.id, isClaimed);
     // On another device, or before the game was closed. The next refresh of the wallet brings the reward.
     const bool wasClaimedBefore = response.code == "already_claimed";
-    if (!response && !wasClaimedBefore) co_return false;
+    if (!response && !wasClaimedBefore) {
+        ui::ToastFailure(response);  // heard of also after scrolling on
+        co_return false;
+    }
 
     // The season may have been loaded anew meanwhile.
     const auto current = CurrentSeason();

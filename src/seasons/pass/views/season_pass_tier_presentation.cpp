@@ -36,13 +36,6 @@ Tween ShrinkMark(Node& mark) {
 constexpr double kItemAboveMark = 32;
 constexpr double kItemInMiddle = 8;
 
-/// Not a method of the card: the player hears of a failure also after scrolling on.
-Task<bool> ClaimOrToast(SubscriptionType plan, int step) {
-    if (co_await foundation::ServiceLocator::Find<SeasonPassRewardClaimer>().ClaimReward(plan, step)) co_return true;
-    ui::Toast(Texts::Get("season.claim_failed"));
-    co_return false;
-}
-
 }  // namespace
 
 const TypeOf<SeasonPassTierItem> SeasonPassTierItem::type{
@@ -119,7 +112,7 @@ void SeasonPassTierItem::OnRewardClaimed() {
 }
 
 Task<> SeasonPassTierItem::Claim() {
-    auto claim = ClaimOrToast(Tier(), step_);
+    auto claim = foundation::ServiceLocator::Find<SeasonPassRewardClaimer>().ClaimReward(Tier(), step_);
     claimSpinner->SetActive(true);
     co_await ShrinkMark(claimButton->GetNode()).Finished();
     isRewardClaimed_ = co_await claim;

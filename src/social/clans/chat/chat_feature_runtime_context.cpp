@@ -14,9 +14,10 @@ ChatFeatureRuntimeContext::ChatFeatureRuntimeContext(const ChatFeatureRuntimeCon
       PhoneVerificationProvider(configuration.hasVerifiedPhoneNumber),
       SendingAvailabilityProvider(configuration.SendingAvailability()),
       lifecycleOwnsInitialHistory_(configuration.transportMode == ChatTransportMode::Real) {
-    MessageActionsPresenter = {.CanEditOwnMessages = true,
+    const bool canWrite = Availability().IsSendingEnabled;
+    MessageActionsPresenter = {.CanEditOwnMessages = canWrite,
                                .CanDeleteOwnMessages = true,
-                               .CanReplyToMessages = true,
+                               .CanReplyToMessages = canWrite,
                                .CanReactToMessages = gateways_.ReactionGateway != nullptr};
     if (gateways_.ReactionGateway) ReactInputPort.emplace(Session, *gateways_.ReactionGateway, reactToasts_);
     SocketReconnected.Add(&ResumeHistoryInputPort, &ResumeChatHistoryUseCase::FetchMissedAndChanged);
@@ -94,7 +95,7 @@ Task<> ChatFeatureRuntimeContext::DeleteSelectedAsync(ChatMessages messages) {
             LogWarning("[Chat] A picked message was not deleted: {}", error.what());
         }
     }
-    if (DeleteSelectedOutcome.Succeeded > 0)
+    if (DeleteSelectedOutcome.Succeeded == int(messages.size()))
         deleteToasts_.ShowDeleteSucceeded(*messages.front().ServerMessageId);
     else
         deleteToasts_.ShowDeleteFailed(*messages.front().ServerMessageId);

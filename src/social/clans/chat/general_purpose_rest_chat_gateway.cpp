@@ -162,8 +162,7 @@ Task<chat::ReportChatMessageResult> GeneralPurposeRestChatGateway::ReportAsync(
     using enum chat::ChatReportFailure;
     const auto reply = co_await ReportChatRestRequest(command.ReportedMessageId.Value).Send();
     if (reply) co_return chat::ReportChatMessageResult::Accepted();
-    // The server gives no other reason for a refusal.
-    co_return chat::ReportChatMessageResult::Failed(net::IsRefusal(reply) ? AlreadyReported : Other);
+    co_return chat::ReportChatMessageResult::Failed(reply.code == "already_reported" ? AlreadyReported : Other);
 }
 
 Task<ChatActionResult> GeneralPurposeRestChatGateway::ReactAsync(chat::ReactToChatMessageToServerCommand command) {
