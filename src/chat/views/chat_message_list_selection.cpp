@@ -43,6 +43,7 @@ void ChatMessageListVornView::OpenMenu(const ChatTimelineItemPresentation& item,
                                       .MyReaction = item.MyReaction};
     if (item.IsSelectable()) actions.Select = {this, [this, item] { ToggleSelection(item); }};
     if (canReact) actions.React = {this, [this, id](const std::string& slug) { ReactionClicked.Raise(id, slug); }};
+    menuMessageId_ = id;
     chatMessageToolTip->Setup(clickY, actions);
 }
 
@@ -80,7 +81,12 @@ void ChatMessageListVornView::DeleteSelection() {
 }
 
 void ChatMessageListVornView::RefreshSelection() {
-    std::erase_if(selectedMessageIds_, [this](auto& id) { return !FindRow("server:" + id); });
+    const auto isGone = [this](const std::string& id) { return !FindRow("server:" + id); };
+    std::erase_if(selectedMessageIds_, isGone);
+    if (!menuMessageId_.empty() && isGone(menuMessageId_)) {
+        menuMessageId_.clear();
+        if (chatMessageToolTip->IsOpen()) chatMessageToolTip->FadeOut();
+    }
     for (Row* row : orderedItems_)
         row->SetSelection(
             {.isOpen = IsSelecting(), .hasThisRow = selectedMessageIds_.contains(row->Item().ServerMessageId)});

@@ -136,6 +136,7 @@ private:
     bool reportBottomAgain_ = false;
     double lastScrollOffset_ = 0, extraBottomInset_ = 0;
 
+    std::string menuMessageId_;  // whose menu was opened last
     std::set<std::string> selectedMessageIds_, dragSelectTaken_;
     engine::Lifetime whileDragSelecting_{this};
 };

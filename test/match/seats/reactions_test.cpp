@@ -370,6 +370,9 @@ TEST_F(Reactions, AChallengeCanBeGrantedFromTheFirstMomentOfTheTurn) {
     Tell(GameMasterChallengeSpeakingResponse{.PlayerTurnDto = Turn(9)});  // comes first
     loop.Run(6);
     EXPECT_FALSE(Shows("چالش دارد"));
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(7)});  // finishes the turn that was interrupted
+    loop.Run(6);
+    EXPECT_FALSE(Shows("چالش دارد"));
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(4)});
     loop.Run(6);
     EXPECT_TRUE(Shows("چالش دارد"));

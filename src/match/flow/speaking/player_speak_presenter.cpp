@@ -23,8 +23,10 @@ HeaderTitleTextKey PlayerSpeakPresenter::TitleOfOthers(Kind kind) {
 
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
-    // The game master may speak before the challenge that was granted.
-    if (kind != Kind::GameMaster && std::exchange(granted_, GameModel::kNobody) == turn.CurrentTurn)
+    // Before the challenge that was granted, the game master may speak, or who granted it may finish a turn that was
+    // interrupted.
+    if (kind != Kind::GameMaster && turn.CurrentTurn != grantedBy_ &&
+        std::exchange(granted_, GameModel::kNobody) == turn.CurrentTurn)
         kind = Kind::Challenge;
     if (kind != Kind::GameMaster) Follow(turn);
     if (FollowsAnother()) ShowOnTable(turn, WhatSpeakersDo(kind));
@@ -84,6 +86,7 @@ void PlayerSpeakPresenter::Present(const PlayerChallengeAvailabilityResponse& ch
 void PlayerSpeakPresenter::Present(const ChallengeAcceptResponse& accepted) {
     if (model_->CurrentSpeakerId == GameModel::kNobody || !model_->Players.contains(accepted.playerId)) return;
     granted_ = accepted.playerId;
+    grantedBy_ = model_->CurrentSpeakerId;
     ShowNext(granted_);
 }
 

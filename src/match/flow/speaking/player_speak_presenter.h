@@ -54,6 +54,7 @@ private:
     Needs<ListenerButtons> listeners_;
     bool _hasPlayerChallengeAbility = false;  // the server has offered it for the coming turn
     int granted_ = GameModel::kNobody;        // who got a challenge in this turn, perhaps before it was shown
+    int grantedBy_ = GameModel::kNobody;
 };
 
 }  // namespace match
