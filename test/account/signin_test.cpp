@@ -78,7 +78,7 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     http.On("POST", "/api/player/signup/mobile/", {{"detail", "no"}}, 500);
     Tap("Resend");
     EXPECT_EQ(http.Last("POST", "/api/player/signup/mobile/").Body()["otp_mode"], Json("sms"));
-    EXPECT_FALSE(Has("Resend")) << "it counts anew even if that failed";
+    EXPECT_TRUE(Has("Resend")) << "no code has come, so nobody waits for one";
 
     http.On("POST", "/api/player/signup/mobile/verify/", Player(7, {{"profile_name", ""}}));
     Tap("Confirm");

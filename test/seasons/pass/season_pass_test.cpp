@@ -185,7 +185,7 @@ TEST_F(SeasonPassTest, AClaimThatOutlastsItsCardIsStillShown) {
     server.Fail(kClaimRoute, practice::Fault::Parse("503 x1"));
     Popups().CurrentPopup()->GetNode().Named("Level1")->At("Free/Claim").Find<engine::Button>()->Click();
     Popups().CloseAllPopups();
-    EXPECT_TRUE(Says("جایزه دریافت نشد"));
+    EXPECT_TRUE(Says("سرور پاسخ نمی‌دهد"));
 
     OpenPage();
     Settle(1);

@@ -118,8 +118,7 @@ Task<> LastMoveCardPresenter::Present(GeneralResponseModel<LastMoveCardSelection
     co_await reveal;
     if (!phase_->Lasts(phase)) co_return;
     if (card == LastMoveCardType::VertigoType) co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::Vertigo);
-    // Its holder hears the name with the offer.
-    if (card == LastMoveCardType::FinalShotType && !model_->IsMe(result.response.PlayerId))
+    if (card == LastMoveCardType::FinalShotType)
         co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::FinalShot);
 }
 
