@@ -124,11 +124,12 @@ Task<> Popup_CancelMatchSurveyReport::SendReports(CancelMatchReportData vote) {
         Task<bool> isAccepted;
     };
     std::vector<Sending> sendings;
-    for (auto& [reason, players] : vote.reports)
-        for (auto& player : players) {
-            const matchside::ReportDataModel report{.approvedReasons = {reason}};
+    for (auto& [reason, players] : vote.reports) {
+        const matchside::ReportDataModel report{.approvedReasons = {reason}};
+        if (players.empty()) reports.SaveReasonList(report, {});
+        for (auto& player : players)
             sendings.push_back({report, player, reports.SendData(report, player.serverId)});
-        }
+    }
     bool anyAccepted = false;
     for (auto& [report, player, isAccepted] : sendings) {
         if (!co_await isAccepted) continue;  // it can be sent again from the seat's flag
