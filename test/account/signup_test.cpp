@@ -12,6 +12,7 @@
 #include "test/support/account_test.h"
 #include "ui/navigation/meta_hud_controller.h"
 #include "ui/util/number_text.h"
+#include "ui/navigation/pages_holder_and_navigator.h"
 
 namespace account {
 namespace {
@@ -78,6 +79,7 @@ struct SignUp : test::AccountTest {
         analytics::FtueFunnel::OnGuestSignupSucceeded(Player(7, guest));
         http.On("GET", kProfile, Player(7, named));
         FlagsHolder::Get().IsMainMenuLoaded = true;
+        ui::PageStripState::Get().currentPageIndex = int(ui::GamePages::HOME);
     }
 
     void ComeHome() {

@@ -7,6 +7,7 @@
 #include "social/chats/chat_facades.h"
 #include "social/chats/social_manager.h"
 #include "test/support/home_test.h"
+#include "ui/links/redirect_gate.h"
 
 using practice::Fault;
 
@@ -38,6 +39,7 @@ protected:
         return *View()->GetNode().FindBelow<chat::ChatMessageListVornView>();
     }
     void OpenChat() {
+        ASSERT_TRUE(RunUntil([] { return ui::RedirectGate::Get().IsPlayerFree(); })) << "at home after a start";
         social::OpenPrivateChat({.PlayerId = std::to_string(ali)});
         ASSERT_TRUE(RunUntil([] { return View() && !View()->IsClosing(); }));
         Settle(2);

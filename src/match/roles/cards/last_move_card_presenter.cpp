@@ -118,7 +118,8 @@ Task<> LastMoveCardPresenter::Present(GeneralResponseModel<LastMoveCardSelection
     co_await reveal;
     if (!phase_->Lasts(phase)) co_return;
     if (card == LastMoveCardType::VertigoType) co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::Vertigo);
-    if (card == LastMoveCardType::FinalShotType)
+    // Its holder hears the question meanwhile.
+    if (card == LastMoveCardType::FinalShotType && !model_->IsMe(result.response.PlayerId))
         co_await sounds_->PlaySFXSound(SoundTypeAssetUniqueIdentifier::FinalShot);
 }
 
