@@ -71,6 +71,7 @@ void Popup_AdvanceInbox::RefreshDelayed(double seconds) {
 
 Task<> Popup_AdvanceInbox::LoadFirstPage() {
     isLoading_ = true;
+    const std::string focusKey = focusKey_;  // on the stored copy and again on what replaces it
     if (views_.empty()) {
         if (Repository::Get().ShowStoredCopy())
             DrawNewRows();
@@ -80,6 +81,7 @@ Task<> Popup_AdvanceInbox::LoadFirstPage() {
     const bool loaded = co_await Repository::Get().RefreshFirstPage();
     isLoading_ = false;
     ClearRows();
+    focusKey_ = focusKey;
     if (!loaded) co_return list->SetState(ui::ListState::Failed);
     DrawNewRows();
     if (Repository::Get().IsShowingCachedData()) ui::Toast(Texts::Get("inbox.stored_copy"));

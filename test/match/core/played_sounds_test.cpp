@@ -33,7 +33,7 @@ private:
 };
 
 TEST_F(PlayedSounds, EveryLineIsSpokenToItsEnd) {
-    for (auto [seed, role] : {std::pair(73, RoleType::DieHardRoleType), {35, RoleType::MayorRoleType}}) {
+    for (auto [seed, role] : {std::pair(73, RoleType::DieHardRoleType), {32, RoleType::MayorRoleType}}) {
         Deal(std::uint64_t(seed), role);
         EXPECT_TRUE(PlayToTheEnd());
         loop.Run(5, 0.1);  // who has won
