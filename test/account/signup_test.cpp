@@ -11,8 +11,8 @@
 #include "rewards/receiver/reward_receiver_service_installer.h"
 #include "test/support/account_test.h"
 #include "ui/navigation/meta_hud_controller.h"
-#include "ui/util/number_text.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
+#include "ui/util/number_text.h"
 
 namespace account {
 namespace {

@@ -5,9 +5,9 @@
 #include "app/scenes/startup_progress.h"
 #include "engine/app/app.h"
 #include "engine/device/device.h"
-#include "engine/kernel/world.h"
 #include "engine/kernel/clock.h"
 #include "engine/kernel/strings.h"
+#include "engine/kernel/world.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/player_session_segment.h"
@@ -130,8 +130,8 @@ static engine::Task<> UntilClockMoves() {
         co_await engine::RealSeconds(kPauseSeconds);
 }
 
-/// Asks until the server has told its time, however far the game is by then, and again when the clock has moved. The player hears only of the first
-/// failure, and only while the start still waits for the configuration.
+/// Asks until the server has told its time, however far the game is by then, and again when the clock has moved. The
+/// player hears only of the first failure, and only while the start still waits for the configuration.
 engine::Task<> GameStartupFlowHandler::SyncServerTime() {
     bool isFirst = true;
     for (RetryPause pause(kLongestTimeRetrySeconds);; co_await pause.Next()) {

@@ -37,11 +37,10 @@ Task<> MatchJoinFlowPage::PrepareState() {
     FillSeatsByChance().StopWith(visit_);
     Service().PrepareTheGameplayAndRequestToFindMatch(
         {&visit_, [this] { OnMatchFindSuccessfully(); }},
-        {&visit_, [this](const std::string& source) { OnMatchFindFail(source); }},
-        {&visit_, [this] {
-             isSearching_ = false;
-             table->ShowFound(true);
-         }});
+        {&visit_, [this](const std::string& source) { OnMatchFindFail(source); }}, {&visit_, [this] {
+                                                                                        isSearching_ = false;
+                                                                                        table->ShowFound(true);
+                                                                                    }});
     co_return;
 }
 

@@ -66,7 +66,7 @@ private:
     std::unique_ptr<engine::SocketIoPort> port_;
     engine::Lifetime connection_{this};  // owns the port's listeners and the connection's requests
     std::string namespace_;
-    bool isRenewing_ = false;  // its token was refused
+    bool isRenewing_ = false;                                     // its token was refused
     std::optional<foundation::RetryPause> pauseBetweenRenewals_;  // from the first refusal until it is joined
 };
 

@@ -2,8 +2,8 @@
 
 #include "engine/kernel/strings.h"
 #include "engine/kernel/url.h"
-#include "practice/search.h"
 #include "practice/paging.h"
+#include "practice/search.h"
 
 namespace practice {
 
@@ -58,9 +58,7 @@ Json ClanCall::Page(std::size_t count, const std::function<Json(std::size_t)>& d
     return RequestedPage(call, {count, size, describe, search.empty() ? "" : "search=" + search});
 }
 
-bool ClanCall::IsSought(const std::string& text) const {
-    return IsFound(text, call.Query("search"));
-}
+bool ClanCall::IsSought(const std::string& text) const { return IsFound(text, call.Query("search")); }
 
 std::string PublicClanId(std::int64_t clan) {
     constexpr std::int64_t kFirstNumber = 4100;

@@ -87,13 +87,11 @@ private:
         const FriendlyLobby* own = book_.OwnedBy(call.player);
         if (own && !(own->isListed && IsThere(*own, call.player))) own = nullptr;  // the new one takes its place
         const bool shared = call.body.Get("shared", false);
-        // The client deletes a lobby that is paid otherwise. It must not do so for one that can't be paid. Only Register
-        // hears for which group it is, and takes that group's price.
+        // The client deletes a lobby that is paid otherwise. It must not do so for one that can't be paid. Only
+        // Register hears for which group it is, and takes that group's price.
         if (!own || own->shared != shared)
-            RequireCoins(
-                call,
-                {.owner = call.player, .shared = shared, .discountPercent = BestDiscountOf(call.player)},
-                "NOT_ENOUGH_CREDIT");
+            RequireCoins(call, {.owner = call.player, .shared = shared, .discountPercent = BestDiscountOf(call.player)},
+                         "NOT_ENOUGH_CREDIT");
         if (own) return {WithServers({{"lobby", book_.Describe(*own)}}), kAlreadyReported};
         return relay_.Servers();
     }

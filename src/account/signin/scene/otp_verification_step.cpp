@@ -84,9 +84,7 @@ Task<> OtpVerificationStep::Confirm(std::string code) {
 
 void OtpVerificationStep::OnVerified() { Raise(AuthenticatedSuccessfully_GameStartupEvent(), this); }
 
-void OtpVerificationStep::OnResendOTPButtonPressed() {
-    RequestAnotherCode().Forget();
-}
+void OtpVerificationStep::OnResendOTPButtonPressed() { RequestAnotherCode().Forget(); }
 
 Task<> OtpVerificationStep::RequestAnotherCode() {
     ui::Loading loading(Texts::Get("busy.new_code"));

@@ -4,8 +4,8 @@
 
 namespace match {
 
-/// From the end of a match, the loss of its connection after that, or from when the server cancelled it, until the player
-/// leaves. A lost connection is ignored then: see StayAtResult.
+/// From the end of a match, the loss of its connection after that, or from when the server cancelled it, until the
+/// player leaves. A lost connection is ignored then: see StayAtResult.
 struct PostMatchWindow final : foundation::StateService<PostMatchWindow> {
     static void MarkEnded() { Get().IsEnded = true; }
     static void Reset() { Get().IsEnded = false; }

@@ -23,9 +23,9 @@ void GreenPathAbilityPresenter::Present(const GeneralResponseModel<GreenPathSele
 }
 
 void FinalShotAbilityPresenter::Present(const GeneralResponseModel<UsePendingFinalShotResponse>& offer) {
-    AskForCardTarget<FinalShotAttemptRequest>(
-        Popups::FinalShotAbilityPopup, {offer.response.StartTime, offer.response.EndTime},
-        offer.response.AvailableTargets, {Sounds::FinalShotTip});
+    AskForCardTarget<FinalShotAttemptRequest>(Popups::FinalShotAbilityPopup,
+                                              {offer.response.StartTime, offer.response.EndTime},
+                                              offer.response.AvailableTargets, {Sounds::FinalShotTip});
 }
 
 void BeautifulMindAbilityPresenter::Present(const GeneralResponseModel<BeautifulMindUseAbilityResponse>& offer) {

@@ -100,7 +100,8 @@ Task<> SocialDirectChatController::KeepCatchingUp() {
 }
 
 void SocialDirectChatController::MarkRead() {
-    if (IsSeen() && !engine::App::paused.IsOn() && !HasGap() && !known_.empty()) receipts_.MarkRead(conversationId_, known_.rbegin()->first);
+    if (IsSeen() && !engine::App::paused.IsOn() && !HasGap() && !known_.empty())
+        receipts_.MarkRead(conversationId_, known_.rbegin()->first);
 }
 
 Task<> SocialDirectChatController::FetchChanges() {
