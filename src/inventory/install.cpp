@@ -17,13 +17,27 @@ using namespace foundation;
 
 namespace {
 
-/// It asks until it knows, so it begins once and not with each attempt at the wallet.
+/// One question at a time, which is asked until it is answered.
+class InventoryOrderQuestion final : public StateService<InventoryOrderQuestion> {
+public:
+    InventoryOrderQuestion() {
+        Listen<LookAgain>(this, [this] {  // it may have been changed on another device
+            if (*asking_) Ask();
+        });
+    }
+    void Ask() {
+        if (*asking_ && !(*asking_)->Done()) return;
+        *asking_ = ServiceLocator::Find<InventoryDataSorterService>().InitializeAsync();
+        (*asking_)->StopWith(AccountLifetime());
+    }
+
+private:
+    PerAccount<std::optional<engine::Task<>>> asking_;
+};
+
+/// It begins once and not with each attempt at the wallet.
 engine::Task<bool> GetInventoryOrder() {
-    const auto ask = [] {
-        ServiceLocator::Find<InventoryDataSorterService>().InitializeAsync().StopWith(AccountLifetime());
-    };
-    Listen<LookAgain>(&AccountLifetime(), ask);  // it may have been changed on another device
-    ask();
+    InventoryOrderQuestion::Get().Ask();
     co_return true;
 }
 

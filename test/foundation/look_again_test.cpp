@@ -40,6 +40,21 @@ TEST_F(LookingAgain, ReasonsThatComeTogetherAreOneEvent) {
     EXPECT_EQ(count, 2) << "but not forgotten";
 }
 
+TEST_F(LookingAgain, ANetworkThatFailsNowAndThenMakesFewEvents) {
+    for (int second = 0; second < 600; ++second) {
+        Signal().NoteReachable(second % 2);
+        loop.Run(1);
+    }
+    EXPECT_GT(count, 3);
+    EXPECT_LT(count, 9);
+    loop.Run(600);
+    count = 0;
+    Signal().NoteReachable(false);
+    Signal().NoteReachable(true);
+    loop.Run(2);
+    EXPECT_EQ(count, 1) << "at once after a calm time";
+}
+
 TEST_F(LookingAgain, ACountdownsEndIsAReason) {
     const DateTime now = Utility::GetDateTimeUtc();
     Signal().RequestAt(now + 2h);

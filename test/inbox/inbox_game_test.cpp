@@ -130,6 +130,22 @@ TEST_F(InboxGameTest, ARewardIsClaimedAndTheCodeBesideItStays) {
     EXPECT_TRUE(Has("CopyButton"));
 }
 
+TEST_F(InboxGameTest, WhatIsTappedInTheStoredCopyEndsBeforeTheNewListShows) {
+    server.Change("inbox.json", "messages.3.prize", engine::Json{{"coin", 7}});
+    server.Change("inbox.json", "messages.3.age_hours", 0);
+    Start();
+    ASSERT_TRUE(Result(Repository().RefreshFirstPage()));
+    Popups().CloseAllPopups();
+    server.Fail(kList, Fault::Parse("late 1 x1"));
+    server.Fail("POST /api/advanced-inbox/{source}/{id}/claim/", Fault::Parse("late 3 x1"));
+    Popups().OpenPopup<Popup_AdvanceInbox>()->Setup();
+    Popups().CurrentPopup()->GetNode().Named("news:4")->Named("ClaimButton")->Find<engine::Button>()->Click();
+    ASSERT_TRUE(RunUntil([] { return Popups().GetPopup<rewards::Popup_RewardResult>(); }));
+    Popups().GetPopup<rewards::Popup_RewardResult>()->Close();
+    Settle(2);
+    EXPECT_TRUE(Has("CopyButton")) << "not the button for the prize again";
+}
+
 TEST_F(InboxGameTest, ThePopupFlowCompletesOnceHoweverItEnds) {
     Start();
     server.Change("inbox.json", "popups", true);

@@ -14,6 +14,29 @@ constexpr double kLongestWaitSeconds = 5;  // between two looks at the clock, wh
 
 double Now() { return engine::Loop::Get().real.now; }
 
+/// Of the network. A look sends many requests itself, so where some of them always fail, returns count more rarely.
+class Returns final : public StateService<Returns> {
+public:
+    void Note() {
+        if (counting_ && !counting_->Done()) return;
+        counting_ = Count();
+        counting_->StopWith(*this);
+    }
+
+private:
+    Task<> Count() {
+        constexpr double kCalmSeconds = 60, kLongestPause = 300;
+        const bool isShaky = Now() < countedAt_ + pause_ + kCalmSeconds;
+        pause_ = isShaky ? std::clamp(2 * pause_, LookAgainSignal::kPauseSeconds, kLongestPause) : 0;
+        co_await engine::RealSeconds(std::max(0., countedAt_ + pause_ - Now()));
+        countedAt_ = Now();
+        LookAgainSignal::Get().Request();
+    }
+
+    std::optional<Task<>> counting_;
+    double countedAt_ = -1e9, pause_ = 0;
+};
+
 }  // namespace
 
 LookAgainSignal::LookAgainSignal() {
@@ -52,7 +75,7 @@ Task<> LookAgainSignal::WaitForMoments() {
 }
 
 void LookAgainSignal::NoteReachable(bool isReachable) {
-    if (!std::exchange(isReachable_, isReachable) && isReachable) Request();
+    if (!std::exchange(isReachable_, isReachable) && isReachable) Returns::Get().Note();
 }
 
 }  // namespace foundation

@@ -32,6 +32,8 @@ Task<InboxClaim> AdvanceInboxCommandService::Claim(MessagePtr message) {
         co_await ServiceLocator::Find<AdvanceInboxGatewayService>().Claim(message->SourceSegment(), message->Id);
     if (claim.failure) co_return claim;
     message->Reward->MarkClaimed();
+    const MessagePtr listed = AdvanceInboxRepositoryService::Get().FindMessage(message->Key());
+    if (listed && listed->Reward) listed->Reward->MarkClaimed();  // the list may have been loaded anew meanwhile
     if (AdvanceInboxActionResolver::IsSettled(*message)) AdvanceInboxRepositoryService::Get().DismissMessage(*message);
     co_return claim;
 }

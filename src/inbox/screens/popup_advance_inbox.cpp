@@ -16,6 +16,7 @@ namespace inbox {
 using namespace engine;
 using foundation::ServiceLocator;
 using Repository = AdvanceInboxRepositoryService;
+using AdvanceInboxActionResolver::Resolve;
 
 const TypeOf<Popup_AdvanceInbox> Popup_AdvanceInbox::type{
     "Features.AdvanceInbox.Popup_AdvanceInbox",
@@ -26,7 +27,7 @@ namespace {
 
 const char* RowTemplateFor(const InboxMessage& message) {
     using enum InboxMessageType;
-    const InboxActionKind action = AdvanceInboxActionResolver::Resolve(message);
+    const InboxActionKind action = Resolve(message);
     if (action == InboxActionKind::Claim) return "AdvanceInboxRewardMessageView";
     if (!AdvanceInboxActionResolver::GetGiftCode(message).empty()) return "AdvanceInboxGiftCodeMessageView";
     if (message.HasClaimedReward() && action == InboxActionKind::Close) return "AdvanceInboxRewardMessageView";
@@ -79,9 +80,17 @@ Task<> Popup_AdvanceInbox::LoadFirstPage() {
             list->SetState(ui::ListState::Loading);
     }
     const bool loaded = co_await Repository::Get().RefreshFirstPage();
+    while (!std::ranges::all_of(views_, [](auto& view) { return view->CanReuse(); }))
+        co_await NextFrame();  // the player has tapped something in the stored copy
     isLoading_ = false;
-    ClearRows();
-    focusKey_ = focusKey;
+    const auto isSame = [](auto& view, auto& message) {
+        const InboxMessage& shown = *view->Message();
+        return shown.Key() == message->Key() && shown.Body == message->Body && Resolve(shown) == Resolve(*message);
+    };
+    if (!loaded || !std::ranges::equal(views_, Repository::Get().Messages(), isSame)) {
+        ClearRows();
+        focusKey_ = focusKey;
+    }
     if (!loaded) co_return list->SetState(ui::ListState::Failed);
     DrawNewRows();
     if (Repository::Get().IsShowingCachedData()) ui::Toast(Texts::Get("inbox.stored_copy"));
