@@ -27,7 +27,10 @@ void ChatScreen::Show(ChatConversation& chat) {
     SubscribeToChat();
     SubscribeToList();
     SubscribeToComposer();
-    foundation::CloseOnBack(this, [this] { return GetNode().Active() && CloseOnTop(); });
+    foundation::CloseOnBack(this, [this] {
+        const Canvas* page = CanvasOf(GetNode());  // one that the player has left goes on, unseen
+        return GetNode().Active() && (!page || page->SwitchedOn()) && CloseOnTop();
+    });
     reactionChoices_->SetTypes(chat.ReactionTypes());
     OnComposerChanged();
     RefreshTimeline(Scroll::ToBottom);
