@@ -216,6 +216,17 @@ TEST_F(FriendsTab, ARefusedAnswerSaysWhyAndLocksItsRowForTenSeconds) {
     TakeErrors();
 }
 
+TEST_F(FriendsTab, ARequestThatIsGoneLeavesTheList) {
+    http.On("GET", kRequests, Json::Array({{{"id", 55}, {"sender", Players(100, 1)[0]}}}));
+    http.On("POST", std::string(kRequests) + "55/accept/", {{"code", "not_found"}, {"detail", "پس گرفته شد"}}, 404);
+    OpenPage();
+    http.On("GET", kRequests, Json::Array());
+    Tap("Accept");
+    Settle(2);
+    EXPECT_TRUE(Shows("پس گرفته شد") && Shows("درخواست ها (۰)"));
+    TakeErrors();
+}
+
 TEST_F(FriendsTab, TheListStaysWhereTheNextRequestIsAnswered) {
     const Json first{{"id", 51}, {"sender", Players(101, 1)[0]}}, second{{"id", 52}, {"sender", Players(102, 1)[0]}};
     http.On("GET", kRequests, Json::Array({first, second}));

@@ -164,7 +164,7 @@ Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
     auto response = co_await SocialServerManager::Get().AcceptFriendRequest(requestId, senderId);
     if (!response) {
         const bool isTold = std::ranges::count(AcceptFriendRequest::kShownReasons, response.code) > 0;
-        if (!isTold) TellUnanswered(requestId, response);
+        TellUnanswered(requestId, response, isTold);
         co_return true;
     }
     RemoveRequest(requestId, {.BlinkUser = response->profile.ID}).Forget();
@@ -181,10 +181,11 @@ Task<bool> CreateTab_FriendsService::IgnoreRequest(int requestId) {
     co_return true;
 }
 
-/// A request that is gone goes from the list, too.
-void CreateTab_FriendsService::TellUnanswered(int requestId, const net::RawReply& reply) {
-    if (!reply.isLate) ui::ToastFailure(reply);
-    if (net::IsReasonedRefusal(reply)) RemoveRequest(requestId, {}).Forget();
+/// A request that is gone goes from the list, too. One that only lacks a place among the friends can be accepted later.
+void CreateTab_FriendsService::TellUnanswered(int requestId, const net::RawReply& reply, bool isTold) {
+    if (!isTold && !reply.isLate) ui::ToastFailure(reply);
+    if (net::IsReasonedRefusal(reply) && reply.code != "you_have_reach_friend_limit")
+        RemoveRequest(requestId, {}).Forget();
 }
 
 // The row goes first, so that it is gone even if the rebuild fails.

@@ -53,7 +53,7 @@ private:
     SocialSections Map() const;
     void ShowInPlace();
     engine::Task<> RemoveRequest(int requestId, CreateTabDto rebuild);
-    void TellUnanswered(int requestId, const net::RawReply& reply);
+    void TellUnanswered(int requestId, const net::RawReply& reply, bool isTold = false);
 
     int maximumPinedPlayersCount = 5;
     std::optional<FriendLists> lists_;

@@ -120,10 +120,13 @@ TEST_F(ClanScreensTest, AFailedJoinCanBeTriedAgainAndAReportIsPromisedOnlyWhenSe
         EXPECT_EQ(Shows("گزارشت بررسی می‌شود"), isSent);
     }
 
-    server.Fail("POST /v1/api/clan/{id}/join/", Fault::Parse("400 clan_is_full full x1"));
-    Tap("Membership");
-    EXPECT_TRUE(Says("ظرفیت این اتحاد پر است"));
-    Tap("باشه");
+    for (const auto& [refusal, words] : {std::pair("400 clan_is_full full x1", "ظرفیت این اتحاد پر است"),
+                                         std::pair("404 not_found gone x1", "این دیگر وجود ندارد")}) {
+        server.Fail("POST /v1/api/clan/{id}/join/", Fault::Parse(refusal));
+        Tap("Membership");
+        EXPECT_TRUE(Says(words));
+        Tap("باشه");
+    }
     Tap("Membership");
     EXPECT_TRUE(RunUntil([&] { return OpenPopups() == 0; }));
     EXPECT_TRUE(Has("Manage"));

@@ -313,12 +313,16 @@ public:
         Listen<SocialManagerIsReady>(this, [this] { Refresh(); });
         auto* socket = foundation::ServiceLocator::TryFind<net::SocketIOManager>();
         if (!socket) return;
-        for (auto* notification : {&socket->OnGroupKiked, &socket->OnMemberLeft})  // perhaps on another phone
-            notification->Add(this, [](const net::GroupEventResponse& event) {
-                if (event.user.id != OwnPlayerId()) return;
-                if (OpenGroupChat() && event.GroupId() == OpenedGroupId()) ui::Toast(event.message.message);
-                ForgetGroup(event.GroupId());
-            });
+        const auto forget = [](const net::GroupEventResponse& event, const std::string& notice) {
+            if (event.user.id != OwnPlayerId()) return;
+            if (OpenGroupChat() && event.GroupId() == OpenedGroupId()) ui::Toast(notice);
+            ForgetGroup(event.GroupId());
+        };
+        using Event = net::GroupEventResponse;
+        socket->OnGroupKiked.Add(this, [forget](const Event& event) { forget(event, event.message.message); });
+        socket->OnMemberLeft.Add(this, [forget](const Event& event) {  // perhaps on another phone
+            forget(event, Texts::Get("groups.chat.left"));
+        });
         socket->OnGroupGameLobbyCreated.Add(this, [this](const net::GroupGameLobbyCreatedResponse& lobby) {
             createTab->ShowState(lobby.group.id, tabItemStateType::readyToPlay);
         });

@@ -48,6 +48,12 @@ void ClanMessagePresenterService::Present(SucceedKind kind) { Show(repository_.R
 
 void ClanMessagePresenterService::Present(FailureKind kind) { Show(repository_.Retrieve(kind), EnumName(kind)); }
 
+void ClanMessagePresenterService::Present(const ClanActionFailureResult& failure) {
+    const bool hasReason = failure.errorMessage != ClanActionFailureResult::kConnectionError;
+    if (failure.kind != FailureKind::RequesterFailureError || !hasReason) return Present(failure.kind);
+    ShowErrorPopup(failure.errorMessage, "clans.ok", [] {});
+}
+
 void ClanMessagePresenterService::PresentServerMessageError(const ClanActionFailureResult& failure) {
     ui::Toast(failure.errorMessage);
 }

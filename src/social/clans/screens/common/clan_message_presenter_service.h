@@ -32,6 +32,8 @@ public:
 
     void Present(SucceedKind kind);
     void Present(FailureKind kind);
+    /// The same, but a RequesterFailureError tells its own reason.
+    void Present(const ClanActionFailureResult& failure);
     /// Shows the failure's own text as a toast.
     void PresentServerMessageError(const ClanActionFailureResult& failure);
     /// The server's text for a RequesterFailureError, and the configured message for any other kind.

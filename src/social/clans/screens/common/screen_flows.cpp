@@ -19,7 +19,7 @@ void HideOverlay() { foundation::ServiceLocator::Find<ui::LoadingOverlay>().Stop
 
 void PresentFailure(const ClanActionFailureResult& failure) {
     HideOverlay();
-    ClanMessages().Present(failure.kind);
+    ClanMessages().Present(failure);
 }
 
 void PresentFailureWithServerText(const ClanActionFailureResult& failure) {

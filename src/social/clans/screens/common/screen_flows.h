@@ -12,9 +12,9 @@ inline ClanMessagePresenterService& ClanMessages() { return ClanMessagePresenter
 /// A screen covers itself when it starts an action; the presenter that hears the outcome uncovers it.
 void ShowOverlay();
 void HideOverlay();
-/// Hides the overlay, and shows the configured message of the failure's kind.
+/// Hides the overlay, and tells why the action has failed.
 void PresentFailure(const ClanActionFailureResult& failure);
-/// The same, but a text of the server is shown as it is.
+/// The same, but a text of the server is shown as a toast.
 void PresentFailureWithServerText(const ClanActionFailureResult& failure);
 
 /// What is open about the own clan belongs to it (ui::Belongings).

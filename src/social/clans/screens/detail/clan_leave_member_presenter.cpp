@@ -43,7 +43,7 @@ private:
         HideOverlay();
         if (failure.kind == FailureKind::LastMemberInClanError) return OfferToDisband();
         if (failure.kind == FailureKind::LeaderLeaveError) return RemindToTransferOwnership();
-        ClanMessages().Present(failure.kind);
+        ClanMessages().Present(failure);
     }
 
     static void OfferToDisband() {
