@@ -112,6 +112,13 @@ void RelayMatchSession::OnSeated(OnlineGamePlayStrategy& strategy, Done start) {
         CatchUp(strategy).Forget();
     else
         BeginTransport();
+    // What was shown before went with the last scene.
+    if (std::exchange(isSeatTaken_, false))
+        HandleSeatTaken();
+    else if (isGone_)
+        HandleMatchGone();
+    else if (reconnecting_ && !reconnecting_->Done())
+        ShowReconnecting();
 }
 
 Task<> RelayMatchSession::CatchUp(OnlineGamePlayStrategy& strategy) {
@@ -129,12 +136,13 @@ void RelayMatchSession::BeginTransport() {
 
 bool RelayMatchSession::IsOver() const { return strategy_ && strategy_->gameModel.State() == GameStates::Finish; }
 
+void RelayMatchSession::ShowReconnecting() { loading_.emplace(Texts::Get("relay.reconnecting")); }
+
 Task<> RelayMatchSession::Reconnect() {
-    std::optional<ui::Loading> loading;
-    if (!IsOver()) loading.emplace(Texts::Get("relay.reconnecting"));
+    if (!IsOver()) ShowReconnecting();
     auto resuming = Resume();
     co_await engine::WhenAny(resuming, engine::RealSeconds(kLongestReconnectSeconds));
-    loading.reset();
+    loading_.reset();
     if (IsOver()) co_await resuming.Finished();  // only the chat needs the relay now, for as long as the player stays
     if (!resuming.Done()) {
         resuming.Stop();
@@ -165,6 +173,7 @@ Task<bool> RelayMatchSession::Resume() {
 
 void RelayMatchSession::HandleMatchGone() {
     LeaveVoiceRoom();
+    isGone_ = true;
     if (!IsOver() && !leaving_) ShowWayHome("relay.gone", {this, &RelayMatchSession::Leave});
 }
 
@@ -189,6 +198,7 @@ void RelayMatchSession::ReportResult(const MatchStatsData& stats) {
 void RelayMatchSession::Leave() {
     if (std::exchange(leaving_, true)) return;
     if (reconnecting_) reconnecting_->Stop();
+    loading_.reset();
     relay_->LeaveMatchAsync(relay_->matchmaker->GetMatchID()).Forget();
     GoHomeFromMatch(/*mustWipeMatchId=*/true);
 }

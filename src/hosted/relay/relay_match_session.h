@@ -2,6 +2,7 @@
 #include "hosted/relay/vavuz_meta_gameplay_data_holder.h"
 #include "hosted/relay/vavuz_nakama_model.h"
 #include "hosted/scene/game_play_manager.h"
+#include "ui/loading/loading_overlay.h"
 
 namespace hosted {
 
@@ -19,6 +20,7 @@ public:
 private:
     engine::Task<> CatchUp(OnlineGamePlayStrategy& strategy);
     void BeginTransport();
+    void ShowReconnecting();
     engine::Task<> Reconnect();
     engine::Task<bool> Resume();
     void HandleMatchGone();
@@ -32,7 +34,8 @@ private:
     engine::Ref<OnlineGamePlayStrategy> strategy_;
     Done start_;
     std::optional<engine::Task<>> reconnecting_, report_;
-    bool seated_ = false, leaving_ = false, isSeatTaken_ = false;
+    std::optional<ui::Loading> loading_;
+    bool seated_ = false, leaving_ = false, isSeatTaken_ = false, isGone_ = false;
 };
 
 /// Asks the player to check the connection, then goes home. The match stays stored for a rejoin.

@@ -391,6 +391,17 @@ TEST_F(JustFoundMatch, OutlivesASecondWithoutNetwork) {
     ExpectToPlayIt();
 }
 
+TEST_F(JustFoundMatch, SaysAtTheTableThatItConnectsAgain) {
+    Find();
+    server.network.SetOnline(false);
+    ASSERT_TRUE(Play([&] { return Ours() != nullptr; }, 60)) << LogEnd();
+    Settle(10);
+    EXPECT_TRUE(Shows("دوباره وصل می‌شویم"));
+    server.network.SetOnline(true);
+    ExpectToPlayIt();
+    EXPECT_FALSE(Shows("دوباره وصل می‌شویم"));
+}
+
 TEST_F(JustFoundMatch, OutlivesALookAtAnotherApp) {
     Find();
     engine::App::paused.Raise(true);
