@@ -1,6 +1,8 @@
 #include "lobby/matchmaking/running_match.h"
 
+#include "engine/device/store.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/clock.h"
 #include "engine/kernel/world.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/application/scene_controller.h"
@@ -53,6 +55,24 @@ bool IsAtHome() { return engine::World::Get().ActiveScene() == "Meta"; }
 /// This device knows them by their ids, and forgets one once the server has said that there is no way back.
 bool KnowsHostedMatch() { return !Data<LastMatchID>().empty() || !Data<LastFriendlyMatchID>().empty(); }
 
+constexpr auto kUnknownSince = "RunningMatchUnknownSince";
+
+/// No match lasts that long. So a server that never answers for an old one, such as a game server that is gone, doesn't
+/// keep the player from all others.
+bool HasOutlastedAnyMatch() {
+    constexpr int kLongestMatchSeconds = 45 * 60;
+    const std::int64_t now = engine::UnixSeconds(), since = engine::Preferences::Int(kUnknownSince, now);
+    engine::Preferences::Set(kUnknownSince, since);
+    return std::abs(now - since) > kLongestMatchSeconds;
+}
+
+void ForgetMatches() {
+    SetData<LastMatchID>("");
+    SetData<LastFriendlyMatchID>("");
+    SetData<ClientGuid>("");
+    engine::Preferences::Remove(kUnknownSince);
+}
+
 }  // namespace
 
 Task<RunningMatch::QueryResult> RunningMatch::Find() {
@@ -61,10 +81,13 @@ Task<RunningMatch::QueryResult> RunningMatch::Find() {
 }
 
 Task<RunningMatch::QueryResult> RunningMatch::QueryServers() {
-    const QueryResult hosted = co_await QueryMainServer();
-    if (hosted.match) co_return hosted;
-    QueryResult result = co_await QueryGameServer();
-    result.reached &= hosted.reached;
+    QueryResult result = co_await QueryMainServer();
+    if (!result.match) {
+        const bool isMainServerReached = result.reached;
+        result = co_await QueryGameServer();
+        result.reached &= isMainServerReached;
+    }
+    if (result.match || result.reached) engine::Preferences::Remove(kUnknownSince);
     co_return result;
 }
 
@@ -164,6 +187,10 @@ Task<bool> RunningMatch::Ask(QueryResult result) {
 Task<bool> RunningMatch::OfferBeforeSearch() {
     const QueryResult result = co_await ConnectAndFind();
     if (!result.reached && !result.match) {
+        if (HasOutlastedAnyMatch()) {
+            ForgetMatches();
+            co_return true;
+        }
         OfferOnceKnown().StopWith(atHome_);
         ShowSearchRefusal({});
         co_return false;

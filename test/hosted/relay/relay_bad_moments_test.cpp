@@ -445,4 +445,22 @@ TEST_F(JustFoundMatch, IsNotGivenUpForASearchWhileNobodyKnowsWhetherItRuns) {
     ExpectToPlayIt();
 }
 
+TEST_F(JustFoundMatch, HoldsUpNoSearchForeverWhenTheServerNeverTells) {
+    Find();
+    server.Fail("POST /api/match/{id}/re_join/", {.status = 404});
+    Restart();
+    LeaveOutTheScreen();
+    ASSERT_TRUE(ComesHome());
+    Settle(3);
+    foundation::Popups().CloseAllPopups();
+    Tap("Start");
+    ASSERT_TRUE(Says("به سرور وصل نشدیم")) << LogEnd();
+    foundation::Popups().CloseAllPopups();
+    epoch += 3600 * 1000;
+    SetData<foundation::AgeClassificationCode>(2);
+    Tap("Start");
+    EXPECT_TRUE(RunUntil([] { return ui::PageStripState::Get().currentPageIndex != int(ui::GamePages::HOME); }))
+        << LogEnd();
+}
+
 }  // namespace test
