@@ -665,6 +665,44 @@ TEST_F(Purchases, WhatTheServerCannotCheckAtTheStartIsAskedForAgain) {
     EXPECT_TRUE(Says("خریدت رسید"));
 }
 
+TEST_F(Purchases, TheOutcomeOfAStorePurchaseIsToldAlsoAfterARestartOrAnotherPurchase) {
+    for (bool isRestarted : {true, false}) {
+        auto purchase = Buy(GemsForMoney());
+        ASSERT_TRUE(RunUntil([&] { return Has("Pay"); }));
+        Settle();
+        server.Fail("POST /store/pay/", Fault::Parse("503 busy"));
+        server.Fail("GET /store/purchases/", Fault::Parse("503 busy"));
+        Tap("Pay");
+        ASSERT_TRUE(IsChecked(purchase));
+        foundation::Popups().CloseAllPopups();
+        if (isRestarted) {
+            KillAndStart();
+        } else {
+            ui::Popup_Message::Show({.Title = "فروشگاه"});  // the news waits for its end
+            server.Heal();
+            Settle(20);
+            ServiceLocator::Find<UnfinishedPurchases>().Settle().Forget();  // as before the next purchase
+            Settle(2);
+            foundation::Popups().CloseAllPopups();
+        }
+        EXPECT_TRUE(Says("خرید بررسی‌شده انجام نشد"));
+        foundation::Popups().CloseAllPopups();
+    }
+}
+
+TEST_F(Purchases, NewsThatTheGameWasClosedBeforeIsToldOnce) {
+    const PurchaseRecord::Note note{.id = "OLD",
+                                    .road = PurchaseRecord::Road::Store,
+                                    .payment = {.ProductId = "gem_30", .PurchaseToken = "closed before"},
+                                    .outcome = SaleOutcome::Made};
+    StoredNotes("purchases").Set(note.id, engine::ToJson(note));
+    KillAndStart();
+    EXPECT_TRUE(Says("خریدت رسید"));
+    Settle(2);
+    KillAndStart();
+    EXPECT_FALSE(Shows("خریدت رسید"));
+}
+
 TEST_F(Purchases, APaymentThatWasClosedBeforeHasGivenItsGoods) {
     server.Fail(kVerifyRoute, Fault::Parse("400 you_have_consumed_before"));
     auto purchase = Buy(GemsForMoney());
@@ -777,6 +815,35 @@ TEST_F(Purchases, OnlyWhatComesWhileThePlayerIsAwayIsTakenForThePaymentOfAPage) 
         Settle(8);
         EXPECT_EQ(Shows("خریدت رسید"), isPaid);
     }
+}
+
+TEST_F(Purchases, APageThatIsPaidWhileTheNextPurchaseRunsIsToldToo) {
+    PayThrough("Website");
+    const auto look = Buy(GemsForMoney());
+    const std::string page = OpenedPayPage();
+    engine::App::focused.Raise(true);
+    ASSERT_TRUE(Says("پرداختت هنوز نرسیده"));
+    foundation::Popups().CloseAllPopups();
+
+    const auto next = Buy(Package(2, std::make_shared<CostWithRealCash>(99000), "gem_70", {{"gem", 70}}));
+    OpenedPayPage();
+    engine::App::focused.Raise(false);
+    Browse(Browse(page, "paid"));
+    engine::App::focused.Raise(true);
+    EXPECT_FALSE(Succeeds(next));
+    ASSERT_TRUE(Says("پرداختت هنوز نرسیده"));
+    foundation::Popups().CloseAllPopups();
+    EXPECT_TRUE(Says("خریدت رسید"));
+    EXPECT_EQ(GemsGained(), kGems);
+}
+
+TEST_F(Purchases, WhatTheWalletDoesNotShowIsNotCalledUnpaid) {
+    PayThrough("Website");
+    const auto purchase = Buy(Package(kTicketId, std::make_shared<CostWithRealCash>(1000), "test_ticket"));
+    Browse(Browse(OpenedPayPage(), "paid"));
+    engine::App::focused.Raise(true);
+    EXPECT_EQ(WhyNot(purchase), "");
+    EXPECT_TRUE(Says(kUnclearTitle));
 }
 
 /// The phone may close the game while the player pays in the browser.

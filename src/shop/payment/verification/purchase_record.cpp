@@ -25,7 +25,9 @@ std::string WordsFor(const PurchaseRecord& purchase) {
     switch (purchase.note.outcome) {
     case SaleOutcome::Open: return "payments.outcome.unsettled";
     case SaleOutcome::PageLeft:
-        return purchase.IsGift() ? "payments.outcome.gift_unsure" : "payments.outcome.page_left";
+        if (purchase.IsGift()) return "payments.outcome.gift_unsure";
+        if (purchase.CanBeSeen()) return "payments.outcome.page_left";
+        break;
     case SaleOutcome::NotMade: return "payments.checked_not_made";
     case SaleOutcome::Made: return "payments.recovered";
     case SaleOutcome::Refused: return "payments.outcome.refused";
@@ -45,6 +47,11 @@ void Exchange::Add(const std::string& name, int amount) { changes[engine::Lower(
 bool PurchaseRecord::IsGift() const {
     const PackageKind* kind = KindInPayload(note.payment.DeveloperPayload);
     return kind && kind->isGift;
+}
+
+bool PurchaseRecord::CanBeSeen() const {
+    return isDelivered.Alive() ||
+           std::ranges::any_of(note.exchange.changes, [](auto& change) { return change.second != 0; });
 }
 
 void PurchaseRecord::Answer() {

@@ -54,8 +54,9 @@ public:
         Holdings before;           // to compare with
         std::int64_t begunAt = 0;  // Unix seconds
         SaleOutcome outcome = SaleOutcome::Open;
+        bool isAwaited = false;  // the player has read that they will hear of it
         bool isTold = false;
-        FIELDS(kLenient, id, road, order, payment, exchange, before, begunAt, outcome, isTold)
+        FIELDS(kLenient, id, road, order, payment, exchange, before, begunAt, outcome, isAwaited, isTold)
     };
     /// Whoever makes the purchase tells the player how it ended, until it lets go.
     enum class Stage { Paying, Asking, LetGo };
@@ -69,6 +70,8 @@ public:
     engine::Task<> Tell();
 
     bool IsGift() const;
+    /// Whether the player's holdings, or the seller, tell that it was made.
+    bool CanBeSeen() const;
     bool IsInStore(const std::string& productId) const {
         return note.road == Road::Store && note.payment.ProductId == productId;
     }
@@ -78,6 +81,7 @@ public:
     bool isHeld = false;                                 // by the store, after the last look into it
     bool isLate = false;                                 // it was delivered at that look, to the player's surprise
     bool hasReturned = false;                            // the player, by the link of the pay page
+    bool mayBePaid = false;                              // on its page, before the player came back to the game
     engine::Callback<engine::Task<bool>()> isDelivered;  // for goods that the wallet doesn't show
     engine::Lifetime news{this};                         // what is about to be told
 

@@ -188,6 +188,8 @@ engine::Task<SaleOutcome> UnfinishedPurchases::Await(PurchaseRecord& record, eng
     record.stage = Stage::Asking;
     check_ = {record.note.order, outcome};
     if (!co_await IsKnownSoon(outcome)) {
+        record.note.isAwaited = true;
+        Store(record);
         record.Answer();
         AnnounceWhenKnown(record, outcome).Forget();
         co_return Open;
@@ -241,6 +243,8 @@ engine::Task<bool> UnfinishedPurchases::Resume() {
         check_ = {record->note.order, FindInHoldings(*record)};
         AnnounceWhenKnown(*record, check_->outcome).Forget();
     }
+    for (auto& record : On(Road::Store))
+        if (record->stage == Stage::LetGo && record->note.outcome != Open && !record->note.isTold) Announce(*record);
     LookAtPages();
     co_return true;
 }
@@ -266,9 +270,15 @@ engine::Task<bool> UnfinishedPurchases::SettleAll() {
         record->isHeld = IsAmong(*held.value, record->note.payment.PurchaseToken);
         record->isLate = false;
         // Another phone may have closed what the store no longer holds.
-        if (record->isHeld || IsUnanswered(*record)) co_await SettleOne(*record);
-        const bool isOver = record->note.isTold || record->note.payment.PurchaseToken.empty();
-        if (isOver && !record->isHeld && record->stage == Stage::LetGo) Remove(*record);
+        if (record->isHeld || IsUnanswered(*record)) co_await SettleOne(*record).Finished();
+        if (!record || record->isHeld || record->stage != Stage::LetGo) continue;
+        const bool isUnpaid = record->note.outcome == Open && record->note.payment.PurchaseToken.empty();
+        if (record->note.isTold || (isUnpaid && !record->note.isAwaited)) {
+            Remove(*record);
+        } else if (isUnpaid) {
+            Update(*record, NotMade);
+            Announce(*record);
+        }
     }
     co_return true;
 }
@@ -328,23 +338,31 @@ engine::Task<SaleOutcome> UnfinishedPurchases::FindOnPage(PurchaseRecord& record
 /// What has changed while the player was in the game is no payment in the browser.
 void UnfinishedPurchases::NoteHoldings() {
     for (auto& record : On(Road::PayPage)) {
-        if (record->stage != Stage::LetGo) continue;
+        if (record->stage != Stage::LetGo || record->mayBePaid) continue;
         record->note.before = KnownHoldings();
         Store(*record);
     }
 }
 
-/// A purchase that is being made looks first: what has arrived may be its own.
 void UnfinishedPurchases::LookAtPages() {
-    if (ServiceLocator::Find<PaymentSystem>().IsPurchasing()) return;
+    for (auto& record : On(Road::PayPage))
+        if (record->stage == Stage::LetGo) record->mayBePaid = true;
+    if (!looking_ || looking_->Done()) looking_ = LookAtEachPage();
+}
+
+/// One after the other, and after a purchase that is being made: what has arrived is taken for one payment only.
+engine::Task<> UnfinishedPurchases::LookAtEachPage() {
+    while (ServiceLocator::Find<PaymentSystem>().IsPurchasing())
+        co_await engine::NextFrame();
     for (auto& record : On(Road::PayPage)) {
-        if (record->stage != Stage::LetGo) continue;
+        if (!record || !record->mayBePaid) continue;
         if (record->note.outcome == Made)
             Announce(*record);
         else if (Utility::GetCurrentUnixTime() - record->note.begunAt > kLifeOfPayPage)
             Remove(*record);
         else
-            LookAtPage(*record).Forget();
+            co_await LookAtPage(*record).Finished();
+        if (record) record->mayBePaid = false;
     }
 }
 

@@ -71,11 +71,13 @@ private:
     engine::Task<> SettleOne(PurchaseRecord& record);
     void NoteHoldings();
     void LookAtPages();
+    engine::Task<> LookAtEachPage();
     engine::Task<> LookAtPage(PurchaseRecord& record);
 
     Records records_;
     std::string owner_;  // the account that they are of
     std::optional<engine::Task<bool>> settling_;
+    std::optional<engine::Task<>> looking_;
     struct Check {
         std::string order;
         engine::Task<SaleOutcome> outcome;
