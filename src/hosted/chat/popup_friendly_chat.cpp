@@ -10,6 +10,7 @@
 #include "foundation/util/utility.h"
 #include "hosted/chat/message_presenter.h"
 #include "hosted/relay/nakama_manager.h"
+#include "matchside/reports/report_manager.h"
 
 namespace hosted {
 
@@ -40,7 +41,7 @@ void Popup_FriendlyChat::Setup(ChatMode mode, int spentTime, const ChatSeat& sea
     sendButton->SetClick(this, &Popup_FriendlyChat::SendNewMessage);
     inputField->submitted.Add(this, [this](const std::string&) { SendNewMessage(); });
     SendHistoryRequest();
-    foundation::KeepTyped(*inputField, "chat of match " + foundation::Data<foundation::LastMatchID>());
+    foundation::KeepTyped(*inputField, "chat of match " + matchside::ReportManager::MatchId());
     ReturnUnsentText();
 }
 
