@@ -261,6 +261,37 @@ TEST_F(GroupChat, WhatWasOnItsWayAsTheLinkBrokeComesBackAfterTheChatWasLeftUnles
     EXPECT_EQ(ali->heard, Shown());
 }
 
+TEST_F(GroupChat, OfWhatWasOnItsWayAsTheGameWasKilledOnlyWhatIsMissingComesBack) {
+    const auto written = [] { return View()->GetNode().FindBelow<TextInput>()->Text(); };
+    Write("hello");
+    Settle();
+    ali->Say("who is there?");
+    Settle();
+    auto& hears = server.Space("/social").events["chat"];
+    const auto hearing = hears;
+    int heard = 0;
+    hears = [&](auto& sender, const auto& arguments) {
+        if (++heard == 1) return Json();
+        Socket().DisconnectSocket();  // the second arrives, but its answer doesn't
+        return hearing(sender, arguments);
+    };
+    Write("hello");
+    Write("it's me");
+    ASSERT_TRUE(RunUntil([&] { return heard == 2; }));
+    hears = hearing;
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    Settle(2);
+    Tap("Chat");
+    Tap("Group_900");
+    ASSERT_TRUE(RunUntil([] { return View() != nullptr; }));
+    EXPECT_EQ(Shown(), (Lines{"hello", "who is there?", "it's me"}));
+    EXPECT_EQ(written(), "hello");
+    View()->OnSend();
+    Settle();
+    EXPECT_EQ(written(), "");
+}
+
 TEST_F(GroupChat, AnotherGroupsChatIsLiveWhileATextOfTheOneBeforeIsOnItsWay) {
     practice::groups::Group wolves = practice::groups::LoadGroup(server, 900);
     wolves.id = 901;

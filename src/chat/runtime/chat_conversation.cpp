@@ -28,6 +28,7 @@ ChatConversation::ChatConversation(ChatHistorySettings historySettings, ChatPart
                                      DropPending();
                                      typed_.clear();
                                      unsentTexts_.clear();
+                                     editsOut_.clear();
                                  }});
 }
 
@@ -99,14 +100,22 @@ Task<> ChatConversation::SubmitEditAsync(std::string text) {
 
 Task<> ChatConversation::SaveEdit(ChatMessage message, std::string text, std::optional<Task<>> editBefore) {
     const std::string typedBefore = typed_;
+    editsOut_.push_back({.Text = text, .Edits = message.ServerMessageId});
+    StoreTexts();
     if (editBefore) co_await editBefore->Finished();
     const ChatMessage* present = FindConfirmed(message.ServerMessageId->Value);  // none when it was paged out
     std::exception_ptr failure;
+    bool isAccepted = false;
     try {
-        if (co_await EditAsync({present ? *present : message, text})) co_return;
+        isAccepted = co_await EditAsync({present ? *present : message, text});
     } catch (...) {
         failure = std::current_exception();
     }
+    const auto isThis = [&](const UnsentText& edit) {
+        return edit.Edits == message.ServerMessageId && edit.Text == text;
+    };
+    if (std::erase_if(editsOut_, isThis) == 0) co_return;  // the account or the clan has changed
+    if (isAccepted) co_return StoreTexts();
     const UnsentText refused{.Text = std::move(text), .Edits = message.ServerMessageId};
     const bool isInputFree = isOnScreen.Alive() && typed_ == typedBefore;
     if (!isInputFree || !ResumeEditing(refused)) unsentTexts_.insert(unsentTexts_.begin(), refused);
@@ -141,6 +150,7 @@ void ChatConversation::KeepUnsentTextsAs(const std::string& name) {
         name_ = name;
         account_ = foundation::AccountLifetime().Life();
         unsentTexts_ = KeptUnder(name);
+        editsOut_.clear();
     }
     isLeft_ = false;
 }
@@ -148,9 +158,13 @@ void ChatConversation::KeepUnsentTextsAs(const std::string& name) {
 void ChatConversation::StoreTexts() const {
     if (name_.empty() || !account_.Alive()) return;
     UnsentTexts texts = InInputBar();
-    for (const ChatMessage& message : Session.Timeline())
+    std::optional<ChatServerMessageId> before;
+    for (const ChatMessage& message : Session.Timeline()) {
+        if (message.ServerMessageId) before = message.ServerMessageId;
         if (message.DeliveryState == ChatMessageDeliveryState::Pending && message.AsText())
-            texts.push_back({message.AsText()->Text, message.Reply, message.ClientMessageId});
+            texts.push_back({message.AsText()->Text, message.Reply, message.ClientMessageId, {}, before});
+    }
+    texts.insert(texts.end(), editsOut_.begin(), editsOut_.end());
     texts.insert(texts.end(), unsentTexts_.begin(), unsentTexts_.end());
     foundation::KeepDraft(DraftOfChat(name_), engine::ToJson(texts));
 }
@@ -211,9 +225,11 @@ std::optional<ChatClientMessageId> ChatConversation::TakeIdOfReturned(const std:
 }
 
 bool ChatConversation::HasArrived(const UnsentText& unsent) const {
-    return unsent.ClientId && std::ranges::any_of(Session.Timeline(), [&](const ChatMessage& message) {
-               return message.ServerMessageId && message.ClientMessageId == *unsent.ClientId;
-           });
+    return std::ranges::any_of(Session.Timeline(), [&](const ChatMessage& message) {
+        if (!message.ServerMessageId) return false;
+        if (!unsent.Edits) return unsent.ClientId == message.ClientMessageId;
+        return unsent.Edits == message.ServerMessageId && message.AsText() && message.AsText()->Text == unsent.Text;
+    });
 }
 
 // Only the answer to them was lost.
@@ -232,6 +248,7 @@ void ChatConversation::ReturnUnsentText() {
     const UnsentText unsent = unsentTexts_.front();
     const bool needsPage = unsent.ClientId || unsent.Edits;  // which may hold it, or what it edits
     if (needsPage && historyState_ == ChatHistoryState::Loading) return;
+    if (unsent.Edits && Session.Timeline().empty()) return;  // no page has come yet
     unsentTexts_.erase(unsentTexts_.begin());
     if (ResumeEditing(unsent)) return;
     returned_ = unsent;

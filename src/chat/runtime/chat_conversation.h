@@ -19,7 +19,8 @@ struct UnsentText {
     std::optional<ChatMessageReply> ReplyTo = {};
     std::optional<ChatClientMessageId> ClientId = {};  // it was sent under that id
     std::optional<ChatServerMessageId> Edits = {};     // it is the new text of that message
-    FIELDS(Text, ReplyTo, ClientId, Edits)
+    std::optional<ChatServerMessageId> After = {};     // it is on its way, and stands after that message if it arrives
+    FIELDS(Text, ReplyTo, ClientId, Edits, After)
 };
 using UnsentTexts = std::vector<UnsentText>;  // in the order in which they return
 
@@ -130,6 +131,7 @@ protected:
     /// The id under which a text that was given back had been sent. Under the same id the server stores it only once.
     std::optional<ChatClientMessageId> TakeIdOfReturned(const std::string& text);
     const std::optional<ChatMessage>& EditedMessage() const { return editing_; }
+    const UnsentTexts& Unsent() const { return unsentTexts_; }
 
     FixedChatParticipantProvider participant_;
     BeginEditingChatMessageUseCase BeginEditingInputPort{ComposerState, participant_};
@@ -158,6 +160,7 @@ private:
     std::optional<UnsentText> returned_;  // the last that was given back
     std::vector<ChatReactionType> reactionTypes_;
     std::optional<engine::Task<>> lastEdit_;  // they reach the server in their order
+    UnsentTexts editsOut_;                    // on their way
     int callsOut_ = 0;
 };
 

@@ -261,10 +261,9 @@ void ChatScreen::OnEditClicked(std::string id) {
 
 // The bar shows an edit over a reply.
 void ChatScreen::OnReplyCancelled() {
-    if (chat_->IsEditing())
-        chat_->CancelEditing();
-    else
-        chat_->CancelReply();
+    if (!chat_->IsEditing()) return chat_->CancelReply();
+    chat_->CancelEditing();
+    chat_->ReturnUnsentText();
 }
 
 void ChatScreen::OnStickerButtonClicked() {

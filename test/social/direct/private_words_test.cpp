@@ -6,6 +6,7 @@
 #include "practice/social/friends.h"
 #include "social/chats/chat_facades.h"
 #include "social/chats/social_manager.h"
+#include "social/direct/service/direct_chat_service.h"
 #include "test/support/home_test.h"
 #include "ui/links/redirect_gate.h"
 
@@ -107,6 +108,24 @@ TEST_F(PrivateWords, ThatHaveNotGotThroughComeBackAfterARestart) {
     EXPECT_EQ(Input().CurrentText(), "");
 }
 
+TEST_F(PrivateWords, ThatArrivedAsTheGameWasKilledAreNotCalledUnsent) {
+    for (const bool arrives : {true, false}) {
+        social::DirectChatService::TryGet()->Socket.Close();
+        server.Fail(kSend, {.status = arrives ? 0 : 503, .late = 20});
+        Send("رسید؟");
+        Restart();
+        server.Heal();
+        ASSERT_TRUE(ComesHome());
+        ASSERT_TRUE(RunUntil([] { return ui::RedirectGate::Get().IsPlayerFree(); }));
+        Tap("Friends");
+        Tap("Chats Tab");
+        Settle(2);
+        EXPECT_EQ(Shows("فرستاده نشد"), !arrives);
+        OpenChat();
+        EXPECT_EQ(Input().CurrentText(), arrives ? "" : "رسید؟");
+    }
+}
+
 TEST_F(PrivateWords, ThatFailAfterLeavingAreToldAndMarkedInTheList) {
     server.Fail(kSend, {.status = 400, .late = 2});
     Send("نرسید");
@@ -143,6 +162,35 @@ TEST_F(PrivateWords, TypedWhileAnEditIsSavedStay) {
     Tap("SendButton");
     Settle(1);
     EXPECT_EQ(Rows(), (Lines{"سلام علی", "خوبم"}));
+}
+
+TEST_F(PrivateWords, OfAnEditComeBackAsAnEditAfterARestart) {
+    for (const bool isOnItsWay : {false, true}) {
+        const std::string text = isOnItsWay ? "سلام علی جان" : "سلام علی";
+        server.Fail(kEdit, {.status = 503});
+        List().EditClicked.Raise(List().Rows().back()->Item().ServerMessageId);
+        Input().SetText(text);
+        if (isOnItsWay) Tap("SendButton");
+        Restart();
+        server.Heal();
+        ASSERT_TRUE(ComesHome());
+        OpenChat();
+        EXPECT_EQ(Input().CurrentText(), text);
+        Tap("SendButton");
+        Settle(1);
+        EXPECT_EQ(Rows(), Lines{text});
+    }
+}
+
+TEST_F(PrivateWords, ThatAnEditCoversShowAgainWhenItIsGivenUp) {
+    Input().SetText("نصفه");
+    List().EditClicked.Raise(List().Rows().back()->Item().ServerMessageId);
+    Input().SetText("سلام علی");
+    LeaveChat();
+    OpenChat();
+    EXPECT_EQ(Input().CurrentText(), "سلام علی");
+    Input().ReplyCancelled.Raise();
+    EXPECT_EQ(Input().CurrentText(), "نصفه");
 }
 
 TEST_F(PrivateWords, StayOpenWhileTheFriendsCannotBeLoaded) {

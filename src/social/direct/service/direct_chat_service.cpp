@@ -136,8 +136,10 @@ void DirectChatService::CloseConversation(int conversationId) {
 std::string DirectChatService::UnsentTextIn(int conversationId) const {
     const auto open = conversations_.find(conversationId);
     if (open != conversations_.end() && open->second->IsSending()) return "";
+    // One that was on its way as the game ended may have arrived if there are newer messages.
+    const std::string newest = Store.LastMessageId(conversationId);
     for (const auto& unsent : chat::ChatConversation::KeptUnder(SocialDirectChatController::NameFor(conversationId)))
-        if (unsent.ClientId) return unsent.Text;
+        if (unsent.ClientId && (!unsent.After || newest == unsent.After->Value)) return unsent.Text;
     return "";
 }
 

@@ -95,9 +95,17 @@ ChatMessages GroupConversation::MapAll(const std::vector<CachedMessage>& message
     return mapped;
 }
 
-/// The newest page. What was sent as the link broke keeps its client id there, and so meets its pending copy.
+/// The newest page. What was sent as the link broke, or as the game ended, keeps its client id there. So it meets its
+/// pending copy, or isn't given back.
 ChatMessages GroupConversation::MapNewest(const std::vector<CachedMessage>& messages) {
     ChatMessages unanswered = Unanswered(), mapped;
+    const auto expect = [&](const auto& isNext) {
+        for (const UnsentText& text : Unsent())
+            if (text.After && text.ClientId && isNext(text.After->Value))
+                unanswered.push_back(
+                    ChatMessage::Pending(*text.ClientId, CurrentParticipantId(), TextChatContent(text.Text)));
+    };
+    expect([&](const std::string& id) { return !std::ranges::count(messages, id, &CachedMessage::id); });
     for (const CachedMessage& message : messages) {
         const auto copy = FindConfirmed(message.id) ? unanswered.end() : CopyOf(message, unanswered);
         if (copy == unanswered.end()) {
@@ -106,6 +114,7 @@ ChatMessages GroupConversation::MapNewest(const std::vector<CachedMessage>& mess
             mapped.push_back(Map(message, copy->ClientMessageId));
             unanswered.erase(copy);
         }
+        expect([&](const std::string& id) { return id == message.id; });
     }
     return mapped;
 }
