@@ -51,9 +51,9 @@ void LuckyWheelManager::OpenWheel() {
 
 Task<> LuckyWheelManager::LoadAndOpen() {
     if (!co_await GetRewardsFromServer()) {
-        using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-        ui::Popup_Message::Show({.Title = PopupTexts::title_DataError,
-                                 .Content = PopupTexts::message_DataError,
+        constexpr int kUnavailable = 503;
+        ui::Popup_Message::Show({.Title = ui::MessagePopupTitleAndContentContainer::title_DataError,
+                                 .Content = ui::TroubleOf({.status = kUnavailable}).text,
                                  .Kind = ui::DialogKind::Error});
         co_return;
     }
