@@ -19,6 +19,11 @@ const MessagePresentationConfig* FindMessage(const std::vector<MessagePresentati
     return found == configs.end() ? nullptr : &*found;
 }
 
+/// One that is known only as trouble of the connection has the configured text, in the game's language.
+bool HasReason(const ClanActionFailureResult& failure) {
+    return failure.errorMessage != ClanActionFailureResult::kConnectionError;
+}
+
 void ShowErrorPopup(const std::string& message, const char* buttonKey, Callback<void()> action) {
     ui::Popup_Message::Show({.Title = Texts::Get("clans.error"),
                              .Content = message,
@@ -49,13 +54,12 @@ void ClanMessagePresenterService::Present(SucceedKind kind) { Show(repository_.R
 void ClanMessagePresenterService::Present(FailureKind kind) { Show(repository_.Retrieve(kind), EnumName(kind)); }
 
 void ClanMessagePresenterService::Present(const ClanActionFailureResult& failure) {
-    const bool hasReason = failure.errorMessage != ClanActionFailureResult::kConnectionError;
-    if (failure.kind != FailureKind::RequesterFailureError || !hasReason) return Present(failure.kind);
+    if (failure.kind != FailureKind::RequesterFailureError || !HasReason(failure)) return Present(failure.kind);
     ShowErrorPopup(failure.errorMessage, "clans.ok", [] {});
 }
 
 void ClanMessagePresenterService::PresentServerMessageError(const ClanActionFailureResult& failure) {
-    ui::Toast(failure.errorMessage);
+    ui::Toast(HasReason(failure) ? failure.errorMessage : Texts::Get("clans.failure.RequesterFailureError"));
 }
 
 void ClanMessagePresenterService::PresentWithServerText(const ClanActionFailureResult& failure) {
