@@ -179,6 +179,37 @@ TEST_F(HostedMatchTest, WhatAHostTookWithHimReachesTheNextOneOnce) {
     EXPECT_EQ(Players().godReports.size(), 1u);
 }
 
+TEST_F(HostedMatchTest, ANewHostGetsNothingAgainThatWaitsForABusyScreen) {
+    SitDown(1, 10, true);
+    ports[5]->seconds = 9;
+    ASSERT_TRUE(PlayUntil([&] { return Game(5).State() == GameStates::InitialVote; }));
+    Strategy(5).SendReportGod(setup.players[5].uuid, 1);
+    PlayFor(2);
+    Cut(0);
+    PlayFor(20);
+    EXPECT_EQ(Players().godReports.size(), 1u);
+}
+
+TEST_F(HostedMatchTest, AnEmoteWhoseFlightItsSenderMissedFliesOnce) {
+    SitDown(1);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    int flown = 0;
+    onCommand = [&](GameModel&, const BasicCommand& command) {
+        if (OpCode(command.GetOpCode()) == OpCode::AnnounceSendEmote) ++flown;
+    };
+    Strategy(5).SendEmote(5, 2, "egg");
+    auto sender = agents.extract(5);  // without a connection
+    PlayFor(2);
+    EXPECT_EQ(flown, 1);
+    auto& link = sender.mapped()->GetTransferer();
+    agents.insert(std::move(sender));
+    for (int leader : {kNobody, host})
+        link.SetHost(leader);
+    agents.erase(5);  // its table is behind the others'
+    PlayFor(2);
+    EXPECT_EQ(flown, 1);
+}
+
 TEST_F(HostedMatchTest, WhoRestartsMayThrowTheSameEmoteAgain) {
     SitDown(1);
     ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));

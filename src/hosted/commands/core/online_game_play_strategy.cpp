@@ -73,7 +73,6 @@ OnlineGamePlayStrategy::OnlineGamePlayStrategy(GameModel& model, BaseMessageTran
     });
     commandDealer_->RegisterDecodeCallback({this, &OnlineGamePlayStrategy::Receive});
     model.commandManager->executed.Add(this, [this](const BasicCommand& command) {
-        ForgetAnswered(command);
         const auto opCode = OpCode(command.GetOpCode());
         if (IsPhaseCommand(opCode) && commandFlow_->openWait != opCode) {
             commandFlow_->openWait = OpCode::Default;
@@ -154,6 +153,7 @@ std::string OnlineGamePlayStrategy::Decode(const Received& received) {
         ++commandFlow_->progress;
         gameModel.hasUnHandledChangeHost = false;
     }
+    ForgetAnswered(*command);
     gameModel.commandManager->AddCommand(std::move(command));
     auto* overlay = gameModel.isLocalPlayer ? foundation::ServiceLocator::TryFind<ui::LoadingOverlay>() : nullptr;
     if (overlay) overlay->StopShowingLoadingOverlay();
@@ -227,6 +227,9 @@ void OnlineGamePlayStrategy::ForgetAnswered(const BasicCommand& command) {
 void OnlineGamePlayStrategy::HandleChangeHost() {
     gameModel.hasUnHandledChangeHost = true;
     commandFlow_->ForgetUnsent();
+    // With the connection the news of a flight may have been lost, and nobody shall see one emote twice.
+    if (transferer_.hostId == kNobody)
+        std::erase_if(unanswered_, [](auto& sent) { return sent.answer == OpCode::AnnounceSendEmote; });
     for (auto& sent : std::vector(unanswered_))
         SendMessageToHost(sent.message, OpCode::Default);
     if (!AmIHost()) {
