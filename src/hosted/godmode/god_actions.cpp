@@ -151,7 +151,11 @@ void Popup_Approval::SetupWarningCard() {
 
 void Popup_Approval::OnYesPressed() {
     auto* strategy = GamePlayManager::Strategy();
-    if (CloseWithAnswer() && strategy) strategy->HandleSendingGodAction(action_, targetId_);
+    if (!CloseWithAnswer() || !strategy) return;
+    if (strategy->GetCommandFlow().AllowsGodAction(action_, targetId_))
+        strategy->HandleSendingGodAction(action_, targetId_);
+    else  // the speech or the player's match has ended behind the question
+        ui::Toast(Texts::Get("hosted_master.too_late"));
 }
 
 void Popup_GodActNotice::Show(IScreenPort::Notice notice, int targetId) {

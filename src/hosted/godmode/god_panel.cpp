@@ -90,10 +90,11 @@ void GodPanel::SetData() {
     const int target = GetGodTargetID();
     ShowPlayer(*abilityInfoPresenter, SeatedPlayer(target));
     ShowPlayer(*speakInfoPresenter, SeatedPlayer(target));
-    auto* strategy = GamePlayManager::Strategy();
-    skipButton->interactable = target != kNobody && target == strategy->GetCommandFlow().currentSpeakerId;
-    silentButton->interactable = target != kNobody && strategy->GetCommandFlow().IsSpeaking(target);
-    holdButton->GetNode().SetActive(strategy->GetCommandFlow().openWait != OpCode::ActivateSimVoice);
+    const auto& flow = GamePlayManager::Strategy()->GetCommandFlow();
+    const bool haveTurns = flow.openWait != OpCode::ActivateSimVoice;
+    skipButton->interactable = haveTurns && target != kNobody && target == flow.currentSpeakerId;
+    silentButton->interactable = target != kNobody && flow.IsSpeaking(target);
+    holdButton->GetNode().SetActive(haveTurns);
     holdButton->SetEnabled(HasReservedTurn());
 }
 

@@ -418,6 +418,7 @@ bool CommandFlow::AllowsGodAction(GodAction action, int target) const {
     case GodAction::EndOfNightKick: return god.CanGodUseKickAbility();
     case GodAction::VotePermission: return god.CanGodTakeVotePermission();
     case GodAction::MutePlayer: return IsSpeaking(target);
+    case GodAction::SkipSpeakTurn: return Takes(OpCode::ActivateVoice) && IsSpeaking(target);
     default: return true;
     }
 }

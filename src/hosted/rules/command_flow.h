@@ -73,6 +73,7 @@ public:
     void SetChallengeSpeakerId(int id);
     /// In a turn of their own, or with the last three.
     bool IsSpeaking(int seat) const;
+    bool AllowsGodAction(GodAction action, int target) const;
 
     /// Grows whenever this seat sends or receives a command that moves the match to another phase.
     int progress = 0;
@@ -84,7 +85,6 @@ private:
     bool Takes(OpCode wait) const { return openWait == wait && !waitClosed_; }
     bool TakesCardTarget(OpCode wait, int seat) const;
     bool MayChallenge(IntPair getterGiver) const;
-    bool AllowsGodAction(GodAction action, int target) const;
     /// Takes no more answers, and takes the step when those that were accepted have come back and are in the model.
     void AfterEchoes(void (*step)(CommandFlow&));
     bool FinishIfDecided();

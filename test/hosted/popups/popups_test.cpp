@@ -16,6 +16,7 @@
 #include "hosted/wire/relay_wire.h"
 #include "matchside/reports/report_manager.h"
 #include "test/support/hosted_table_test.h"
+#include "ui/toasts/toast_controller.h"
 
 namespace test {
 namespace {
@@ -419,6 +420,22 @@ TEST_F(HostedGodPanel, ActionsAreConfirmedAndLimitedByTheDay) {
     EXPECT_FALSE(Players().IsAlive(6));
     EXPECT_TRUE(Players().IsAlive(7));
     EXPECT_TRUE(Shows("فقط دو نفر"));
+}
+
+TEST_F(HostedGodPanel, AReservedTurnShowsAndAnAnswerThatComesTooLateIsToldSo) {
+    const auto* hold = Manager().GetNode().FindBelow<HoldButtonComponent>();
+    for (bool reserved : {true, false}) {
+        GamePlayManager::Strategy()->HandleSendingGodAction(GodAction::SpeakPermission, kGodSeat);
+        RunFor(0.7);
+        EXPECT_EQ(hold->IsEnabled(), reserved);
+    }
+    ServiceLocator::Register(engine::Make<ui::ToastController>());
+    ASSERT_TRUE(PlayUntil([&] { return Model().State() == GameStates::InitialVote; }));
+    Open<Popup_Approval>().Setup(GodAction::InstantKick, 6);
+    popups->GetPopup<Popup_Approval>()->OnYesPressed();
+    RunFor(0.7);
+    EXPECT_TRUE(Shows("وقت این کار گذشت"));
+    EXPECT_TRUE(Players().IsAlive(6));
 }
 
 TEST_F(HostedGodPanel, OnlyTheQuestionsAboutRemovingWarnOfYes) {

@@ -255,6 +255,7 @@ template <> void UpdateGodActionCommand::Execute() {
     case GodAction::SpeakPermission:
         if (auto& queue = players.InQueuePlayerList; !std::erase(queue, kGodSeat))
             queue.insert(queue.begin(), kGodSeat);
+        screen.RefreshGodTargets();
         break;
     default: break;
     }
