@@ -41,7 +41,10 @@ DailyRewardFeatureController::DailyRewardFeatureController() {
     Listen<LookAgain>(this, [this] {
         if (FlagsHolder::Get().IsMainMenuLoaded && !IsToday(*offeredAt_)) CheckOffer().Forget();
     });
-    Listen<ui::BackOnHomePage>(this, [this] { CheckOffer().Forget(); });
+    Listen<ui::BackOnHomePage>(this, [this] {
+        const bool hasFailed = offeredAt_->empty();  // then the next look offers it, and not each return to the page
+        if (!hasFailed) CheckOffer().Forget();
+    });
 }
 
 bool DailyRewardFeatureController::IsDailyRewardEnabled() const {
