@@ -41,10 +41,8 @@ void popup_InGamePlayAvatarMenu::OnAddFriendClick() {
 }
 
 void popup_InGamePlayAvatarMenu::OnUserProfileClick() {
-    if (!CloseWithAnswer() || !IsAnotherPlayer() || !CanOpenPopup()) return;
-    // It comes off the stack at once: the profile opens only under the popup that was on top at the tap.
-    foundation::Popups().ClosePopup(this, kCloseDelay + popupAnimation->closeAnimationTime);
-    social::ShowProfileService::Get().ShowInMatch(options_.userId, options_.isInChatView).Forget();
+    if (CloseWithAnswer() && IsAnotherPlayer() && CanOpenPopup())
+        social::ShowProfileService::Get().ShowInMatch(options_.userId, options_.isInChatView).Forget();
 }
 
 }  // namespace hosted

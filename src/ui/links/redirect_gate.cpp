@@ -6,6 +6,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "ui/loading/popup_loading.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
+#include "ui/popups/popup_scrims.h"
 
 namespace ui {
 
@@ -43,7 +44,7 @@ engine::Task<> RedirectGate::WaitUntilOpen() {
 }
 
 AwaitedScreen::Place AwaitedScreen::PlayersPlace() {
-    const foundation::Page* popup = foundation::Popups().CurrentPopup();
+    const foundation::Page* popup = PopupScrims::TopPopup();
     return {.scene = World::Get().Root().Life(),
             .popup = popup ? popup->Life() : engine::LifeMark(),
             .page = PageStripState::Get().currentPageIndex};

@@ -30,6 +30,14 @@ std::vector<BasePopup*> PopupScrims::DimmingPopups() {
     return popups;
 }
 
+const foundation::Page* PopupScrims::TopPopup() {
+    for (const auto& page : foundation::Popups().OpenPopups()) {
+        const auto* popup = dynamic_cast<const BasePopup*>(page.Get());
+        if (page && !(popup && popup->closing_)) return page.Get();
+    }
+    return nullptr;
+}
+
 void PopupScrims::AfterFrame(double) {
     const auto popups = DimmingPopups();
     const auto isOpen = [](const BasePopup* popup) { return !popup->closing_; };

@@ -1,6 +1,10 @@
 #pragma once
 #include "engine/kernel/node.h"
 
+namespace foundation {
+class Page;
+}
+
 namespace ui {
 
 class BasePopup;
@@ -10,6 +14,8 @@ class BasePopup;
 class PopupScrims final : public engine::Component {
 public:
     void AfterFrame(double) override;
+    /// The newest that isn't closing, or null.
+    static const foundation::Page* TopPopup();
 
 private:
     static std::vector<BasePopup*> DimmingPopups();  // newest first
