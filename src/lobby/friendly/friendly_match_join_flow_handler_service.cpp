@@ -294,8 +294,10 @@ void FriendlyMatchJoinFlowHandlerService::HandleConnectionLost() {
 
 Task<> FriendlyMatchJoinFlowHandlerService::ReturnToLobby(CustomMatch& room) {
     ui::Loading loading(Texts::Get("relay.reconnecting"));
+    const engine::Ref<CustomMatch> lobby = &room;
     const auto returned = room.ReturnToLobby();
     co_await engine::WhenAny(returned, engine::RealSeconds(kLongestReturnSeconds));
+    if (!lobby) co_return;  // it was left meanwhile, and another one may be open
     if (!returned.Done() || !co_await returned) DeleteSession();
 }
 
