@@ -88,6 +88,17 @@ TEST_F(SupporterScreens, ASupportThatIsConfirmedLateBringsItsPanelAndTheMegaphon
     EXPECT_TRUE(RunUntil([&] { return Has("supporter_drafts"); }));
 }
 
+TEST_F(SupporterScreens, WhatTheServerRefusesIsNotAskedForAllDay) {
+    const char* unused = "GET /api/advance_supporter/unused/";
+    Fail(unused, "403 not_yours");
+    ComeHome();
+    Settle(10);
+    const std::size_t asked = server.Calls(unused).size();
+    EXPECT_GT(asked, 0u);
+    Settle(60);
+    EXPECT_EQ(server.Calls(unused).size(), asked);
+}
+
 TEST_F(SupporterScreens, ThePageDropsOlderResponsesAndRetriesAFailure) {
     Start();
     Fail(kList, "503 x1");

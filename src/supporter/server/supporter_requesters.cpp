@@ -128,8 +128,11 @@ RequestedData<Banners> UnusedSupportBannersGetterRequester::Request(std::string 
 
 engine::Task<Banners> UnusedSupportBannersGetterRequester::RequestUntilKnown(std::string query) {
     constexpr double kLongestPause = 10;
-    for (foundation::RetryPause pause(kLongestPause);; co_await pause.Next())
-        if (const auto unused = co_await Request(query)) co_return *unused;
+    for (foundation::RetryPause pause(kLongestPause);; co_await pause.Next()) {
+        auto response = co_await UnusedSupportBannersGetterRequest(query).Send();
+        if (response) co_return SupportBannerAdapter::ConvertToSupportBannerModels(*response);
+        if (net::IsRefusal(response)) co_return Banners();
+    }
 }
 
 /// A support serves once, so those that are left tell whether the server has used it.

@@ -52,7 +52,7 @@ struct SupportReportRequester {
 struct UnusedSupportBannersGetterRequester {
     /// Those that are not yet published.
     static RequestedData<Banners> Request(std::string query = "");
-    /// Asks until the server answers.
+    /// Asks until the server answers; a refusal means none.
     static engine::Task<Banners> RequestUntilKnown(std::string query = "");
 };
 struct SubmitSupporterRequester {
