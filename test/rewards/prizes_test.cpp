@@ -17,6 +17,7 @@
 #include "rewards/wheel/popup_lucky_wheel_presenter.h"
 #include "test/support/account_test.h"
 #include "ui/home/home_board.h"
+#include "ui/navigation/back_on_home_page.h"
 #include "ui/navigation/meta_hud_controller.h"
 
 using namespace engine;
@@ -105,6 +106,27 @@ TEST_F(DailyPrize, IsOfferedOnceWhenANewDayBeginsOnTheHomePage) {
     epoch += 86'400'000;
     EXPECT_TRUE(comesBack());
     EXPECT_FALSE(comesBack());
+}
+
+TEST_F(DailyPrize, AfterAFailedClaimWaitsForTheNextLook) {
+    ASSERT_TRUE(IsOfferedAtHome());
+    const auto comesBack = [this] {
+        Raise(ui::BackOnHomePage());
+        Settle(1);
+        return popups->GetPopup<daily::Popup_DailyReward>() != nullptr;
+    };
+    popups->CloseAllPopups();  // by a tapped notification
+    EXPECT_TRUE(comesBack());
+    http.Once("GET", kClaim, {.status = 500});
+    Tap("Claim");
+    ASSERT_TRUE(RunUntil([&] { return Shows("جایزه دریافت نشد"); }, 30));
+    TakeErrors();
+    popups->CloseAllPopups();
+    EXPECT_FALSE(comesBack()) << "not on each return to the page";
+    FlagsHolder::Get().IsMainMenuLoaded = true;
+    LookAgainSignal::Get().Request();
+    Settle(LookAgainSignal::kPauseSeconds + 1);
+    EXPECT_TRUE(popups->GetPopup<daily::Popup_DailyReward>());
 }
 
 TEST_F(DailyPrize, WaitsForANewPlayersFirstMatchAndEndsWithTheAccount) {
