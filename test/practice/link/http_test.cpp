@@ -56,26 +56,27 @@ TEST_F(Http, OnlyWhoAsksForALargeResponseGetsIt) {
 }
 
 TEST_F(Http, OnlyARequestThatHasLeftTimesOut) {  // the server may have it
-    const auto faultsOf = [&](const std::string& url, int count) {
+    const auto faultsOf = [&](const std::string& url, const std::vector<double>& timeouts) {
         const auto http = HttpPort::Make();
         std::map<Fault, int> faults;
-        int answers = 0;
-        for (int i = 0; i < count; ++i)
-            http->Send({.method = "POST", .url = url, .timeout = 0.3}, {&Root(), [&](const HttpResponse& answer) {
-                                                                            ++faults[answer.fault];
-                                                                            ++answers;
-                                                                        }});
-        EXPECT_TRUE(RunUntil([&] { return answers == count; }));
+        std::size_t answers = 0;
+        for (double timeout : timeouts)
+            http->Send({.method = "POST", .url = url, .timeout = timeout}, {&Root(), [&](const HttpResponse& answer) {
+                                                                                ++faults[answer.fault];
+                                                                                ++answers;
+                                                                            }});
+        EXPECT_TRUE(RunUntil([&] { return answers == timeouts.size(); }));
         return faults;
     };
     using Faults = std::map<Fault, int>;
-    EXPECT_EQ(faultsOf(Url("/hang"), 8), (Faults{{Fault::TimedOut, 6}, {Fault::Unreachable, 2}}))
-        << "two wait their turn";
+    EXPECT_EQ(faultsOf(Url("/hang"), {2, 2, 2, 2, 2, 2, 0.3, 0.3}),
+              (Faults{{Fault::TimedOut, 6}, {Fault::Unreachable, 2}}))
+        << "two wait for a turn that comes too late";
 
     boost::asio::io_context context;
     const boost::asio::ip::tcp::acceptor silent(context, {boost::asio::ip::address_v4::loopback(), 0});
     const std::string silentHost = fmt::format("https://127.0.0.1:{}/", silent.local_endpoint().port());
-    EXPECT_EQ(faultsOf(silentHost, 1), (Faults{{Fault::Unreachable, 1}})) << "it never finishes connecting";
+    EXPECT_EQ(faultsOf(silentHost, {0.3}), (Faults{{Fault::Unreachable, 1}})) << "it never finishes connecting";
 }
 
 TEST_F(Http, FilesThatNeverComeHoldUpNoRequest) {
