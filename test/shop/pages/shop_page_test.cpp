@@ -1,5 +1,6 @@
 #include "engine/view/scroll_view.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "net/cache/live_notify_response_cache.h"
@@ -126,6 +127,30 @@ TEST_F(ShopPageTest, ALateAnswerDoesntMoveThePageUnderTheFinger) {
     Leave();
     Visit();
     EXPECT_EQ(Tabs(), "ویژه [روزانه] سکه و الماس فصل") << "an answer in time leads to what is new";
+}
+
+/// A visit after midnight: while the new shelves are on their way, the player taps a tab.
+TEST_F(ShopPageTest, ATabLeadsToItsShelfThoughAnotherOneChangesMeanwhile) {
+    server.ReplaceData("live_notifications.json", Json::Array());
+    ComeHome();
+    Visit();
+    practice::Catalogue catalogue(server);
+    for (int id : {601, 602})
+        if (auto package = catalogue.Find(id)) catalogue.CountSale(*package, 101);
+    const auto placeOfDaily = [&] {
+        auto* panel = Page().FindBelow<DailyShopSectionVornView>()->GetNode().FindAbove<NavigationTabPanelVornView>();
+        return RestingBounds(panel->GetNode()).Top() - RestingBounds(Page().At("Scroll")).Top();
+    };
+    for (double late : {0.2, 1.0, 3.0}) {
+        server.Fail(kRotation, Fault::Parse("late " + std::to_string(late)));
+        foundation::Raise(foundation::LookAgain());
+        Tap("روزانه");
+        Settle(5);
+        EXPECT_EQ(Tabs(), "ویژه [روزانه] سکه و الماس فصل") << late;
+        EXPECT_NEAR(placeOfDaily(), -25, 2) << late;
+        Tap("ویژه");
+        Settle(3);
+    }
 }
 
 TEST_F(ShopPageTest, AVisitRebuildsOnlyWhatHasChangedAndReusesItsCards) {

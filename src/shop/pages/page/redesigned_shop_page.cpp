@@ -42,7 +42,8 @@ void RedesignedShopPage::Initialize(EventPropagator& eventPropagator) {
 
 void RedesignedShopPage::Reload() {
     if (!isShopContentPresented_) return;
-    positionBeforeReload_ = pageNavigator->Position();
+    isReloading_ = true;
+    pageNavigator->Keep();
     Open();
 }
 
@@ -78,7 +79,7 @@ void RedesignedShopPage::Open() {
 Task<> RedesignedShopPage::OnBeforeStateChange() {
     isCurrentPage_ = false;
     isShopContentPresented_ = false;
-    positionBeforeReload_.reset();
+    isReloading_ = false;
     visibleSinceByPackage_.clear();
     co_return;
 }
@@ -116,11 +117,11 @@ void RedesignedShopPage::OnLoadingCompleted() {
     visibleSinceByPackage_.clear();
     if (targetSectionType)
         eventPropagator_->Propagate(NavigateToSectionEvent(std::exchange(targetSectionType, nullptr)));
-    else if (positionBeforeReload_)
-        pageNavigator->ReturnTo(*positionBeforeReload_);
+    else if (isReloading_)
+        pageNavigator->ReturnToKept();
     else if (Enabled() && !IsInUse())
         WhileEnabled(ScrollToFirstNotification()).Forget();
-    positionBeforeReload_.reset();
+    isReloading_ = false;
 }
 
 /// When the server answers late, the player is already choosing among the cards of the last visit: nothing may move.

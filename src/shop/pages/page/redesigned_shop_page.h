@@ -47,7 +47,7 @@ private:
 
     engine::Ref<EventPropagator> eventPropagator_;
     std::map<const engine::Node*, double> visibleSinceByPackage_;  // game time
-    std::optional<double> positionBeforeReload_;                   // while the page is reloaded in sight
+    bool isReloading_ = false;                                     // in sight
     double openedAt_ = 0;                                          // real time
     bool wasFilledAtOpening_ = false;
     bool isShopContentPresented_ = false;

@@ -101,6 +101,7 @@ void NavigationVornView::SetBackgroundImageView(const ImageAsset& background) {
 
 void VornPageNavigator::OnCreate() {
     scrollRect->changed.Add(this, [this](engine::Vec2) { OnScrolled(); });
+    scrollRect->dragBegan.Add(this, [this] { kept_.reset(); });
 }
 
 void VornPageNavigator::Setup(std::vector<engine::Ref<Node>> panels) { panelsById_ = std::move(panels); }
@@ -120,35 +121,40 @@ void VornPageNavigator::NavigateToRect(Node& target) {
         if (panelsById_[id].Get() == &panel->GetNode()) OnPanelChanged.Raise(int(id));
 }
 
-void VornPageNavigator::ReturnTo(double position) {
+void VornPageNavigator::Keep() { kept_ = panelsParent->rect.position.y; }
+
+void VornPageNavigator::ReturnToKept() {
+    if (!kept_) return;
     engine::Layout::Rebuild(*panelsParent);
     activeNavigationTween_.Kill();
     scrollRect->Stop();
     positionByCode_.reset();
-    panelsParent->rect.position.y = position;
+    panelsParent->rect.position.y = *std::exchange(kept_, {});
 }
 
-void VornPageNavigator::ScrollTo(const Node& target) {
+void VornPageNavigator::ScrollTo(Node& target) {
+    constexpr double kUnitsPerSecond = 500, kMinSeconds = 0.1, kMaxSeconds = 2;
     engine::Layout::Rebuild(*panelsParent);
+    const double from = panelsParent->rect.position.y;
+    const double seconds = std::clamp(std::abs(PlaceOf(target) - from) / kUnitsPerSecond, kMinSeconds, kMaxSeconds);
+    activeNavigationTween_.Kill();
+    scrollRect->Stop();
+    kept_.reset();
+    target_ = &target;
+    positionByCode_ = from;
+    activePanelId_ = kNoPanel;
+    activeNavigationTween_ = engine::Tween::Number(*this, 0, 1, seconds, [this, from](double way) {
+                                 if (target_) MoveTo(std::lerp(from, PlaceOf(*target_), way));
+                             }).SetEase(navigationAnimationEase);
+}
+
+/// How far the page is scrolled when the node's top is near the viewport's.
+double VornPageNavigator::PlaceOf(const Node& target) const {
     const engine::Rect& parent = panelsParent->Parent()->rect;
     const auto topOf = [&](const Node& node) { return parent.FromWorld({0, RestingBounds(node).Top()}).y; };
     const double wanted =
         panelsParent->rect.position.y + topOf(Viewport()) - topOf(target) - offsetWithTargetOnNavigate;
-    const double range = std::max(0.0, panelsParent->rect.Size().y - Viewport().rect.Size().y);
-    TweenTo(std::clamp(wanted, 0.0, range));
-}
-
-void VornPageNavigator::TweenTo(double position) {
-    constexpr double kUnitsPerSecond = 500, kMinSeconds = 0.1, kMaxSeconds = 2;
-    const double from = panelsParent->rect.position.y;
-    const double seconds = std::clamp(std::abs(position - from) / kUnitsPerSecond, kMinSeconds, kMaxSeconds);
-    activeNavigationTween_.Kill();
-    scrollRect->Stop();
-    positionByCode_ = from;
-    activePanelId_ = kNoPanel;
-    activeNavigationTween_ = engine::Tween::Number(*this, from, position, seconds, [this](double y) {
-                                 MoveTo(y);
-                             }).SetEase(navigationAnimationEase);
+    return std::clamp(wanted, 0.0, std::max(0.0, panelsParent->rect.Size().y - Viewport().rect.Size().y));
 }
 
 /// A finger or the wheel takes the page from the tween.
@@ -164,7 +170,10 @@ bool VornPageNavigator::RestsWhereCodePutIt() const {
 }
 
 void VornPageNavigator::OnScrolled() {
-    if (RestsWhereCodePutIt()) return;
+    if (RestsWhereCodePutIt()) {
+        if (target_ && !activeNavigationTween_.Running()) MoveTo(PlaceOf(*target_));  // a shelf above it has changed
+        return;
+    }
     positionByCode_.reset();
     const int panelId = MostVisiblePanel();
     if (panelId == kNoPanel || panelId == activePanelId_) return;

@@ -75,17 +75,17 @@ public:
     /// Brings the node's top near the viewport's, as far as the page can scroll.
     void NavigateToRect(engine::Node& target);
     engine::Node& Viewport() const;
-    double Position() const { return panelsParent->rect.position.y; }
-    /// At once, as after a rebuild of the panels.
-    void ReturnTo(double position);
+    /// While panels are built anew the page keeps its place, unless the player goes on to another one.
+    void Keep();
+    void ReturnToKept();
 
     /// The player has scrolled to another panel, or NavigateToRect leads into one.
     engine::Event<int> OnPanelChanged;
 
 private:
     static constexpr int kNoPanel = -1;
-    void ScrollTo(const engine::Node& target);
-    void TweenTo(double position);
+    void ScrollTo(engine::Node& target);
+    double PlaceOf(const engine::Node& target) const;
     void MoveTo(double position);
     bool RestsWhereCodePutIt() const;
     void OnScrolled();
@@ -98,7 +98,8 @@ private:
 
     std::vector<engine::Ref<engine::Node>> panelsById_;
     int activePanelId_ = kNoPanel;
-    std::optional<double> positionByCode_;
+    engine::Ref<engine::Node> target_;
+    std::optional<double> positionByCode_, kept_;
     engine::Tween activeNavigationTween_;
 };
 
