@@ -142,14 +142,18 @@ TEST_F(ShopPageTest, ATabLeadsToItsShelfThoughAnotherOneChangesMeanwhile) {
         return RestingBounds(panel->GetNode()).Top() - RestingBounds(Page().At("Scroll")).Top();
     };
     for (double late : {0.2, 1.0, 3.0}) {
-        server.Fail(kRotation, Fault::Parse("late " + std::to_string(late)));
-        foundation::Raise(foundation::LookAgain());
-        Tap("روزانه");
-        Settle(5);
-        EXPECT_EQ(Tabs(), "ویژه [روزانه] سکه و الماس فصل") << late;
-        EXPECT_NEAR(placeOfDaily(), -25, 2) << late;
-        Tap("ویژه");
-        Settle(3);
+        for (bool isAskedBefore : {true, false}) {
+            server.Fail(kRotation, Fault::Parse(fmt::format("late {}", late)));
+            if (isAskedBefore) foundation::Raise(foundation::LookAgain());
+            Tap("روزانه");
+            Settle(0.3);
+            if (!isAskedBefore) foundation::Raise(foundation::LookAgain());
+            Settle(5);
+            EXPECT_EQ(Tabs(), "ویژه [روزانه] سکه و الماس فصل") << late;
+            EXPECT_NEAR(placeOfDaily(), -25, 2) << late;
+            Tap("ویژه");
+            Settle(3);
+        }
     }
 }
 

@@ -121,7 +121,9 @@ void VornPageNavigator::NavigateToRect(Node& target) {
         if (panelsById_[id].Get() == &panel->GetNode()) OnPanelChanged.Raise(int(id));
 }
 
-void VornPageNavigator::Keep() { kept_ = panelsParent->rect.position.y; }
+void VornPageNavigator::Keep() {
+    if (!activeNavigationTween_.Running()) kept_ = panelsParent->rect.position.y;
+}
 
 void VornPageNavigator::ReturnToKept() {
     if (!kept_) return;
