@@ -13,6 +13,7 @@ constexpr const char* kHelp = R"(Plays the game's servers on this machine.
   --address-file FILE        writes the address there once all is ready
   --data FOLDER              keeps the players there; without it they are forgotten at the end
   --config FOLDER            files that hide those of resources/practice
+  --plenty                   a world with more of everything: long names, many prizes, long lists
   --fail "CALL = FAULT"      makes a call go wrong, as in "GET /api/player/{id}/ = 503 maintenance_mode", "... = late 5",
                              "... = garbage", "... = drop" or "... = answer BODY"; "*" means every call, "x2" behind
                              the fault for two times
@@ -25,6 +26,10 @@ practice::Server::Options ParseOptions(const std::vector<std::string>& words, st
         auto& word = words[i];
         if (word == "--quiet") {
             options.log = false;
+            continue;
+        }
+        if (word == "--plenty") {
+            options.plenty = true;
             continue;
         }
         if (i + 1 == words.size()) throw std::invalid_argument("'" + word + "' is no option, or lacks its value");

@@ -10,6 +10,7 @@
 #include "engine/kernel/resources.h"
 #include "practice/clans/clans.h"
 #include "practice/features.h"
+#include "practice/plenty.h"
 #include "practice/tokens.h"
 
 namespace practice {
@@ -305,7 +306,8 @@ const Json& Server::Data(const std::string& name) const {
     if (file.path != path || file.time != time) {
         std::ostringstream text;
         text << std::ifstream(path).rdbuf();
-        file = {path, time, Json::Parse(text.str())};
+        Json data = Json::Parse(text.str());
+        file = {path, time, options_.plenty ? WithPlenty(name, std::move(data)) : std::move(data)};
     }
     return file.data;
 }

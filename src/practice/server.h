@@ -23,6 +23,7 @@ struct ServerOptions {
     int port = 0, matchPort = 0;   // 0: any free one
     std::filesystem::path data;    // the folder of the database; empty: in memory
     std::filesystem::path config;  // files that override those of resources/practice
+    bool plenty = false;           // more of everything; see practice/plenty.h
     bool log = false;              // writes each request to the console
     std::map<std::string, Fault> faults = {};
     bool stepped = false;  // for tests: no thread and no sockets; see WebServer::StartStepped

@@ -7,13 +7,18 @@
 namespace test {
 namespace {
 
-/// "shipped FILE", or "shipped" alone for the whole world of ./play.
-const TourStep kShipped("shipped", [](Tour& tour, const std::string& file) {
-    if (!file.empty()) return UseShippedData(tour.server, file);
+/// Does it for one file, or for all of them.
+void UseData(Tour& tour, const std::string& file, void (*use)(TestServer&, const std::string&)) {
+    if (!file.empty()) return use(tour.server, file);
     for (const std::filesystem::path path : engine::Resources::List("practice"))
-        if (path.parent_path() == "practice" && path.extension() == ".json")
-            UseShippedData(tour.server, path.filename());
-});
+        if (path.parent_path() == "practice" && path.extension() == ".json") use(tour.server, path.filename());
+}
+
+/// "shipped FILE", or "shipped" alone for the whole world of ./play.
+const TourStep kShipped("shipped", [](Tour& tour, const std::string& file) { UseData(tour, file, &UseShippedData); });
+
+/// "plenty FILE", or "plenty" alone for the whole world of ./play --plenty.
+const TourStep kPlenty("plenty", [](Tour& tour, const std::string& file) { UseData(tour, file, &UsePlentifulData); });
 
 /// "win MATCH_TYPE": the server counts a won match for the player, as if it had been played.
 const TourStep kWin("win", [](Tour& tour, const std::string& type) {

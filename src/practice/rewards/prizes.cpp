@@ -33,12 +33,14 @@ int LastStepOf(Call& call, const Json& track) {
 
 Json DailyPackages(const Call& call, const Json& track) {
     Json packages = Json::Array();
-    for (auto& [day, amounts] : track["days"].Members()) {
-        Json package = PackageOfAmounts(call.server, amounts);
+    for (int step = 1; step <= track["steps"].Int(); ++step) {
+        const std::string day = std::to_string(step);
+        if (!track["days"].Has(day)) continue;
+        Json package = PackageOfAmounts(call.server, track["days"][day]);
         package.Set("name", track["name"].String() + "_" + day);
         for (auto& item : package.Set("items", package["items"]).MutableItems())  // here a picture's id is a number
             item.Set("currency", item["currency"]).Set("image", {{"id", item["currency"]["id"]}});
-        packages.Add({{"id", packages.Size() + 1}, {"step", std::stoi(day)}, {"reward_package", package}});
+        packages.Add({{"id", packages.Size() + 1}, {"step", step}, {"reward_package", package}});
     }
     return packages;
 }

@@ -28,10 +28,18 @@ Json AssetOfPackage(const Json& package) {
     return {{"id", package["id"]}, {"type", package["type"].Int() == kBannerPackage ? kBannerAsset : kAvatarAsset}};
 }
 
+std::vector<std::string> StickersOf(const Json& level) {
+    std::vector<std::string> names;
+    if (level.Has("stickers"))
+        for (const Json& name : level["stickers"].Items())
+            names.push_back(name.String());
+    return names;
+}
+
 Json RewardsOfLevel(const Json& level) {
     Json items = Json::Array();
     if (level["gems"].Int() > 0) items.Add({{"amount", level["gems"]}, {"currency", {{"name", "gem"}}}});
-    if (const std::string name = level.Get("sticker", ""); !name.empty())
+    for (const std::string& name : StickersOf(level))
         items.Add(
             {{"amount", 1}, {"currency", {{"name", name}, {"image", {{"id", name.substr(name.find('_') + 1)}}}}}});
     return items;
@@ -171,7 +179,7 @@ Json InventoryOf(const Server& server, const Group& group) {
         if (std::ranges::count(group.packages, package["id"].Int()))
             owned.Add({{"id", package["id"]}, {"amount", 1}, {"asset", AssetOfPackage(package)}});
     for (std::size_t index = 0; index <= LevelIndex(server, group.xp); ++index)
-        if (const Json& sticker = Rules(server)["levels"][index]["sticker"]; sticker.IsString())
+        for (const std::string& sticker : StickersOf(Rules(server)["levels"][index]))
             owned.Add({{"amount", 1}, {"asset", {{"type", kStickerAsset}, {"name", sticker}}}});
     return owned;
 }
