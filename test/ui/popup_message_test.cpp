@@ -1,4 +1,5 @@
 #include "ui/popups/popup_message.h"
+#include "engine/view/scroll_view.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/flags_holder.h"
@@ -49,6 +50,21 @@ TEST_F(PopupMessage, ShowsAButtonForEachAction) {
         }
     EXPECT_EQ(confirmed, 2);
     EXPECT_EQ(cancelled, 1);
+}
+
+TEST_F(PopupMessage, ATextThatIsTooLongForTheScreenScrollsAboveTheButton) {
+    Popup_Message::Show({.Title = "خبر", .Content = Repeated("یک سطر\n", 60) + "پایان"});
+    Picture("message_long");
+    auto* scroll = popups->CurrentPopup()->GetNode().FindBelow<engine::ScrollView>();
+    ASSERT_TRUE(scroll);
+    const auto endShows = [&] {
+        return scroll->content->Named("Content")->rect.WorldBounds().y > scroll->GetNode().rect.WorldBounds().y;
+    };
+    EXPECT_FALSE(endShows());
+    scroll->SetVertical(0);
+    EXPECT_TRUE(endShows());
+    Tap("xButton");
+    EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }
 
 TEST_F(PopupMessage, OpensWithOneSound) {

@@ -8,6 +8,7 @@ namespace engine {
 namespace {
 constexpr int kMaxPasses = 8;  // a layout that never settles must not hang the frame
 constexpr int kMaxRebuilds = 4;
+constexpr double kRoundingError = 0.01;
 
 std::uint64_t round = 1;  // a group is measured once in each pass
 bool settling = false;
@@ -26,6 +27,39 @@ void AssignSize(Rect& rect, Vec2 size) {
 
 // Left, upper = 0; center = 0.5; right, lower = 1.
 Vec2 Share(Corner corner) { return {int(corner) % 3 / 2., int(corner) / 3 / 2.}; }
+
+/// How much smaller a row is drawn that was too wide for its place.
+struct Shrunk final : Component {
+    double factor = 1;
+    Vec2 fullScale;
+};
+
+double ShrunkBy(const Node& row) {
+    const auto* shrunk = row.rect.scale == Vec2{1, 1} ? nullptr : row.Find<Shrunk>();
+    return shrunk ? shrunk->factor : 1;
+}
+
+/// A row is drawn smaller as a whole, unless its node draws something itself or is as wide as its content.
+bool CanShrink(const Node& row) {
+    const auto* fitter = Parts(row).fitter;
+    return !(fitter && fitter->width != SizeFitter::Fit::Free) && !row.Find<Graphic>() && !row.Find<Mask>();
+}
+
+bool IsRowThatShrinks(const Node& node) {
+    return dynamic_cast<HorizontalGroup*>(Parts(node).layout) && CanShrink(node);
+}
+
+double ShrinkToFit(Node& row, double least) {
+    const double width = row.rect.Size().x, before = ShrunkBy(row);
+    const bool isTooWide = width > 0 && least > width + kRoundingError && CanShrink(row);
+    const double factor = isTooWide ? width / least : 1;
+    if (factor == before) return factor;
+    auto& shrunk = row.FindOrAdd<Shrunk>();
+    if (before == 1) shrunk.fullScale = row.rect.scale;
+    shrunk.factor = factor;
+    row.rect.scale = shrunk.fullScale * factor;
+    return factor;
+}
 
 }  // namespace
 
@@ -98,6 +132,7 @@ LayoutGroup::Wish LineGroup::Wishes() {
     for (auto part : {&Wish::min, &Wish::preferred}) {
         (all.*part).*along += gaps;
         all.*part += Vec2{left + right, top + bottom};
+        if (Across()) (all.*part).y *= ShrunkBy(GetNode());
     }
     return all;
 }
@@ -107,8 +142,6 @@ void LineGroup::Arrange() {
     double Vec2::* other = Across() ? &Vec2::y : &Vec2::x;
     const bool setsAlong = Across() ? control_width : control_height,
                setsOther = Across() ? control_height : control_width;
-    const Vec2 room = GetNode().rect.Size() - Vec2{left + right, top + bottom}, share = Share(align), start{left, top};
-
     auto& members = Members();
     wishes_.clear();
     double min = 0, preferred = 0, flexible = 0;
@@ -118,7 +151,14 @@ void LineGroup::Arrange() {
         preferred += wish.preferred.*along;
         flexible += wish.flexible.*along;
     }
-    const double free = room.*along - (members.empty() ? 0 : spacing * double(members.size() - 1));
+    const double gaps = members.empty() ? 0 : spacing * double(members.size() - 1);
+    // What is drawn smaller has more room in its own units, and grows around its pivot.
+    const Rect& rect = GetNode().rect;
+    const double factor = Across() ? ShrinkToFit(GetNode(), left + min + gaps + right) : 1;
+    const Vec2 whole = rect.Size() * (1 / factor), gained = whole - rect.Size(), share = Share(align);
+    const Vec2 start = Vec2{left, top} - gained * Vec2{rect.pivot.x, 1 - rect.pivot.y};
+    const Vec2 room = whole - Vec2{left + right, top + bottom};
+    const double free = room.*along - gaps;
     // Too little room takes from all between their preferred and least sizes; what is left goes to the flexible ones.
     const double lack = preferred > min ? std::clamp((free - min) / (preferred - min), 0., 1.) : 1;
     const double extra = flexible > 0 ? std::max(0., free - preferred) / flexible : 0;
@@ -137,8 +177,9 @@ void LineGroup::Arrange() {
         if (setsAlong) size.*along = length;
         double breadth = now.*other;
         if (setsOther) {
-            breadth = std::max(std::min(room.*other, wish.flexible.*other > 0 ? room.*other : wish.preferred.*other),
-                               wish.min.*other);
+            breadth = std::min(room.*other, wish.flexible.*other > 0 ? room.*other : wish.preferred.*other);
+            if (breadth < wish.min.*other && (Across() || !IsRowThatShrinks(*members[index])))
+                breadth = wish.min.*other;
             size.*other = breadth;
         }
         corner.*other = start.*other + (room.*other - breadth) * (share.*other);

@@ -89,6 +89,16 @@ TEST_F(LayoutTest, PlacesChildren) {
          R"({"name": "Top", "size": [600, 600], "children": [{"name": "Bubble", "anchor": "topright", "HorizontalGroup": {"left": 5, "right": 5},
              "SizeFitter": {"width": "preferred", "height": "preferred"}, "children": [{"name": "Text", "WordsGraphic": {"letters": 12}}]}]})",
          {{"Bubble", "470 0 130 20"}, {"Text", "475 0 120 20"}}},
+        {"a row that is wider than its place is drawn smaller, and takes less height",
+         R"({"name": "Top", "size": [300, 200], "VerticalGroup": {"align": "upperCenter"}, "children": [
+             {"name": "Row", "HorizontalGroup": {}, "children": [
+                 {"name": "A", "size": [200, 100]}, {"name": "B", "size": [200, 100]}, {"name": "C", "size": [200, 100]}]},
+             {"name": "Last", "size": [50, 30]}]})",
+         {{"A", "200 0 100 50"}, {"C", "0 0 100 50"}, {"Last", "125 50 50 30"}}},
+        {"but not together with a picture of its own",
+         R"({"name": "Top", "size": [300, 100], "HorizontalGroup": {"align": "upperRight"}, "WordsGraphic": {}, "children": [
+             {"name": "A", "size": [200, 100]}, {"name": "B", "size": [200, 100]}]})",
+         {{"A", "100 0 200 100"}, {"B", "-100 0 200 100"}}},
     };
     for (auto& c : cases) {
         Node& top = Build(c.json);

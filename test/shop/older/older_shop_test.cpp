@@ -352,6 +352,7 @@ TEST_F(OlderShopTest, ANewOccasionalOfferOpensOnceAndAnEndedOneLeavesTheHomePage
     ASSERT_TRUE(RunUntil(closeOthers));
     Settle(2);
     EXPECT_EQ(Popups().GetPopup<Popup_SpecialOffer>()->GetNode().FindAll<SpecialOfferSingleItem>().size(), 4u);
+    Picture("offer_of_four");
 
     Restart();
     ASSERT_TRUE(ComesHome());

@@ -29,9 +29,8 @@ using OfferMessages = ui::MessagePopupTitleAndContentContainer;
 const engine::TypeOf<Popup_SpecialOffer> Popup_SpecialOffer::type{
     "Features.SpecialOffer.Popup_SpecialOffer",
     {engine::Base<ui::BasePopup>(), Field("itemsRow", &Popup_SpecialOffer::itemsRow),
-     Field("dividersRow", &Popup_SpecialOffer::dividersRow), Field("dayText", &Popup_SpecialOffer::dayText),
-     Field("hourText", &Popup_SpecialOffer::hourText), Field("minuteText", &Popup_SpecialOffer::minuteText),
-     Field("realPriceText", &Popup_SpecialOffer::realPriceText),
+     Field("dayText", &Popup_SpecialOffer::dayText), Field("hourText", &Popup_SpecialOffer::hourText),
+     Field("minuteText", &Popup_SpecialOffer::minuteText), Field("realPriceText", &Popup_SpecialOffer::realPriceText),
      Field("discountedPriceText", &Popup_SpecialOffer::discountedPriceText),
      Field("descriptionText", &Popup_SpecialOffer::descriptionText),
      Field("topSaleBadge", &Popup_SpecialOffer::topSaleBadge),
@@ -147,21 +146,9 @@ void Popup_SpecialOffer::SetupSingleItems() {
           listOf(Avatar, offer.avatarIds), listOf(Sticker, offer.stickerIds),
           listOf(Decorative, offer.decorativeImageUrls), listOf(TableItem, offer.tableItemImageUrls)}) {
         if (data.count < 1) continue;
-        if (!itemsRow->GetNode().Children().empty())
-            engine::Templates::Build("SpecialOffer_Divider", dividersRow->GetNode());
-        engine::Templates::Build<SpecialOfferSingleItem>(itemsRow->GetNode()).Setup(data);
+        if (!itemsRow->Children().empty()) engine::Templates::Build("SpecialOffer_Divider", *itemsRow);
+        engine::Templates::Build<SpecialOfferSingleItem>(*itemsRow).Setup(data);
     }
-    ArrangeItems();
-}
-
-/// The rows are scaled as wholes, so that each divider stays between its two tiles.
-void Popup_SpecialOffer::ArrangeItems() {
-    constexpr std::size_t kFullSizeTiles = 3;
-    constexpr double kScaleOfFour = 0.8, kScaleOfFive = 0.65, kScaleOfSix = 0.55;
-    const std::size_t tiles = itemsRow->GetNode().Children().size();
-    if (tiles <= kFullSizeTiles) return;
-    const double scale = std::array{kScaleOfFour, kScaleOfFive, kScaleOfSix}.at(tiles - kFullSizeTiles - 1);
-    itemsRow->GetNode().rect.scale = dividersRow->GetNode().rect.scale = {scale, scale};
 }
 
 void Popup_SpecialOffer::SetPopupData() {

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/view/layout.h"
 #include "shop/pages/offers/special_offer_manager.h"
 #include "shop/pages/offers/special_offer_single_item.h"
 #include "shop/payment/contract/sale_terms.h"
@@ -23,14 +22,13 @@ private:
     void ShowTimeEnded();
     void AnnounceEnd();
     void SetupSingleItems();
-    void ArrangeItems();
     void SetPopupData();
     engine::Task<> CountDown(std::int64_t seconds);
     engine::Task<std::optional<payment::SaleTerms>> AskForTerms();
     engine::Task<> PurchaseAsync();
     void OnPurchaseSucceeded();
 
-    engine::Ref<engine::HorizontalGroup> itemsRow, dividersRow;
+    engine::Ref<engine::Node> itemsRow;
     engine::Ref<engine::Label> dayText, hourText, minuteText, realPriceText, discountedPriceText, descriptionText;
     engine::Ref<engine::Node> topSaleBadge, bottomSaleBadge, contents;
     engine::Ref<engine::Image> avatarBanner, titleImage, titleBackground, backgroundImage;
