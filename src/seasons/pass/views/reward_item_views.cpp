@@ -151,10 +151,12 @@ const TypeOf<ChestItem> ChestItem::type{
      Operation("OpenBubble", &ChestItem::OpenBubble)}};
 
 void ChestBubble::AddItem(const Reward& reward) {
-    constexpr Vec2 kSlotSize{110, 110};
-    Node& slot = itemsContainer->AddChild("Slot");
-    slot.rect.SetSize(kSlotSize);
-    if (!SeasonPassTicketRewardSpawner::Spawn({.rewards = {reward}}, slot)) RemoveView(slot);
+    constexpr int kMostColumns = 4;
+    Node& slot = itemsContainer->GetNode().AddChild("Slot");
+    if (SeasonPassTicketRewardSpawner::Spawn({.rewards = {reward}}, slot))
+        itemsContainer->columns = std::min(itemsContainer->columns + 1, kMostColumns);
+    else
+        RemoveView(slot);
 }
 
 void ChestBubble::RaiseBy(int sortingOffset) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/view/canvas.h"
+#include "engine/view/layout.h"
 #include "seasons/pass/model/season_pass_data_generator.h"
 
 /// The pictures of rewards on cards, in offers and in chests. configuration/reward_views.json names their templates.
@@ -95,7 +95,7 @@ public:
     void RaiseBy(int sortingOffset);
 
 private:
-    engine::Ref<engine::Node> itemsContainer;
+    engine::Ref<engine::GridGroup> itemsContainer;
     engine::Ref<engine::Canvas> canvas;
 };
 

@@ -116,13 +116,14 @@ void Popup_StarterPackPackageDetail::Setup(const StarterPackPackage& package) {
     if (!package.visual.interAppBannerUrlImage.empty()) ShowInterAppBanner(package.visual).Forget();
 }
 
-/// Two in a row.
+/// Two in a row, and more where they would take more than two rows.
 void Popup_StarterPackPackageDetail::ShowItems(const StarterPackPackage& package) {
     const auto art = StarterPackPackageArtRepository::ArtOf(package);
     starterPackItemsParent->DestroyChildren();
     engine::Node* row = nullptr;
+    const std::size_t rowLength = std::max<std::size_t>(2, (package.items.size() + 1) / 2);
     for (std::size_t index = 0; index < package.items.size(); ++index) {
-        const bool beginsRow = index % 2 == 0;
+        const bool beginsRow = index % rowLength == 0;
         if (beginsRow) row = &engine::Templates::Build("StarterPack_Row", *starterPackItemsParent);
         auto& tile = engine::Templates::Build<StarterPackRewardPresenter>(*row);
         tile.Setup(package.items[index], art);

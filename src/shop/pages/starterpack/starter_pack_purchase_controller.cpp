@@ -73,8 +73,12 @@ std::vector<rewards::daily::RewardItem> RewardItemsOf(const StarterPackPackage& 
     using namespace rewards::daily;
     std::vector<RewardItem> items;
     for (auto& item : package.items) {
-        if (auto* currency = std::get_if<inventory::Currency>(&item))
-            items.emplace_back(RewardCurrencyItemImplementation{currency->id, currency->name, currency->amount});
+        if (auto* currency = std::get_if<inventory::Currency>(&item)) {
+            if (rewards::RewardTileKindOf(currency->name) == rewards::RewardTileKind::Coupon)
+                items.emplace_back(RewardCouponItemImplementation{currency->id, currency->name, currency->amount});
+            else
+                items.emplace_back(RewardCurrencyItemImplementation{currency->id, currency->name, currency->amount});
+        }
         if (auto* asset = std::get_if<inventory::player_assets::Asset>(&item))
             items.emplace_back(RewardAssetItemImplementation{asset->id, asset->name, asset->assetType, asset->imageId});
     }
