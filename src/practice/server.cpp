@@ -82,6 +82,7 @@ Server::Server(Options options)
     for (auto feature : kFeatures)
         feature(*this);
     AddAdminRoutes();
+    spaces_.admits = [this](const Member& member) { return Spend(member.player, 1); };
     WebServer::Handlers handlers{.call = [this](const WebRequest& request) { return HandleRequest(request); },
                                  .connect =
                                      [this](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
@@ -192,6 +193,7 @@ Answer Server::RunRoute(const Route* route, Call& call) {
     call.player = caller.player;
     call.device = caller.device;
     if (route->access == Access::Player && !call.player) throw Refusal(401, "token_not_valid", "access");
+    if (call.player && !Spend(call.player, 1)) throw Refusal(429, "too_many_requests");
     if (DepthOf(call.body) > kMaxBodyDepth) throw Refusal(400, "invalid", "the body is nested too deeply");
     return store.InTransaction([&] { return route->handler(call); });
 }
@@ -289,6 +291,11 @@ void Server::Push(std::int64_t player, const std::string& event, const Json& dat
 Client Server::ClientOf(std::string token) {
     if (token.starts_with("Bearer ")) token.erase(0, 7);
     return Tokens(*this).Read(token, "access");
+}
+
+bool Server::Spend(std::int64_t player, double cost) {
+    constexpr double kMillis = 1000;
+    return budgets_.Take(player, double(Now()) / kMillis, cost);
 }
 
 bool Server::IsOnline(std::int64_t player) const {

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <random>
 
+#include "engine/kernel/sender_budget.h"
 #include "practice/call.h"
 #include "practice/fault.h"
 #include "practice/finished_match.h"
@@ -89,6 +90,9 @@ public:
     Client ClientOf(std::string token);  // whose access token it is, with or without "Bearer "
     std::int64_t PlayerOf(const std::string& token) { return ClientOf(token).player; }  // 0: nobody's
     bool IsOnline(std::int64_t player) const;  // connected to the social socket
+    /// Whether the account may make that much more work for others now. It has one budget for all its requests and
+    /// sockets. A request costs 1 by itself.
+    bool Spend(std::int64_t player, double cost);
     UdpServer& Matches() { return udp_; }
     UdpServer& Voices() { return voice_; }
     void After(double seconds, std::function<void()> run) { web_.After(seconds, std::move(run)); }
@@ -144,6 +148,7 @@ private:
     mutable std::map<std::string, File> files_;
     std::map<std::string, Json> replaced_;
     std::deque<std::string> saidLately_;
+    engine::SenderBudgets budgets_{{.most = 300, .perSecond = 30}};  // by account
     UdpServer udp_, voice_;
     WebServer web_;
     SocketIoServer spaces_{web_};

@@ -113,7 +113,7 @@ struct SocketIoClient : std::enable_shared_from_this<SocketIoClient> {
         auto& events = server.spaces[packet.space].events;
         auto handler = events.find(packet.data[0].IsString() ? packet.data[0].String() : packet.data[0].Text());
         Json result;
-        if (handler != events.end())
+        if (handler != events.end() && server.admits(member))
             result = handler->second(member, {packet.data.Items().begin() + 1, packet.data.Items().end()});
         if (packet.id) Send(Packet{Packet::Ack, packet.space, packet.id, AsArguments(std::move(result))}.Text());
     }

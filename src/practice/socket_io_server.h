@@ -40,6 +40,8 @@ public:
         std::vector<MemberPtr> members;
     };
     std::map<std::string, Space> spaces;
+    /// Whether an event may be handled now. One that may not is dropped.
+    std::function<bool(const Member&)> admits = [](const Member&) { return true; };
     double pingInterval = 25, pingTimeout = 20;
 
     explicit SocketIoServer(WebServer& web) : web_(web) {}

@@ -108,7 +108,7 @@ void VoiceRooms::HandleFrame(int client, const std::string& packet) {
     const std::string frame = counted->packet.substr(1);
     if (!net::voicePacket::IsFrame(frame)) return;
     constexpr double kMillis = 1000;
-    if (!counted->IsNewerThan(sender.lastFrame) || !sender.allowance.Take(double(server_.Now()) / kMillis)) return;
+    if (!counted->IsNewerThan(sender.lastFrame) || !sender.budget.Take(double(server_.Now()) / kMillis)) return;
     const std::string sound = net::voicePacket::PackSound(sender.user, frame);
     for (auto& [other, guest] : guests_)
         if (other != client && guest.room == sender.room) Send(other, sound, /*reliable=*/false);

@@ -24,7 +24,7 @@ private:
         int talk = 0;                               // grows with speech
         std::string key;                            // of the pass, for all packets
         std::uint64_t lastSent = 0, lastFrame = 0;  // numbers of packets
-        net::voicePacket::FrameAllowance allowance;
+        engine::SenderBudget budget{net::voicePacket::kSpeakersFrames};
     };
     struct Pass {
         Guest guest;

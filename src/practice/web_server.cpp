@@ -30,7 +30,7 @@ using asio::ip::tcp;
 constexpr auto wait = asio::as_tuple(asio::use_awaitable);
 constexpr int kForbidden = 403;
 constexpr std::chrono::seconds kHandshakeTimeout{5}, kSilenceTimeout{15};
-constexpr std::size_t kMaxMessageBytes = 16 << 20, kMaxBodyBytes = 64 << 20;
+constexpr std::size_t kMaxMessageBytes = 16 << 20, kMaxBodyBytes = 64 << 20, kMaxUnsentBytes = 64 << 20;
 
 auto Duration(double seconds) { return std::chrono::microseconds(std::int64_t(seconds * 1e6)); }
 
@@ -67,6 +67,8 @@ public:
 
     void Send(std::string message, bool binary) override {
         if (closing_) return;
+        unsent_ += message.size();
+        if (unsent_ > kMaxUnsentBytes) return CutOff();
         queue_.emplace_back(std::move(message), binary);
         Flush();
     }
@@ -99,6 +101,13 @@ public:
     }
 
 private:
+    /// The client asks for much and reads nothing.
+    void CutOff() {
+        closing_ = true;
+        queue_.clear();
+        boost::system::error_code ignored;
+        ws_.next_layer().close(ignored);
+    }
     void Flush() {
         if (!open_ || (queue_.empty() && !closing_) || std::exchange(writing_, true)) return;
         asio::co_spawn(ws_.get_executor(), [self = shared_from_this()] { return self->Write(); }, asio::detached);
@@ -110,6 +119,7 @@ private:
             ws_.binary(binary);
             auto [error, size] = co_await ws_.async_write(asio::buffer(message), wait);
             if (error) co_return;
+            unsent_ -= message.size();
         }
         if (closing_ && open_)
             co_await ws_.async_close(code_, wait);
@@ -120,6 +130,7 @@ private:
     ws::stream<tcp::socket> ws_;
     std::deque<std::pair<std::string, bool>> queue_;
     ws::close_code code_ = ws::close_code::normal;
+    std::size_t unsent_ = 0;  // bytes
     bool open_ = false, writing_ = false, closing_ = false;
 };
 

@@ -3,6 +3,7 @@
 
 #include "engine/kernel/decode_budget.h"
 #include "engine/kernel/record.h"
+#include "engine/kernel/sender_budget.h"
 #include "engine/kernel/template.h"
 #include "test/support/game_test.h"
 #include "test/support/slow_decoding.h"
@@ -779,6 +780,24 @@ TEST(DecodeBudgetTest, WhoNeverLooksAtTheTimeIsFoundOutAtTheEnd) {
     EXPECT_FALSE(budget.IsExceeded());
     while (threadClock() < 60) {}
     EXPECT_TRUE(budget.IsExceeded());
+}
+
+TEST(SenderBudgetTest, HoldsABurstAndRefillsByTime) {
+    SenderBudget budget{{.most = 10, .perSecond = 2}};
+    const auto taken = [&](double now, double cost, int times) {
+        int count = 0;
+        while (times-- > 0)
+            count += budget.Take(now, cost);
+        return count;
+    };
+    EXPECT_EQ(taken(1000, 1, 50), 10);
+    EXPECT_EQ(taken(1001, 1, 50), 2);
+    EXPECT_EQ(taken(9000, 4, 50), 2) << "it never holds more than its most";
+    EXPECT_EQ(taken(500, 1, 50), 2) << "the clock was set back";
+    EXPECT_EQ(taken(501, 1, 50), 2);
+    EXPECT_EQ(taken(600, 30, 50), 1) << "more than it ever holds";
+    EXPECT_EQ(taken(609, 1, 50), 0) << "which is still paid off";
+    EXPECT_EQ(taken(611, 1, 50), 2);
 }
 
 TEST(JsonTest, ASmallTextCanNotTakeAllMemory) {

@@ -30,8 +30,10 @@ template <class Data> void CommandFlow::Broadcast(Data data) {
         waitClosed_ = true;
         strategy.SetOnTimeoutAction(OpCode::Default);
     }
-    ++awaitedEchoes;
-    dealer_.SendCommandToAllUsers(*model_.Build(std::move(data)));
+    const auto command = model_.Build(std::move(data));
+    ++sent_;
+    onTheirWay.push_back({int(Data::kOpCode), command->ToString()});
+    dealer_.SendCommandToAllUsers(*command);
 }
 
 void CommandFlow::OpenWait(OpCode wait, DateTime since) {
@@ -43,8 +45,14 @@ void CommandFlow::OpenWait(OpCode wait, DateTime since) {
     model_.gamePlayStrategy->SetOnTimeoutAction(wait);
 }
 
+/// What was sent before it has been lost.
+void CommandFlow::NoteEcho(const std::string& text) {
+    const auto sent = std::ranges::find(onTheirWay, text, &Sent::text);
+    if (sent != onTheirWay.end()) onTheirWay.erase(onTheirWay.begin(), sent + 1);
+}
+
 void CommandFlow::ForgetUnsent() {
-    awaitedEchoes = 0;
+    onTheirWay.clear();
     waitClosed_ = finishSent_ = false;
     acceptedChallenger_ = kNobody;
 }
@@ -178,7 +186,8 @@ bool CommandFlow::IsSpeaking(int seat) const {
 
 void CommandFlow::AnnounceSendEmote(const SendEmoteMessageData& emote) {
     const AnnounceSendEmoteCommandData data{.emote = emote};
-    if (Takes(OpCode::ActivateVoice) && model_.State() == GameStates::DaySpeaking && data.Fits(Players().Shape()))
+    if (Takes(OpCode::ActivateVoice) && model_.State() == GameStates::DaySpeaking && data.Fits(Players().Shape()) &&
+        emotes_.Take(emote.SenderId, engine::Loop::Get().real.now))
         Broadcast(data);
 }
 
@@ -355,7 +364,10 @@ void CommandFlow::AfterEchoes(void (*step)(CommandFlow&)) {
     const Done take{this, [this, step, then = ++progress] {
                         if (progress == then) step(*this);
                     }};
-    model_.commandInvoker->AddToPendingCommandList(take, {this, [this] { return awaitedEchoes == 0; }});
+    // Whatever is sent from now on, such as emotes, changes no answer.
+    const engine::Callback<bool()> areBack{this,
+                                           [this, last = sent_] { return sent_ - std::ssize(onTheirWay) >= last; }};
+    model_.commandInvoker->AddToPendingCommandList(take, areBack);
 }
 
 // The last three
@@ -438,9 +450,8 @@ void CommandFlow::UpdateReportGod(const Pair<std::string, int>& report) {
 }
 
 void CommandFlow::UpdateCancelMatchData(const CancelMatchReportData& vote) {
-    constexpr double kSecondsBetween = 20;  // its card covers everybody's table for 8 of them
-    auto& quota = cancelQuotas_.try_emplace(vote.reporter, 1, kSecondsBetween).first->second;
-    if (!model_.isFinished && Players().Shape().CancelVote(vote) && quota.Take(engine::Loop::Get().real.now))
+    if (!model_.isFinished && Players().Shape().CancelVote(vote) &&
+        cancelVotes_.Take(vote.reporter, engine::Loop::Get().real.now))
         Broadcast(UpdateCancelMatchReportCommandData{.cancelMatchReportData = vote});
 }
 

@@ -1,7 +1,7 @@
 #pragma once
+#include "engine/kernel/sender_budget.h"
 #include "hosted/rules/game_model.h"
 #include "hosted/rules/seat_voice.h"
-#include "hosted/wire/seat_quota.h"
 
 namespace hosted {
 
@@ -64,6 +64,8 @@ public:
     void AnnounceSendEmote(const SendEmoteMessageData& emote);
 
     void SendGameDataToRejoinedUser(int rejoinedUserId);
+    /// The relay keeps the order of what this seat has broadcast.
+    void NoteEcho(const std::string& text);
     /// After a change of host: what this seat broadcast and did not get back has reached nobody.
     void ForgetUnsent();
 
@@ -77,8 +79,12 @@ public:
 
     /// Grows whenever this seat sends or receives a command that moves the match to another phase.
     int progress = 0;
-    /// Commands that this seat has broadcast as the host and has not yet got back.
-    int awaitedEchoes = 0;
+    /// What this seat has broadcast as the host and has not yet got back, oldest first.
+    struct Sent {
+        int opCode;
+        std::string text;
+    };
+    std::deque<Sent> onTheirWay;
 
 private:
     template <class Data> void Broadcast(Data data);
@@ -101,7 +107,9 @@ private:
     // What the host has sent, but may not have run yet.
     bool waitClosed_ = false, finishSent_ = false;
     int acceptedChallenger_ = kNobody;
-    std::map<int, SeatQuota> cancelQuotas_;  // by seat
+    std::int64_t sent_ = 0;
+    // What lies over everybody's table for seconds, by seat.
+    engine::SenderBudgets emotes_{{.most = 10, .perSecond = 1}}, cancelVotes_{{.most = 1, .perSecond = 0.05}};
 };
 
 }  // namespace hosted

@@ -115,9 +115,9 @@ void UdpVoiceClient::HandleMembers(std::set<std::string> members) {
 void UdpVoiceClient::HandleSound(const voicePacket::Sound& sound) {
     if (!Plays(sound.user)) return;
     const auto [speaker, isNew] = speakers_.try_emplace(sound.user);
-    auto& [decoder, allowance] = speaker->second;
+    auto& [decoder, budget] = speaker->second;
     if (isNew) headset_.Play(decoder.Stream());
-    if (!allowance.Take(engine::Loop::Get().real.now)) return;
+    if (!budget.Take(engine::Loop::Get().real.now)) return;
     decoder.Decode(sound.frame);
     lastSounds_[sound.user] = engine::Loop::Get().real.now;
 }

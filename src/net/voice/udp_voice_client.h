@@ -46,7 +46,7 @@ private:
     VoiceEncoder encoder_;
     struct Speaker {
         VoiceDecoder decoder;
-        voicePacket::FrameAllowance allowance;
+        engine::SenderBudget budget{voicePacket::kSpeakersFrames};
     };
     std::map<std::string, Speaker> speakers_;
     std::map<std::string, double> lastSounds_;                   // when each was heard last

@@ -12,6 +12,7 @@
 
 #include "engine/device/cipher.h"
 #include "engine/kernel/json.h"
+#include "engine/kernel/sender_budget.h"
 
 namespace net::voicePacket {
 
@@ -54,21 +55,8 @@ struct Counted {
     }
 };
 
-/// How many frames of one speaker are taken: twice as many as speech has, and some at once after a stall.
-class FrameAllowance {
-public:
-    bool Take(double now) {
-        constexpr double kFramesPerSecond = 100, kMostAtOnce = 50;
-        left_ = std::min(kMostAtOnce, left_ + std::max(0.0, now - last_) * kFramesPerSecond);
-        last_ = now;
-        if (left_ < 1) return false;
-        --left_;
-        return true;
-    }
-
-private:
-    double left_ = 0, last_ = 0;  // seconds
-};
+/// The frames of one speaker that are taken: twice as many as speech has, and some at once after a stall.
+constexpr engine::SenderBudget::Terms kSpeakersFrames{.most = 50, .perSecond = 100};
 
 inline std::string PackHello(const std::string& token, const std::string& key) {
     return token + engine::Seal(key, token);

@@ -17,6 +17,7 @@ namespace {
 constexpr std::size_t kLongestChatMessage = 4096, kChatHistoryLength = 200;
 constexpr std::size_t kLongestSealedCommand = 2 * hosted::kMaxCommandLength;
 constexpr std::size_t kLongestHistory = 8 << 20;  // a client takes 16 MB at once
+constexpr double kCostOfState = 3;                // it goes to all in the room
 
 /// 32 characters, made at the first start and kept.
 std::string StoredKey(Server& server, const std::string& name) {
@@ -28,6 +29,14 @@ std::string StoredKey(Server& server, const std::string& name) {
 
 std::string StateFrame(int opCode, const std::string& data, int sender) {
     return Json{{"op", opCode}, {"data", data}, {"from", sender}}.Text();
+}
+
+/// Everybody in the room hears of who joins, and the host sends them the whole table.
+double CostOf(const std::string& call, const RelayRoom* room) {
+    constexpr double kJoin = 20, kMostForHistory = 100, kHistoryBytes = 20'000;
+    if (call == "join") return kJoin;
+    if (call == "history" && room) return std::min(kMostForHistory, 1 + double(room->historyBytes) / kHistoryBytes);
+    return 1;
 }
 
 bool IsAddressed(const RelayMember& member, const SeatIds& to) {
@@ -108,6 +117,8 @@ void Relay::Receive(int connection, const std::string& text) {
 
 Json Relay::RunCall(int connection, const std::string& name, const Json& args) {
     RelayRoom* room = Find(connections_.at(connection).room);
+    const std::int64_t player = connections_.at(connection).player;
+    if (!server_.Spend(player, CostOf(name, room))) throw Refusal(429, "Too many requests");
     if (name == "join") return Join(connection, args);
     if (name == "history") return room ? engine::ToJson(room->history) : Json();
     if (name == "leave") {
@@ -116,7 +127,7 @@ Json Relay::RunCall(int connection, const std::string& name, const Json& args) {
     }
     const auto procedure = procedures_.find(name);
     if (procedure == procedures_.end()) throw Refusal(404, "Unknown call");
-    return procedure->second(connections_.at(connection).player, args);
+    return procedure->second(player, args);
 }
 
 /// Only commands and the host's acknowledgement are passed on: no client can speak in the relay's name.
@@ -124,7 +135,7 @@ void Relay::HandleState(RelayRoom& room, RelayMember& sender, const Json& frame)
     const int opCode = frame.Get("op", 0);
     const std::string data = frame.Get("data", "");
     const bool isHosting = sender.seat == room.host && opCode < wire::kFirstLobbyState;
-    if (!isHosting && !sender.quota.Take(double(server_.Now()) / 1000)) return;
+    if (!isHosting && !server_.Spend(sender.player, kCostOfState)) return;
     if (opCode == wire::kSeated) return HandleSeated(room, sender);
     if (opCode >= wire::kFirstChatState) return HandleChat(room, sender, opCode, data);
     if (opCode >= wire::kFirstLobbyState) {

@@ -1,7 +1,6 @@
 #pragma once
 #include "hosted/wire/records.h"
 #include "hosted/wire/relay_wire.h"
-#include "hosted/wire/seat_quota.h"
 #include "practice/match/live_matches.h"
 #include "practice/server.h"
 
@@ -25,7 +24,6 @@ struct RelayMember {
     std::int64_t awaySince = 0;  // the server's time, in a lobby that keeps seats
     int connection = 0;
     int messages = 0;  // to the host, in this match
-    hosted::SeatQuota quota;
     bool quit = false;
     bool forfeited = false;  // was away at the end, still in the game, and hasn't come back
 

@@ -292,7 +292,7 @@ void Relay::HandleHostCommand(RelayRoom& room, int opCode, const hosted::SeatIds
         for (auto& member : room.members)
             if (member.state == MemberState::CatchingUp && hosted::Contains(to, member.seat))
                 member.state = MemberState::Here;
-    } else if (command == OpCode::FinishGame || command == OpCode::GodModeFinishGame) {
+    } else if (to.empty() && (command == OpCode::FinishGame || command == OpCode::GodModeFinishGame)) {
         room.stage = RoomStage::Finished;
         // No snapshot will come any more. The history has the end, too.
         for (auto& member : room.members)

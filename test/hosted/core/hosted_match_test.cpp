@@ -432,6 +432,78 @@ TEST_F(HostedMatchTest, ASeatThatSendsWithoutEndHoldsNobodyUp) {
     PlayFor(9);
     EXPECT_GT(ran[OpCode::SendReact], 20);
     EXPECT_LT(ran[OpCode::SendReact], 200);
+
+    SitDown(5);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    int cakes = 0;
+    onCommand = [&](GameModel&, const BasicCommand& command) {
+        cakes += OpCode(command.GetOpCode()) == OpCode::AnnounceSendEmote;
+    };
+    for (int times = 0; times < 10; ++times) {
+        for (int seat : {0, 1, 2, 4, 5, 6, 7, 8, 9})
+            Strategy(3).SendEmote(3, seat, "cake");
+        PlayFor(1);
+    }
+    EXPECT_GE(cakes, 10);
+    EXPECT_LE(cakes, 20) << "they cover the portraits";
+}
+
+TEST_F(HostedMatchTest, AGuestWhoNeverStopsHoldsUpNeitherTheVotesNorWhoComesBack) {
+    SitDown(5, 10, true);
+    ASSERT_TRUE(PlayUntilWait(OpCode::WaitForInitialVote));
+    int reason = 0;
+    const auto until = [&](double seconds, const std::function<bool()>& done) {
+        return PlayUntil(
+            [&] {
+                Strategy(3).SendReportGod(setup.players[3].uuid, ++reason % 5);  // the host passes each one on
+                return done();
+            },
+            seconds);
+    };
+    EXPECT_TRUE(until(150, [&] { return Game(0).State() != GameStates::InitialVote; }));
+    Cut(7);
+    JoinLate(7);
+    EXPECT_TRUE(until(30, [&] { return !Game(7).playerController.players.empty(); }));
+    EXPECT_TRUE(PlayToTheEnd());
+}
+
+TEST_F(HostedMatchTest, WhoeverComesToWatchAgainAndAgainGetsFewSnapshots) {
+    SitDown(5);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    int sent = 0;
+    for (int seat = kGodSeat + 1; seat < 2000; ++seat) {
+        agents.at(0)->GetTransferer().spectatorNeedsData.Raise(seat);
+        if (seat % 100) continue;
+        sent += int(std::ranges::count(letters, int(OpCode::SendGameData), &Letter::opCode));
+        PlayFor(0.5);
+    }
+    EXPECT_LT(sent, 20);
+    Cut(7);
+    JoinLate(7);
+    EXPECT_TRUE(PlayUntil([&] { return !Game(7).playerController.players.empty(); }, 5)) << "players don't wait";
+}
+
+TEST_F(HostedMatchTest, ATableThatReactsAsFastAsItCanTapMeetsNoLimit) {
+    SitDown(5);
+    ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
+    int emotes = 0, flown = 0;
+    onCommand = [&](GameModel&, const BasicCommand& command) {
+        flown += OpCode(command.GetOpCode()) == OpCode::AnnounceSendEmote;
+    };
+    for (int tap = 0; tap < 8 * 25; ++tap) {  // eight in a second
+        for (auto& [seat, agent] : agents) {
+            Strategy(seat).SendReact(tap % 2 ? kLike : kDislike);
+            if (tap % 8) continue;
+            Strategy(seat).SendEmote(seat, (seat + 1 + tap / 8 % 9) % 10, "heart");
+            ++emotes;
+        }
+        Deliver();
+        loop.Run(0.125);
+    }
+    PlayFor(2);
+    for (auto& [seat, agent] : agents)
+        EXPECT_EQ(agent->GetStrategy().droppedTexts, 0) << seat;
+    EXPECT_EQ(flown, emotes);
 }
 
 TEST_F(HostedMatchTest, ThePlainVavuzShootsWhenTheOtherTwoAreOut) {

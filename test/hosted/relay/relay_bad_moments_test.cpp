@@ -14,6 +14,11 @@ namespace test {
 
 struct RelayBadMoments : RelayMatchTest {
     void SetAsleep(const std::string& token, bool asleep) { server.network.SetAsleep("Bearer " + token, asleep); }
+    /// Its table runs no command any more.
+    static void KeepBusy(GameModel& game) {
+        for (int times = 0; times < 2; ++times)
+            game.commandManager->AddCommand(Make<NullCommand>());
+    }
     /// Ends the game and starts it again, with the match's screen.
     void ReturnsToTheResult(std::string token) {
         EXPECT_EQ(MatchesOf(me), 0u);
@@ -306,7 +311,7 @@ TEST_F(RelayBadMoments, WhoIsJustComingBackAtTheEndSeesIt) {
     ASSERT_TRUE(Play([&] { return Theirs().dayCounter == 2; })) << LogEnd();
     Cut(me);
     ASSERT_TRUE(Play([&] { return Theirs().playerController.IsOffline(Ours()->playerController.myId); }, 5));
-    Theirs().Flow().awaitedEchoes = 1000;
+    KeepBusy(Theirs());
     test::RunFor(8, kFrame);
     const FinishGameCommandData end{.isVavuzWon = 1, .matchStatsData = Theirs().matchStatsData};
     other->relay->SendMessage_AsMatchState(int(OpCode::FinishGame),
@@ -353,7 +358,7 @@ TEST_F(RelayBadMoments, WhoWaitsForASnapshotLeadsWhenTheHostIsGone) {
     const bool weHost = &Host() == Ours();
     GameModel& back = weHost ? Theirs() : *Ours();
     const std::int64_t host = weHost ? me : other->id;
-    Host().Flow().awaitedEchoes = 1000;  // its snapshot never comes
+    KeepBusy(Host());  // its snapshot never comes
     Cut(weHost ? other->id : me);
     test::RunFor(5, kFrame);
     SetAsleep(weHost ? Data<foundation::AccessToken>() : other->token, true);

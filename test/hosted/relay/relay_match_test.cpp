@@ -83,6 +83,8 @@ TEST_F(RelayMatchTest, NobodyFillsTheHistoryThatOthersNeedToComeBack) {
             .SendMessage_AsMatchState(int(OpCode::ActivateVoice), EncryptionManager::Get().Encrypt(endless.Text()));
     test::RunFor(5, kFrame);
     EXPECT_LT(length(), full + 150) << "the host itself";
+    test::RunFor(20, kFrame);
+    EXPECT_LE(Answered(weHost ? *other->relay : ServiceLocator::Find<NakamaManager>(), "history"), 3);
 }
 
 TEST_F(RelayMatchTest, TheHostIsCutAfterEveryKindOfCommandAndTheOtherTakesOver) {
@@ -291,6 +293,21 @@ TEST_F(RelayMatchTest, ASpectatorSeesTheMatchOfAnotherAndCannotSpeakInIt) {
     test::RunFor(0.1);
     EXPECT_EQ(Theirs().gamePlayStrategy->droppedTexts, dropped);
     ExpectBothEndAlike();
+}
+
+TEST_F(RelayMatchTest, NobodyHoldsAMatchUpByComingToWatchAgainAndAgain) {
+    ComeHome();
+    AddOtherDevice();
+    other->Search(1).Forget();
+    ASSERT_TRUE(Play([&] { return other->agent && Theirs().State() == GameStates::DaySpeaking; })) << LogEnd();
+    const auto watcher = Make<NakamaManager>(false);
+    watcher->clientSettings = other->relay->clientSettings;
+    watcher->HandleNakamaActivityPrequesites(false).Forget();
+    ASSERT_TRUE(RunUntil([&] { return watcher->connectionStatus == NakamaConnectionStatus::Connected; }));
+    const int joined = Answered(*watcher, "join", {{"id", other->relay->matchmaker->GetMatchID()}});
+    EXPECT_GE(joined, 1);
+    EXPECT_LE(joined, 15);
+    ASSERT_TRUE(Play([&] { return Theirs().State() == GameStates::InitialVote; })) << LogEnd();
 }
 
 TEST_F(RelayMatchTest, ASpectatorWatchesAtTheTableAndGoesHome) {

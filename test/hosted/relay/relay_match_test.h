@@ -101,6 +101,15 @@ struct RelayMatchTest : StartTest {
         EXPECT_EQ(Ours()->dayCounter, Theirs().dayCounter);
     }
 
+    /// How many of 300 calls at once the relay answers.
+    int Answered(NakamaManager& relay, const std::string& call, const Json& args = Json::Object()) {
+        std::vector<engine::Task<RelayReply>> calls;
+        while (calls.size() < 300)
+            calls.push_back(relay.Call(call, args));
+        EXPECT_TRUE(RunUntil([&] { return std::ranges::all_of(calls, [](auto& sent) { return sent.Done(); }); }));
+        return int(std::ranges::count_if(calls, [](auto& sent) { return bool(sent.await_resume()); }));
+    }
+
     std::int64_t me = 0;
     Own<OtherDevice> other;
 };

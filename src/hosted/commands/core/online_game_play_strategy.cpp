@@ -103,9 +103,8 @@ void OnlineGamePlayStrategy::Receive(const std::string& enciphered, int senderId
     const CommandKind* kind = FindCommandKind(opCode);
     if (!kind) return Drop("its opcode is unknown");
     if (!fromHost && !kind->fromAnySeat) return Drop("it is not the host's");
-    if (!fromHost && !quotas_[senderId].Take(engine::Loop::Get().real.now)) return Drop("its seat sends too many");
-    if (fromHost && AmIHost() && !kind->fromAnySeat)
-        commandFlow_->awaitedEchoes = std::max(0, commandFlow_->awaitedEchoes - 1);
+    if (!fromHost && !texts_.Take(senderId, engine::Loop::Get().real.now)) return Drop("its seat sends too many");
+    if (fromHost && AmIHost()) commandFlow_->NoteEcho(*text);
     received_.push_back({std::move(*text), senderId});
     DecodeReceived();
 }
@@ -230,6 +229,11 @@ void OnlineGamePlayStrategy::HandleChangeHost() {
     // With the connection the news of a flight may have been lost, and nobody shall see one emote twice.
     if (transferer_.hostId == kNobody)
         std::erase_if(unanswered_, [](auto& sent) { return sent.answer == OpCode::AnnounceSendEmote; });
+    for (auto& received : received_)  // an answer may be here, and wait for its turn
+        engine::Guarded("hosted command", [&] {
+            const Json text = Json::Parse(received.text);
+            ForgetAnswered(*FindCommandKind(OpCodeOf(text))->decode(gameModel, text, nullptr));
+        });
     for (auto& sent : std::vector(unanswered_))
         SendMessageToHost(sent.message, OpCode::Default);
     if (!AmIHost()) {
@@ -290,16 +294,26 @@ void OnlineGamePlayStrategy::SendDataToRejoinedPlayer(int rejoinedId) {
     SendDataWhenSettled(rejoinedId);
 }
 
-/// The snapshot must hold every command that was broadcast before it, since the receiver has dropped those.
+/// The receiver has dropped every command that was broadcast before the snapshot. So it gets those that aren't in it
+/// once more. All who watch share one budget: whoever comes back to watch has a new seat each time.
 void OnlineGamePlayStrategy::SendDataWhenSettled(int seat) {
+    constexpr std::size_t kMostWaiting = 50;
+    const bool watches = seat > kGodSeat;
+    if (Contains(awaitSnapshot_, seat) || (watches && awaitSnapshot_.size() >= kMostWaiting)) return;
+    awaitSnapshot_.push_back(seat);
     auto send = [this, seat] {
+        std::erase(awaitSnapshot_, seat);
         commandFlow_->SendGameDataToRejoinedUser(seat);
+        for (auto& sent : std::deque(commandFlow_->onTheirWay))
+            transferer_.SendMessage(sent.opCode, sent.text, {seat});
         std::erase(unhandledRejoinedPlayers_, seat);
         commandDealer_->SetShouldWaitSend(false);
         commandDealer_->SendPendCommmand();
     };
-    auto settled = [this] { return commandFlow_->awaitedEchoes == 0 && !gameModel.playerController.players.empty(); };
-    gameModel.commandInvoker->AddToPendingCommandList({this, send}, {this, settled});
+    auto mayGetIt = [this, sender = watches ? kGodSeat + 1 : seat] {
+        return !gameModel.playerController.players.empty() && snapshots_.Take(sender, engine::Loop::Get().real.now);
+    };
+    gameModel.commandInvoker->AddToPendingCommandList({this, send}, {this, mayGetIt});
 }
 
 void OnlineGamePlayStrategy::HandleJoinedNewSpectator(int playerId) {

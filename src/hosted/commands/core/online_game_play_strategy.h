@@ -5,7 +5,6 @@
 #include "hosted/commands/core/command_checker.h"
 #include "hosted/commands/core/command_dealer.h"
 #include "hosted/rules/command_flow.h"
-#include "hosted/wire/seat_quota.h"
 
 namespace hosted {
 
@@ -104,8 +103,10 @@ private:
     AsyncAbilities asyncAbilities_;
     std::deque<Received> received_;
     std::unordered_set<std::string> accepted_;  // sender and text
-    std::map<int, SeatQuota> quotas_;           // by sender
-    SeatIds unhandledRejoinedPlayers_;
+    /// Every seat runs the others' texts. As texts are made by themselves, this lies far above what anybody taps.
+    engine::SenderBudgets texts_{{.most = 100, .perSecond = 10}};
+    engine::SenderBudgets snapshots_{{.most = 10, .perSecond = 0.5}};
+    SeatIds unhandledRejoinedPlayers_, awaitSnapshot_;
     CommandFlow::Step onTimeout_ = nullptr;
     struct Unanswered {
         MessageCommandData message;
