@@ -1,4 +1,5 @@
 #include "engine/app/app.h"
+#include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
 #include "inbox/device/notification_tray.h"
 #include "inbox/reminders/offline_notification_handler.h"
@@ -44,8 +45,24 @@ const TourStep kOpenNotification("open_notification", [](Tour& tour, const std::
     engine::App::focused.Raise(true);
 });
 
+/// "lobby_id=invited" stands for the lobby to which the player is invited.
+std::string WithLobby(Tour& tour, std::string payload) {
+    const std::string placeholder = "lobby_id=invited";
+    const auto at = payload.find(placeholder);
+    if (at == payload.npos) return payload;
+    std::optional<engine::HttpResponse> response;
+    tour.server.network.Send({.method = "GET",
+                              .url = tour.server.Address() + "/api/lobby/invitation/",
+                              .headers = {{"Authorization", "Bearer " + foundation::Data<foundation::AccessToken>()}}},
+                             {&tour.server.network, [&](const engine::HttpResponse& got) { response = got; }});
+    tour.WaitUntil([&] { return response.has_value(); }, "the invitations don't come");
+    const auto invitations = engine::Json::Parse(response->body);
+    return payload.replace(at, placeholder.size(), "lobby_id=" + invitations[0]["lobby"]["id"].Text());
+}
+
 /// "push_tap type=inbox_message&...": a push of that payload is sent while the player is away, and clicked.
-const TourStep kPushTap("push_tap", [](Tour& tour, const std::string& payload) {
+const TourStep kPushTap("push_tap", [](Tour& tour, const std::string& line) {
+    const std::string payload = WithLobby(tour, line);
     practice::PushNotice notice{inbox::NotificationTapData::Decode(payload)["type"], payload, ""};
     for (auto& [key, value] : inbox::NotificationTapData::Decode(payload))
         notice.data.Set(key, value);
@@ -55,7 +72,8 @@ const TourStep kPushTap("push_tap", [](Tour& tour, const std::string& payload) {
 });
 
 /// "restart_by_tap PAYLOAD": the game is started by a click on such a push.
-const TourStep kRestartByTap("restart_by_tap", [](Tour& tour, const std::string& payload) {
+const TourStep kRestartByTap("restart_by_tap", [](Tour& tour, const std::string& line) {
+    const std::string payload = WithLobby(tour, line);
     tour.Restart();
     NotificationTray::Get().Tap(
         {.channel = "push", .id = payload, .title = "", .text = "", .icon = "", .intentData = payload});

@@ -1,5 +1,6 @@
 #include "practice/lobbies/lobby_book.h"
 
+#include "engine/device/cipher.h"
 #include "hosted/wire/lobby_wire.h"
 #include "practice/match/entry_fees.h"
 #include "practice/social/groups.h"
@@ -9,6 +10,14 @@ namespace practice {
 namespace wire = hosted::relay;
 
 namespace {
+
+/// Who knows the number may sit down, so nobody shall guess it.
+std::int64_t NewLobbyId() {
+    constexpr std::uint32_t kFirst = 100'000'000, kCount = 900'000'000;  // of nine digits
+    std::uint64_t number = 0;
+    std::memcpy(&number, engine::RandomBytes(sizeof number).data(), sizeof number);
+    return kFirst + std::int64_t(number % kCount);
+}
 
 bool IsEverybodyReady(const FriendlyLobby& lobby, const RelayRoom& room) {
     return std::ssize(room.members) == wire::kLobbySeats && std::ranges::all_of(room.members, [&](auto& member) {
@@ -38,7 +47,7 @@ LobbyBook::LobbyBook(Server& server, Relay& relay) : server_(server), relay_(rel
 
 FriendlyLobby& LobbyBook::Add(std::int64_t owner) {
     std::erase_if(lobbies_, [&](auto& entry) { return entry.second.hasStarted && !relay_.Find(entry.second.room); });
-    const std::int64_t id = ++lastLobby_;
+    const std::int64_t id = NewLobbyId();
     return lobbies_[id] = {.id = id, .owner = owner, .created = server_.Now()};
 }
 

@@ -75,7 +75,6 @@ private:
     Server& server_;
     Relay& relay_;
     std::map<std::int64_t, FriendlyLobby> lobbies_;
-    std::int64_t lastLobby_ = 0;
 };
 
 }  // namespace practice
