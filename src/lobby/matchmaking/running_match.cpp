@@ -34,10 +34,7 @@ namespace {
 constexpr int kPopupPriority = 2000;
 constexpr double kLongestConnectSeconds = 5;
 
-bool IsRunning(const MatchData& match) {
-    using State = match::Shared::MatchState;
-    return match.matchState != State::Canceled && match.matchState != State::Finished;
-}
+using State = match::Shared::MatchState;
 
 Task<bool> EnterMatch(MatchData match) {
     match::MatchSession::Get().clientToken = match::Guid::Parse(Data<ClientGuid>()).value_or(match::Guid());
@@ -119,10 +116,11 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
             ServiceLocator::Find<match::GameServerConnectionService>().GetClient().QueryRunningMatchesAsync(*client);
         auto result = co_await asked;
         for (auto& match : result.runningMatches) {
-            if (!IsRunning(match)) continue;
+            if (match.matchState == State::Canceled) continue;
             if (!result.clientId.IsEmpty()) SetData<ClientGuid>(result.clientId.Text());
-            co_return QueryResult{
-                .match = FoundMatch{match.matchGuid.Text(), {this, [match] { return EnterMatch(match); }}}};
+            co_return QueryResult{.match = FoundMatch{match.matchGuid.Text(),
+                                                      {this, [match] { return EnterMatch(match); }},
+                                                      match.matchState == State::Finished}};
         }
         co_return QueryResult();
     } catch (const std::exception& error) {
@@ -131,15 +129,19 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
     }
 }
 
-ui::DialogDto RunningMatch::RejoinDialog() {
-    return {.Title = Texts::Get("matchmaking.rejoin.title"),
-            .Content = Texts::Get("matchmaking.rejoin.text"),
+/// A tap beside it answers nothing: a match isn't let go by a slip of the thumb.
+ui::DialogDto RunningMatch::RejoinDialog(const FoundMatch& match) {
+    running_ = match.id;
+    const std::string texts = match.isOver ? "matchmaking.result." : "matchmaking.rejoin.";
+    return {.Title = Texts::Get(texts + "title"),
+            .Content = Texts::Get(texts + "text"),
             .Kind = ui::DialogKind::Question,
-            .Leaves = ui::DialogAnswer::Cancel,
-            .ConfirmButtonTitle = Texts::Get("matchmaking.rejoin.yes"),
-            .CancelButtonTitle = Texts::Get("matchmaking.rejoin.no"),
+            .Leaves = match.isOver ? ui::DialogAnswer::Neither : ui::DialogAnswer::Cancel,
+            .ConfirmButtonTitle = Texts::Get(texts + "yes"),
+            .CancelButtonTitle = Texts::Get(texts + "no"),
             .ConfirmButtonAction = {this, [this] { Rejoin().Forget(); }},
-            .CancelButtonAction = {this, [this] { declined_ = running_; }}};
+            .CancelButtonAction = {this, [this] { declined_ = running_; }},
+            .MustDisableBackgroundButton = true};
 }
 
 /// The match may have ended while the player was thinking, and nobody would answer at its table.
@@ -177,8 +179,7 @@ Task<RunningMatch::QueryResult> RunningMatch::ConnectAndFind() {
 
 Task<bool> RunningMatch::Ask(QueryResult result) {
     if (!result.match || result.match->id == declined_) co_return false;
-    running_ = result.match->id;
-    auto& question = ui::Popup_Message::Show(RejoinDialog());
+    auto& question = ui::Popup_Message::Show(RejoinDialog(*result.match));
     ui::RedirectGate::Get().CloseWhileAlive(question);
     co_await question.Answer();
     co_return true;
@@ -229,10 +230,10 @@ Task<> RunningMatch::OfferOnceKnown() {
 
 void RunningMatch::EnqueueOffer(const QueryResult& result) {
     if (!result.match) return;
-    running_ = result.match->id;
     const engine::Callback<void(ui::Popup_Message&)> ask{
-        &atHome_,
-        [this](ui::Popup_Message& popup) { ui::RedirectGate::Get().CloseWhileAlive(popup.Setup(RejoinDialog())); }};
+        &atHome_, [this, match = *result.match](ui::Popup_Message& popup) {
+            ui::RedirectGate::Get().CloseWhileAlive(popup.Setup(RejoinDialog(match)));
+        }};
     Popups().EnqueuePopup<ui::Popup_Message>(kPopupPriority, ask);
 }
 

@@ -27,6 +27,7 @@ private:
     struct FoundMatch {
         std::string id;
         engine::Callback<engine::Task<bool>()> enter;
+        bool isOver = false;  // and its result is still to be seen
     };
     struct QueryResult {
         bool reached = true;  // both servers
@@ -41,7 +42,7 @@ private:
     engine::Task<> Connect();
     /// Whether the player was asked, once the question is closed.
     engine::Task<bool> Ask(QueryResult result);
-    ui::DialogDto RejoinDialog();
+    ui::DialogDto RejoinDialog(const FoundMatch& match);
     engine::Task<> Rejoin();
     engine::Task<bool> Enter(FoundMatch match);
     engine::Task<> OfferOnceKnown();

@@ -351,11 +351,12 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
         const bool isTaken = table->Here(person.seat) || (!table->Begun() && !connection.HasSearchedFor(person));
         if (query->clientId != person.token && isTaken) return connection.Send(answer);
         if (!person.Holds(query->clientId)) answer.clientId = person.otherDevices.emplace_back(Guid::New());
-        answer.runningMatches.push_back(
-            {.matchType = room.type,
-             .matchGuid = table->Id(),
-             .matchState = table->Begun() ? Shared::MatchState::Started : Shared::MatchState::WaitingForStart,
-             .startTime = room.start});
+        answer.runningMatches.push_back({.matchType = room.type,
+                                         .matchGuid = table->Id(),
+                                         .matchState = table->Finished() ? Shared::MatchState::Finished
+                                                       : table->Begun()  ? Shared::MatchState::Started
+                                                                         : Shared::MatchState::WaitingForStart,
+                                         .startTime = room.start});
         return connection.Send(answer);
     }
     if (auto* forced = message.Body<FakeJoinedMatchMaking>())

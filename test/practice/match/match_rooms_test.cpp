@@ -331,6 +331,7 @@ TEST_F(PracticeMatches, WhoGivesUpGetsNothingAndWhoDroppedOutIsPaidOnComingBack)
         EXPECT_TRUE(RunUntil([&] { return player->Heard<FinishGameResponse>(Envelope::Rejoin); }));
         const auto* running = player->Heard<RunningMatchesResponse>(Envelope::None);
         offered.push_back(running->runningMatches.size());
+        if (offered.back()) EXPECT_EQ(running->runningMatches[0].matchState, Shared::MatchState::Finished);
     }
     EXPECT_EQ(offered, (std::vector<std::size_t>{1, 0, 0})) << "a reward waits once";
     const int reward = nima.Heard<FinishGameResponse>(Envelope::Rejoin)->playerRewards.coin;
