@@ -126,7 +126,8 @@ FeatureInitializerRepository MatchFeatures() {
                         ChaosHandshakeSelectResponse>(),
                 Feature<PlayerSpeakPresenter, DayPlayerSpeakingResponse, BlindDayPlayerSpeakingResponse,
                         SpecialChallengeSpeakingResponse, GameMasterChallengeSpeakingResponse,
-                        PlayerChallengeAvailabilityResponse, ChallengeAcceptResponse>(),
+                        PlayerChallengeAvailabilityResponse, ChallengeAcceptResponse,
+                        SpecialChallengeAuctionOpenedResponse, SpecialChallengeBidAcceptedResponse>(),
                 Feature<SpecialChallengeInitializer>(),
 
                 // What a seat offers

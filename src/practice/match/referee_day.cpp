@@ -6,6 +6,8 @@ using namespace match;
 
 namespace {
 
+constexpr int kHighestBidder = -2;  // speaks after the day's last turn, and may change until then
+
 template <class T> T WithTurn(T message, PlayerTurnDto turn) {
     if constexpr (requires { message.TurnDto; })
         message.TurnDto = turn;
@@ -34,9 +36,8 @@ Story<> Referee::PlayDay() {
         std::erase(round, muted_);
         OpenAuction();
         for (std::size_t i = 0; i < round.size(); ++i)
-            co_await Speak<DayPlayerSpeakingResponse>(
-                round[i], i + 1 < round.size() ? round[i + 1] : (auction_ ? auction_->owner : kNobody), rules_.speaking,
-                true);
+            co_await Speak<DayPlayerSpeakingResponse>(round[i], i + 1 < round.size() ? round[i + 1] : kHighestBidder,
+                                                      rules_.speaking, true);
         co_await CloseAuction();
         if (winner_) co_return;
         auto defendants = co_await Accuse();
@@ -49,7 +50,10 @@ Story<> Referee::PlayDay() {
 
 template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds, bool challenges) {
     if (!Lives(seat) || winner_) co_return;  // by the game master's doing
-    if (!Lives(next)) next = kNobody;
+    const auto nextLiving = [&] {
+        const int player = next != kHighestBidder ? next : auction_ ? auction_->owner : kNobody;
+        return Lives(player) ? player : kNobody;
+    };
     std::vector<int> asking;
     int challenger = kNobody;
     auto mayAsk = [&](int i) {
@@ -60,7 +64,8 @@ template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds,
         for (int i : Living(seat))
             SendTo(i, PlayerChallengeAvailabilityResponse{.IsChallengeAvailable = mayAsk(i)});
     Broadcast(WithTurn(
-        Turn(), {.CurrentTurn = seat, .NextTurn = next, .TurnStartTime = now_, .TurnEndTime = TimeAfter(seconds)}));
+        Turn(),
+        {.CurrentTurn = seat, .NextTurn = nextLiving(), .TurnStartTime = now_, .TurnEndTime = TimeAfter(seconds)}));
     speaker_ = seat;
     GrantActions(seat);
     {
@@ -86,7 +91,7 @@ template <class Turn> Story<> Referee::Speak(int seat, int next, double seconds,
         co_await Wait(seconds);
     }
     speaker_ = kNobody;
-    if (const double owed = co_await LetMasterStepIn(seat, next); owed > 0)
+    if (const double owed = co_await LetMasterStepIn(seat, nextLiving()); owed > 0)
         co_await Speak<Turn>(seat, next, owed, challenges && challenger == kNobody);
     if (challenger == kNobody) co_return;
     --challenges_;

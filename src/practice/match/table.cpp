@@ -57,6 +57,18 @@ bool BelongsToAuction(const Message& message) {
                    SpecialChallengeAuctionWonResponse>(message);
 }
 
+/// Whether that turn is the granted challenge, or what the game master has left of it. Its message is that of any turn.
+bool IsTurnOf(const ChallengeAcceptResponse& granted, const Message& message, const std::vector<Message>& recap) {
+    const auto* speaking = message.Body<DayPlayerSpeakingResponse>();
+    if (!speaking || speaking->PlayerTurnDto.CurrentTurn != granted.playerId) return false;
+    const auto length = [](const PlayerTurnDto& turn) { return turn.TurnEndTime - turn.TurnStartTime; };
+    return std::ranges::none_of(recap, [&](const Message& old) {
+        const auto* last = old.Body<DayPlayerSpeakingResponse>();
+        return last && last->PlayerTurnDto.CurrentTurn == granted.playerId &&
+               length(last->PlayerTurnDto) <= length(speaking->PlayerTurnDto);
+    });
+}
+
 /// A client shows everything that is replayed, so the recap must hold nothing that is over. For most kinds of message,
 /// the last one is enough.
 void AddToRecap(std::vector<Message>& recap, const Message& message) {
@@ -69,7 +81,12 @@ void AddToRecap(std::vector<Message>& recap, const Message& message) {
     // The offer to ask for a challenge comes before the turn that it is for.
     const bool endsOffer = turn && !message.Body<DayPlayerSpeakingResponse>();
     const bool addsUp = IsOneOf<ChallengeDemandResponse, ChaosHandshakeSelectResponse>(message);
+    const auto granted =
+        std::ranges::find_if(recap, [](auto& old) { return old.template Body<ChallengeAcceptResponse>(); });
+    const bool isGranted =
+        granted != recap.end() && IsTurnOf(*granted->Body<ChallengeAcceptResponse>(), message, recap);
     std::erase_if(recap, [&](const Message& old) {
+        if (old.Body<ChallengeAcceptResponse>() && isGranted) return false;
         if (old.Body<PlayerChallengeAvailabilityResponse>() && endsOffer) return true;
         if (BelongsToTrial(old)) return chapter || (old.kind == message.kind && !addsUp);
         if (message.Phase() == Phase::Dusk && kVotes.Has(old.Phase())) return false;  // dusk tells what it came to

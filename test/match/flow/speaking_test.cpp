@@ -1,4 +1,5 @@
 #include "match/flow/speaking/player_speak_presenter.h"
+#include "match/seats/widgets/seat_marks.h"
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/cards.h"
 #include "match/transport/contract/votes.h"
@@ -179,6 +180,31 @@ TEST_F(SpeakingTurns, AfterAReconnectTheHeaderSaysWhoSpeaksAndCountsDown) {
     EXPECT_FALSE(counts());
     TellAgain(DefenseSpeakingTurnResponse{.TurnDto = Turn(0)});
     EXPECT_TRUE(counts());
+}
+
+TEST_F(SpeakingTurns, AfterAReconnectAGrantedChallengeIsStillOne) {
+    TellAgain(ChallengeAcceptResponse{.playerId = 3});
+    TellAgain(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(3)});
+    loop.Run(3);
+    EXPECT_TRUE(Shows("چالش دارد"));
+}
+
+TEST_F(SpeakingTurns, WhoBidsMostFollowsTheDaysLastSpeaker) {
+    Tell(SpecialChallengeAuctionOpenedResponse());
+    Speak(4, 3);
+    const auto bid = [&](int seat) {
+        Tell(SpecialChallengeBidAcceptedResponse{.newOwnerPlayerId = seat});
+        loop.Run(0.5);
+    };
+    bid(3);
+    bid(2);
+    EXPECT_TRUE(At<NextPlayerView>(3)) << "whose own turn it is";
+    Speak(3, GameModel::kNobody);
+    bid(4);
+    EXPECT_TRUE(At<NextPlayerView>(4));
+    bid(2);
+    EXPECT_TRUE(At<NextPlayerView>(2));
+    EXPECT_FALSE(At<NextPlayerView>(4));
 }
 
 TEST_F(SpeakingTurns, MorningIsNoTitleForWhatFollowsWhenToldAgain) {

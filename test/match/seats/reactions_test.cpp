@@ -361,6 +361,9 @@ TEST_F(Reactions, AChallengeCanBeGrantedFromTheFirstMomentOfTheTurn) {
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(7)});
     loop.Run(6);
     EXPECT_TRUE(Shows("چالش دارد"));
+    Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(7, 10)});  // what the game master has left of it
+    loop.Run(6);
+    EXPECT_TRUE(Shows("چالش دارد"));
     Tell(DayPlayerSpeakingResponse{.PlayerTurnDto = Turn(7)});  // the own turn after it
     loop.Run(6);
     EXPECT_TRUE(Shows("صحبت می‌کند"));

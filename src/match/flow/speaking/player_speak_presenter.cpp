@@ -23,11 +23,7 @@ HeaderTitleTextKey PlayerSpeakPresenter::TitleOfOthers(Kind kind) {
 
 Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     const int phase = phase_->Number();
-    // Before the challenge that was granted, the game master may speak, or who granted it may finish a turn that was
-    // interrupted.
-    if (kind != Kind::GameMaster && turn.CurrentTurn != grantedBy_ &&
-        std::exchange(granted_, GameModel::kNobody) == turn.CurrentTurn)
-        kind = Kind::Challenge;
+    if (kind != Kind::GameMaster && IsChallenge(turn)) kind = Kind::Challenge;
     if (kind != Kind::GameMaster) Follow(turn);
     if (FollowsAnother()) ShowOnTable(turn, WhatSpeakersDo(kind));
     co_await PlayCue(turn);
@@ -37,6 +33,19 @@ Task<> PlayerSpeakPresenter::Speak(PlayerTurnDto turn, Kind kind) {
     if (!phase_->Lasts(phase)) co_return;
     if (granted_ != GameModel::kNobody && model_->IsAlive(granted_)) turn.NextTurn = granted_;
     ShowAll(turn, kind);
+}
+
+/// The server tells a granted challenge like any turn. Before it the game master may speak, or who granted it may
+/// finish a turn that was interrupted. So may the challenger: what is left of a challenge is shorter than it was, which
+/// the player's own turn isn't.
+bool PlayerSpeakPresenter::IsChallenge(const PlayerTurnDto& turn) {
+    if (turn.CurrentTurn == grantedBy_) return false;
+    const auto length = turn.TurnEndTime - turn.TurnStartTime;
+    const bool begins = std::exchange(granted_, GameModel::kNobody) == turn.CurrentTurn;
+    const bool goesOn = challenger_ == turn.CurrentTurn && length < challengeLength_;
+    challenger_ = begins || goesOn ? turn.CurrentTurn : GameModel::kNobody;
+    challengeLength_ = length;
+    return begins || goesOn;
 }
 
 /// A sound between two speakers, a pause before the first. Neither uses up a short turn.
@@ -50,6 +59,7 @@ Task<> PlayerSpeakPresenter::PlayCue(PlayerTurnDto turn) {
 
 void PlayerSpeakPresenter::ResumeTurn(const PlayerTurnDto& turn, Kind kind) {
     if (kind != Kind::GameMaster) Follow(turn);
+    if (kind == Kind::Day && IsChallenge(turn)) kind = Kind::Challenge;
     if (IsOver(turn)) return;
     if (kind == Kind::BlindDay) return Speak(turn, kind).Forget();
     ResumeHeader(turn, HeaderTitleTextKey::YourSpeakTime, TitleOfOthers(kind));
@@ -57,6 +67,7 @@ void PlayerSpeakPresenter::ResumeTurn(const PlayerTurnDto& turn, Kind kind) {
 }
 
 void PlayerSpeakPresenter::ShowAll(const PlayerTurnDto& turn, Kind kind) {
+    if (kind == Kind::Day) heardToday_.insert(turn.CurrentTurn);
     ShowTurn(turn, WhatSpeakersDo(kind));
     ShowEmoteOptions();
     if (model_->TakesPart()) ShowListenerButtons(turn, kind);
@@ -84,10 +95,22 @@ void PlayerSpeakPresenter::Present(const PlayerChallengeAvailabilityResponse& ch
 }
 
 void PlayerSpeakPresenter::Present(const ChallengeAcceptResponse& accepted) {
-    if (model_->CurrentSpeakerId == GameModel::kNobody || !model_->Players.contains(accepted.playerId)) return;
+    if (!model_->Players.contains(accepted.playerId)) return;
     granted_ = accepted.playerId;
     grantedBy_ = model_->CurrentSpeakerId;
-    ShowNext(granted_);
+    if (grantedBy_ != GameModel::kNobody) ShowNext(granted_);  // else it is told again, and its turn comes at once
+}
+
+void PlayerSpeakPresenter::Present(const SpecialChallengeAuctionOpenedResponse&) {
+    heardToday_.clear();
+    bidder_ = GameModel::kNobody;
+}
+
+/// Whoever has bid most speaks when all are through, so the day's last speaker may get another to follow.
+void PlayerSpeakPresenter::Present(const SpecialChallengeBidAcceptedResponse& bid) {
+    const int before = std::exchange(bidder_, bid.newOwnerPlayerId), next = ShownNext();
+    if (model_->CurrentSpeakerId == GameModel::kNobody) return;
+    if (next == GameModel::kNobody || (next == before && heardToday_.contains(next))) ShowNext(bidder_);
 }
 
 }  // namespace match

@@ -39,12 +39,15 @@ public:
 
     void Present(const PlayerChallengeAvailabilityResponse& challenge);
     void Present(const ChallengeAcceptResponse& accepted);
+    void Present(const SpecialChallengeAuctionOpenedResponse& opened);
+    void Present(const SpecialChallengeBidAcceptedResponse& bid);
 
 private:
     enum class Kind { Day, Challenge, BlindDay, GameMaster };
     static std::string WhatSpeakersDo(Kind kind);  // the name of the table's text for it
     static HeaderTitleTextKey TitleOfOthers(Kind kind);
     engine::Task<> Speak(PlayerTurnDto turn, Kind kind);
+    bool IsChallenge(const PlayerTurnDto& turn);
     engine::Task<> PlayCue(PlayerTurnDto turn);
     void ResumeTurn(const PlayerTurnDto& turn, Kind kind);  // after a rejoin
     void ShowAll(const PlayerTurnDto& turn, Kind kind);
@@ -55,6 +58,10 @@ private:
     bool _hasPlayerChallengeAbility = false;  // the server has offered it for the coming turn
     int granted_ = GameModel::kNobody;        // who got a challenge in this turn, perhaps before it was shown
     int grantedBy_ = GameModel::kNobody;
+    int challenger_ = GameModel::kNobody;  // whose last turn was a granted challenge, and how long that was to be
+    foundation::TimeSpan challengeLength_{};
+    std::set<int> heardToday_;  // in a turn of their own
+    int bidder_ = GameModel::kNobody;
 };
 
 }  // namespace match

@@ -48,6 +48,7 @@ protected:
     void ShowOnTable(const PlayerTurnDto& turn, const std::string& doing = "speaking");
     /// At the seat and on the table. It changes during a turn if the speaker grants a challenge.
     void ShowNext(int player);
+    int ShownNext() const { return shownNext_; }
     /// Somebody has spoken before in this sequence.
     bool FollowsAnother() const { return followsAnother_; }
 
