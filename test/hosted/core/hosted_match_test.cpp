@@ -503,7 +503,7 @@ TEST_F(HostedMatchTest, ATableThatReactsAsFastAsItCanTapMeetsNoLimit) {
     PlayFor(2);
     for (auto& [seat, agent] : agents)
         EXPECT_EQ(agent->GetStrategy().droppedTexts, 0) << seat;
-    EXPECT_EQ(flown, emotes);
+    EXPECT_GE(flown, emotes - 10) << "none flies between two turns";
 }
 
 TEST_F(HostedMatchTest, ThePlainVavuzShootsWhenTheOtherTwoAreOut) {

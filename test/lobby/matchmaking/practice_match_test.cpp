@@ -2,6 +2,7 @@
 #include "engine/app/app.h"
 #include "engine/device/device.h"
 #include "engine/link/socket_io.h"
+#include "engine/view/button.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/devtools/dev_options.h"
@@ -15,6 +16,7 @@
 #include "test/support/home_test.h"
 #include "ui/links/deep_link_manager.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
+#include "ui/popups/popup_message.h"
 #include "ui/util/player_golden_name.h"
 
 using namespace lobby;
@@ -173,6 +175,29 @@ TEST_F(WayIntoAMatch, WhoDeclinesToReturnPlaysAnotherMatchAndIsNotAskedAgain) {
     Settle();
     Tap("Start");
     EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
+}
+
+TEST_F(WayIntoAMatch, AMatchThatEndedMeanwhileIsOfferedForItsResult) {
+    ComeHome();
+    Ask("POST", "/practice/matches/", R"({"speed": 20})");
+    Tap("Start");
+    ASSERT_TRUE(RunUntil([&] { return log.find("StartGameSuccessResponseModel") != log.npos; })) << log;
+    ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+    ASSERT_TRUE(RunUntil([&] { return !world.Find<app::CitySceneLoader>(); })) << "the curtain";
+    world.Find<ui::Popup_Message>()->GetNode().At("Scrim").Find<engine::Button>()->Click();
+    Settle(2);
+    EXPECT_TRUE(Shows("بازی‌ات هنوز ادامه دارد")) << "a tap beside it answers nothing";
+    foundation::Popups().CloseAllPopups();
+
+    ASSERT_TRUE(RunUntil([&] { return !Ask("GET", "/practice/matches/")[0]["winner"].IsNull(); }, 300)) << log;
+    Tap("Start");
+    ASSERT_TRUE(Says("آخرین بازی‌ات تمام شد")) << log;
+    Settle();
+    Picture("practice_result_waits");
+    Tap("دیدن نتیجه");
+    EXPECT_TRUE(RunUntil([&] { return world.ActiveScene() == kMatch; })) << log;
+    EXPECT_TRUE(RunUntil([&] { return log.find("FinishGameResponse") != log.npos; })) << log;
 }
 
 TEST_F(WayIntoAMatch, TwoDevicesOfAPlayerDoNotDisturbEachOthersSearch) {
