@@ -97,6 +97,7 @@ engine::Task<Reply<T>> SendUntilKnown(MainServerRequest<T> request, MainServerRe
         } else {
             if (seen) reply.data = ToData<T>(find(*seen.data, wanted));
         }
+        if (isOwnQuestion && isAnswered && !reply) static_cast<RawReply&>(reply) = seen;  // it tells the reason
         if (reply || (isAnswered && ++denials == kDenials)) break;
     }
     reply.success = bool(reply);
@@ -118,11 +119,13 @@ engine::Task<Reply<T>> SendOnce(MainServerRequest<T> request, MainServerRequest<
 
 /// For a call that changes nothing when it is sent again, and of which no other call tells: it is its own question. By
 /// then the server may refuse it with `doneCode`, since it was done.
-template <class T> engine::Task<Reply<T>> RepeatUntilKnown(MainServerRequest<T> request, std::string doneCode) {
+template <class T>
+engine::Task<Reply<T>> RepeatUntilKnown(MainServerRequest<T> request, std::string doneCode = "",
+                                        WhoWaits who = WhoWaits::Player) {
     const auto read = [](const Reply<T>& again, const std::string& code) {
-        return again.code == code ? std::optional(T()) : again.data;
+        return !code.empty() && again.code == code ? std::optional(T()) : again.data;
     };
-    return SendOnce(request, request, std::move(doneCode), read);
+    return SendOnce(request, request, std::move(doneCode), read, who);
 }
 
 }  // namespace net

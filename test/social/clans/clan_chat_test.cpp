@@ -1,6 +1,7 @@
 #include "chat/screen/chat_screen.h"
 #include "chat/views/chat_message_list_vorn_view.h"
 #include "engine/app/app.h"
+#include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "practice/clans/clan_call.h"
@@ -325,7 +326,7 @@ TEST_F(ClanChat, WhatIsSentWhileAnotherMessageIsOutArrivesToo) {
         Say(text);
     const chat::ChatMessages all = Chat().Session.Timeline();
     Await(Chat().DeleteMessagesAsync({all[1], all[2]}, true).Finished());
-    server.Fail("DELETE /api/clan/chat/{id}/", {.status = 503});
+    server.Fail("DELETE /api/clan/chat/{id}/", {.status = 403, .code = "access_denied"});
     Await(Chat().DeleteMessagesAsync({all[3], all[4]}, true).Finished());
     EXPECT_EQ(Chat().DeleteSelectedOutcome.Succeeded, 0) << "or a toast says that they are deleted";
 }
@@ -462,6 +463,25 @@ TEST_F(ClanChat, AReactionWhoseAnswerIsLostStays) {
     Chat().Open(int(clan));
     RunFor(1);
     EXPECT_EQ(mine(), "heart") << "on the server, too";
+}
+
+TEST_F(ClanChat, WhatWasDoneThoughItsAnswerIsLostIsNoFailure) {
+    const auto newest = [&] { return Chat().Session.Timeline().back(); };
+    Say("سلام");
+    for (const char* call :
+         {"PATCH /api/clan/chat/{id}/", "DELETE /api/clan/chat/{id}/", "POST /api/clan/chat/{id}/report-chat/"})
+        server.Fail(call, practice::Fault::Parse("late 20 x1"));
+    ASSERT_TRUE(Chat().BeginEditing(newest().ServerMessageId->Value));
+    Await(Chat().SubmitEditAsync("درود"));
+    EXPECT_EQ(Shown().back(), "درود");
+    EXPECT_EQ(Stored().back(), "درود");
+
+    Chat().DeleteMessagesAsync({newest()}, true).Forget();
+    EXPECT_TRUE(RunUntil([&] { return Shown().back() == "اول"; }, 30));
+    EXPECT_EQ(Stored().back(), "اول");
+
+    Chat().ReportInputPort.ReportAsync(newest()).Forget();
+    EXPECT_TRUE(Says(engine::Texts::Get("chat.toast.reported")));
 }
 
 TEST_F(ClanChat, AQuoteLeadsToAMessageThatIsNotLoaded) {

@@ -369,7 +369,7 @@ TEST_F(DirectChat, ADenialIsRepeatedOnceAndSilenceEndsInAFailure) {
 
     http.On("POST", mute, {.body = "{}", .delay = 60});
     const auto muting = service->SetMutedAsync(3, true);
-    Settle(31);
+    Settle(130);  // four attempts
     ASSERT_TRUE(muting.Done());
     EXPECT_FALSE(Await(muting));
     TakeErrors();

@@ -147,12 +147,12 @@ Task<chat::ChatMessages> GeneralPurposeRestChatGateway::LoadHistoryAsync(chat::C
 }
 
 Task<ChatActionResult> GeneralPurposeRestChatGateway::DeleteAsync(chat::DeleteChatMessageToServerCommand command) {
-    const auto reply = co_await DeleteChatRestRequest(command.MessageId.Value).Send();
-    co_return ChatActionResult{reply.success};
+    const auto reply = co_await net::RepeatUntilKnown(DeleteChatRestRequest(command.MessageId.Value));
+    co_return ChatActionResult{reply || reply.code == "not_found"};  // perhaps on another phone
 }
 
 Task<ChatActionResult> GeneralPurposeRestChatGateway::EditAsync(chat::EditChatMessageToServerCommand command) {
-    auto reply = co_await PatchChatTextRequest(command).Send();
+    auto reply = co_await net::RepeatUntilKnown(PatchChatTextRequest(command), "", net::WhoWaits::Nobody);
     if (reply) MapRequired(*reply);
     co_return ChatActionResult{reply.success};
 }
@@ -160,9 +160,10 @@ Task<ChatActionResult> GeneralPurposeRestChatGateway::EditAsync(chat::EditChatMe
 Task<chat::ReportChatMessageResult> GeneralPurposeRestChatGateway::ReportAsync(
     chat::ReportChatMessageToServerCommand command) {
     using enum chat::ChatReportFailure;
-    const auto reply = co_await ReportChatRestRequest(command.ReportedMessageId.Value).Send();
+    const std::string reported = "already_reported";
+    const auto reply = co_await net::RepeatUntilKnown(ReportChatRestRequest(command.ReportedMessageId.Value), reported);
     if (reply) co_return chat::ReportChatMessageResult::Accepted();
-    co_return chat::ReportChatMessageResult::Failed(reply.code == "already_reported" ? AlreadyReported : Other);
+    co_return chat::ReportChatMessageResult::Failed(reply.code == reported ? AlreadyReported : Other);
 }
 
 Task<ChatActionResult> GeneralPurposeRestChatGateway::ReactAsync(chat::ReactToChatMessageToServerCommand command) {

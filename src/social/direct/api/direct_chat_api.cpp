@@ -119,7 +119,9 @@ DirectChatApi::Record<DirectChatApi::Conversation> DirectChatApi::GetConversatio
 }
 
 DirectChatApi::Record<DirectChatApi::Conversation> DirectChatApi::SetMutedAsync(int conversationId, bool muted) {
-    return Read<Conversation>(POST, ConversationPath(conversationId) + "mute/", {{"muted", muted}});
+    const std::string path = ConversationPath(conversationId) + "mute/";
+    return UntilAnswered<std::optional<Conversation>>(
+        {this, [=, this] { return Read<Conversation>(POST, path, {{"muted", muted}}); }});
 }
 
 DirectChatApi::Record<DirectChatReceiptResultDto> DirectChatApi::SendReceiptsAsync(int conversationId,
