@@ -157,6 +157,8 @@ Json Players::Own(const Client& client) {
                             {"jwt", tokens.Make(client, "game", Tokens::refreshSeconds)},
                             {"token", tokens.Password(client)}});
     own.Set("wallet", Wallet(player));
+    const auto membership = ClanBook(server_).MembershipOf(player);
+    if (membership && !own.Has("clan")) own.Set("clan", {{"id", membership->clan}, {"role", membership->Role()}});
     for (const std::string outcome : {"_wins", "_loses"}) {  // by side, and once more by party
         own.Set("first_party" + outcome, own.Get("city" + outcome, 0));
         own.Set("second_party" + outcome, own.Get("vavuz" + outcome, 0));

@@ -1,3 +1,4 @@
+#include "account/user/user_model_container.h"
 #include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "foundation/application/account_lifetime.h"
@@ -17,6 +18,7 @@
 #include "inbox/screens/popup_advance_inbox_news.h"
 #include "inbox/taps/notification_tap_router.h"
 #include "practice/chat/conversation.h"
+#include "practice/clans/clan_book.h"
 #include "practice/inbox/inbox.h"
 #include "practice/social/friends.h"
 #include "rewards/result/popup_reward_result.h"
@@ -194,6 +196,19 @@ TEST_F(InboxGameTest, RemindersFireOnlyWhileThePlayerIsAway) {
     LocalNotificationServerSwitch::Apply(false);
     engine::App::paused.Raise(true);
     EXPECT_TRUE(Tray().Scheduled().empty());
+}
+
+TEST_F(InboxGameTest, ALeaderIsRemindedOfTheTagWithoutOpeningTheClan) {
+    Start();
+    practice::ClanBook clans(server);
+    const std::int64_t clan = clans.Found({.name = "یاران", .joinState = "open", .avatar = 1}, me);
+    clans.Save(practice::ClanTagRecord{0, clan, "YAR", clans.NowSeconds() + 10 * 24 * 60 * 60});
+    EXPECT_TRUE(Result(ServiceLocator::Find<account::UserModelContainer>().SendUserDataGetterRequest()));
+    const auto countReminders = [] {
+        const auto candidates = OfflineNotificationHandler::Get().CandidatesOnPause(Utility::GetDateTimeUtc());
+        return std::ranges::count(candidates, int(Reminder::ClanTag), [](auto& one) { return int(one.Priority); });
+    };
+    EXPECT_TRUE(RunUntil([&] { return countReminders() == 2; }));
 }
 
 TEST_F(InboxGameTest, TheFeaturesRemindOfWhatIsAboutToEnd) {

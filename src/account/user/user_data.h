@@ -73,6 +73,7 @@ struct UserData {
     bool VisibleNameTheme = true;
     UserAvatarData Avatar;
     std::string Frame, Background, Nameplate;  // worn; empty for none
+    std::string ClanRole;
 
     int Score = 0, Xp = 0, Cup = 0, FirstPartyWins = 0, FirstPartyLoses = 0, SecondPartyWins = 0, SecondPartyLoses = 0,
         IndependentWins = 0, IndependentLoses = 0;
@@ -86,9 +87,9 @@ struct UserData {
            CurrentBundle, Username, Email, FirstName, LastName, DateJoined, Uuid, ZolvaneId, MobileNumber, ProfileName,
            Mode, ActiveDevice, CurrentVersion, BlockReason, UnBlockTime, DcBlockTime, NextAdsVideoTime, UpdatedTime,
            CreatedTime, IsVerified, IsBlocked, LiveLogging, ReceiveGroupInvites, BoughtStarterPack, IsSearchable,
-           ProfileTheme, VisibleNameTheme, Avatar, Frame, Background, Nameplate, Score, Xp, Cup, FirstPartyWins,
-           FirstPartyLoses, SecondPartyWins, SecondPartyLoses, IndependentWins, IndependentLoses, InvitedPlayers,
-           Credentials, Wallet, Asset, Cohort)
+           ProfileTheme, VisibleNameTheme, Avatar, Frame, Background, Nameplate, (ClanRole, "clan.role"), Score, Xp,
+           Cup, FirstPartyWins, FirstPartyLoses, SecondPartyWins, SecondPartyLoses, IndependentWins, IndependentLoses,
+           InvitedPlayers, Credentials, Wallet, Asset, Cohort)
 };
 
 }  // namespace account

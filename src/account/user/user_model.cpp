@@ -14,7 +14,8 @@ UserModel GenerateUserModel(const Json& player) {
             .profile = UserProfile{data.ZolvaneId, data.ProfileName,
                                    ProfileThemeReader::ReadThemeName(data.ProfileTheme), data.VisibleNameTheme},
             .cosmetic = UserCosmetic{data.Avatar.Current, data.Nameplate, data.Frame},
-            .progression = UserProgression{data.Cup, data.Xp}};
+            .progression = UserProgression{data.Cup, data.Xp},
+            .leadsClan = data.ClanRole == "owner"};
 }
 
 std::string ProfileThemeReader::ReadThemeName(const Json& profileTheme) {

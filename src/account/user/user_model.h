@@ -47,6 +47,7 @@ struct UserModel {
     std::optional<UserCosmetic> cosmetic;
     std::optional<UserProgression> progression;
     std::optional<UserTag> tag;
+    bool leadsClan = false;
 
     std::map<std::type_index, std::any> others;  // those of the features' own kinds
 

@@ -3,6 +3,7 @@
 #include "foundation/application/feature_setup.h"
 #include "social/clans/actions/membership_actors.h"
 #include "social/clans/actions/tag_actors.h"
+#include "social/clans/data/leaders_tag_loader.h"
 #include "social/clans/data/setupers.h"
 #include "social/clans/data/tag_appearance_changer_service.h"
 #include "social/clans/screens/clan_analytics.h"
@@ -78,7 +79,7 @@ void ClanPlusFeatureInitializer::Install() {
     SetupDataSetupers();
     SetupUIDataContainers();
     AddServices<ClanAssetManager, ServerClanDataContainerService, ClanDataGetterRequesterService,
-                TagAppearanceChangerService>();
+                TagAppearanceChangerService, LeadersTagLoader>();
     AddServices<ClanMessagePresenterService, LateClanOutcomePresenter, ClanCreatedClansAnalyticsSender,
                 ClanRegisteredTagsAnalyticsSender, ClanTagRenewalAnalyticsSender>();
     foundation::AddStartupTask(
