@@ -344,6 +344,24 @@ TEST_F(PagedListTest, ResponsesFromBeforeAReloadAreDropped) {
     EXPECT_EQ(keys.size(), 4u);
 }
 
+TEST_F(PagedListTest, ARefreshKeepsThePlaceAndWhatWasRemovedMeanwhile) {
+    list->Reload();
+    Respond(Numbers(60), "2");
+    ScrollTo(0);
+    Respond(Numbers(60, 60), "3");
+    ScrollTo(0.3);
+    const double place = scroll.Vertical();
+    list->Refresh();
+    Respond(Numbers(60), "2");
+    list->Edit([](std::vector<int>& items) { std::erase(items, 7); });
+    Respond(Numbers(60), "2");
+    EXPECT_EQ(list->Items().size(), 119u) << "until all have arrived";
+    Respond(Numbers(60, 60), "3");
+    EXPECT_EQ(list->Items(), Numbers(120));
+    EXPECT_NEAR(scroll.Vertical(), place, 0.02);
+    EXPECT_EQ(keys, (Keys{"", "2", "", "2", "", "2"}));
+}
+
 TEST_F(PagedListTest, ARefreshThatFailsKeepsTheRows) {
     list->Show({1, 2});
     list->Refresh();

@@ -54,7 +54,8 @@ public:
         Refresh();
     }
 
-    /// Loads the first page again. Rows that are shown stay until it arrives, and also if it fails.
+    /// Loads again what is shown, as many pages as the player has come to. The rows stay until all have arrived, and
+    /// also if one fails; so does the place where the player reads.
     void Refresh() {
         StopRequests();
         view_->SetState(Items().empty() ? ListState::Loading : ListState::Rows);
@@ -69,11 +70,14 @@ public:
         ShowRowsOrEmpty();
     }
 
-    /// Changes the loaded items, as after the player removed one. Paging goes on where it was.
+    /// Changes the loaded items, as after the player removed one.
     template <class Change> void Edit(Change change) {
         std::vector<Data> items = Items();
         change(items);
+        const bool hasShrunk = items.size() < Items().size();
         rows_->Show(std::move(items));
+        // A running request doesn't know of the change, and the next page would skip what has moved up.
+        if (loadingFirstPage_ || (hasShrunk && !next_.empty())) return Refresh();
         if (view_->State() == ListState::Rows || view_->State() == ListState::Empty) ShowRowsOrEmpty();
         paginator_->Execute();
     }
@@ -126,6 +130,11 @@ private:
     engine::Task<> LoadFirstPage(engine::Lifetime& requests) {
         loadingFirstPage_ = true;
         PageResult<Data> page = co_await Request("", requests);
+        while (page && !page->next.empty() && page->items.size() < Items().size()) {
+            PageResult<Data> more = co_await Request(page->next, requests);
+            if (more) more->items.insert(more->items.begin(), page->items.begin(), page->items.end());
+            page = std::move(more);
+        }
         loadingFirstPage_ = false;
         if (!page) {
             if (Items().empty()) view_->SetState(ListState::Failed);

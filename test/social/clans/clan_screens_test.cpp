@@ -6,6 +6,7 @@
 #include "social/clans/screens/clan_analytics.h"
 #include "social/clans/screens/common/screen_flows.h"
 #include "social/clans/screens/detail/manage_clan_presenter.h"
+#include "social/clans/screens/detail/other_clan_detail_presenter.h"
 #include "social/clans/screens/edit/clan_form.h"
 #include "social/clans/screens/page/clan_action_message_strategy_factory.h"
 #include "social/clans/screens/page/suggested_clans_presenter.h"
@@ -206,6 +207,54 @@ TEST_F(ClanScreensTest, ANewNameLeavesTheOtherChoicesOfTheFormOpen) {
     EXPECT_TRUE(Shows("همراهان"));
 }
 
+TEST_F(ClanScreensTest, AnOpenFormFollowsAnotherPhoneAndSavesWhatDiffersFromIt) {
+    const std::int64_t clan = FoundClan();
+    OpenPage();
+    Setuper<ClanEditClanClanDataSetupper>().Setup();
+    Settle(1);
+    auto& form = *world.Find<ClanForm>();
+    ASSERT_EQ(form.ChosenPolicy(), ClanMemberAdditionPolicy::RequestOnlyPolicy);
+    const auto saveElsewhere = [&](const char* joinState, std::int64_t avatar) {
+        Book().Save(practice::ClanRecord{clan, "همراهان", joinState, avatar});
+        Load();
+    };
+    saveElsewhere("close", 3);
+    EXPECT_EQ(form.ChosenPolicy(), ClanMemberAdditionPolicy::CloseToJoinPolicy);
+    EXPECT_EQ(form.ChosenAvatar()->id, 3);
+    EXPECT_TRUE(Shows("همراهان"));
+
+    Tap("Avatar 2");
+    form.GetNode().FindBelow<engine::DropDown>()->Set(2);  // as it was when the form opened
+    saveElsewhere("close", 4);
+    EXPECT_EQ(form.ChosenAvatar()->id, 2) << "the player's own choice";
+    Tap("Save");
+    EXPECT_TRUE(RunUntil([&] { return OpenPopups() == 0; }));
+    EXPECT_EQ(Book().Find(clan)->joinState, "request_only");
+    EXPECT_EQ(Book().Find(clan)->avatar, 2);
+}
+
+TEST_F(ClanScreensTest, WhoHasJoinedIsOfferedNoOtherClanWhileTheOwnOneCannotBeLoaded) {
+    OpenPage();
+    Tap("گرگ‌های البرز ALB عمومی ۶/۲۰");
+    server.Fail("GET /v1/api/clan/inventory/", Fault::Parse("503"));
+    Tap("Membership");
+    EXPECT_TRUE(RunUntil([&] { return OpenPopups() == 0; }));
+    EXPECT_TRUE(Says("تلاش دوباره"));
+    EXPECT_FALSE(Has("Create Clan"));
+    server.Heal();
+    EXPECT_TRUE(RunUntil([&] { return Has("Manage"); }, 20));
+}
+
+TEST_F(ClanScreensTest, TheOwnClanOffersNoMembershipWhenASearchFindsIt) {
+    const std::int64_t clan = FoundClan();
+    OpenPage();
+    world.Find<OtherClanDetailPresenter>()->Setup(int(clan));
+    EXPECT_TRUE(Says("یاران"));
+    Settle(1);
+    EXPECT_EQ(OpenPopups(), 1u);
+    EXPECT_FALSE(Has("Membership"));
+}
+
 TEST_F(ClanScreensTest, WhoHearsLateOfJoiningIsNotOfferedItAgain) {
     OpenPage();
     Tap("گرگ‌های البرز ALB عمومی ۶/۲۰");
@@ -256,6 +305,25 @@ TEST_F(ClanScreensTest, AnsweringRequestsSkipsNoneOfTheNextPage) {
     }
     EXPECT_TRUE(Says("درخواستی نرسیده"));
     EXPECT_EQ(std::ranges::count(Book().Requests(), clan, &practice::ClanBook::JoinRequest::clan), 0);
+}
+
+TEST_F(ClanScreensTest, TheMembersPopupFollowsWhoLeavesAndWhoTakesARequestBack) {
+    FoundClan();
+    OpenPage();
+    world.Find<ManageClanPresenter>()->OpenJoinRequests();
+    Settle(1);
+    const auto countRequests = [&] {
+        const auto buttons = world.FindAll<engine::Button>();
+        return std::ranges::count(buttons, "Accept", [](auto* button) { return button->GetNode().name; });
+    };
+    ASSERT_EQ(countRequests(), 2);
+    Book().RemoveRequest(Book().Requests().front().id);
+    Book().RemoveMember(Book().MembershipOf(123)->id);
+    Load();
+    Settle(0.5);
+    EXPECT_EQ(countRequests(), 1);
+    Tap("Detail Tab");
+    EXPECT_TRUE(Shows("۲۰ / ۱"));
 }
 
 TEST_F(ClanScreensTest, TheMembersPopupClosesWhenTheClanIsGone) {

@@ -5,6 +5,7 @@
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "rewards/result/wallet_refresh.h"
 #include "social/clans/model/containers.h"
+#include "social/clans/server/clan_data_getter_requester_service.h"
 
 namespace social::clans {
 
@@ -15,6 +16,8 @@ void ClanActionLogger::Log(const ClanAction& clanAction) {
 ClanActionFeasibilityCheckerResult ClanActor::CheckClanActionExecutionFeasibility() const {
     return ClanActionFeasibilityChecker::CanDoAction(action_.kind);
 }
+
+void ClanActor::OvertakeLoads() { ClanDataGetterRequesterService::Get().OvertakeLoads(); }
 
 void ClanActor::BeginRecord() {
     action_ = {.kind = action_.kind,

@@ -31,10 +31,12 @@ protected:
     /// The same, where the kind doesn't say what was done.
     template <class N, class Data, class... Outcome>
     static void TellOf(const std::string& action, const RequesterResult<Data>& result, const Outcome&... outcome) {
+        if (result.IsSucceed()) OvertakeLoads();
         if (!result.isLate) return Notifier<N>().Notify({outcome}...);
         Notifier<N>().NotifyLate({outcome}...);
         Notifier<LateClanOutcomeNotifier>().Notify({action, result.IsSucceed()});
     }
+    static void OvertakeLoads();
     void LogAction() const { ClanActionLogger::Log(action_); }
     /// Why the price can't be paid: it is unknown, or the wallet holds too little, also after another look.
     static engine::Task<std::optional<ClanActionFailureResult>> CheckPrice(std::optional<Cost> cost);

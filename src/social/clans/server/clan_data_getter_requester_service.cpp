@@ -77,6 +77,7 @@ Task<ClanLoadResult> ClanDataGetterRequesterService::LoadClan() {
                       &ClanDataGetterRequesterService::SendTagDataGetterRequest})
         queue.Add({this, [this, step, loaded] { return (this->*step)(loaded); }});
     const bool isComplete = co_await queue.Start();
+    if (number <= overtakenLoad_) co_return co_await LoadClan();
 
     PublishBaseData();
     const bool isAnswered = loaded->isRefused || loaded->clan;
@@ -93,7 +94,7 @@ Task<ClanLoadResult> ClanDataGetterRequesterService::LoadClan() {
 }
 
 void ClanDataGetterRequesterService::AnnounceNoClan() {
-    lastPublishedLoad_ = lastStartedLoad_;
+    OvertakeLoads();
     ResetClanData();
     foundation::Raise(UserClanState(false), this);
 }

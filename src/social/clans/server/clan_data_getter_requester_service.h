@@ -23,8 +23,10 @@ public:
     /// The same with callbacks. Having no clan counts as a failure.
     void SendClanDataRequest(engine::Callback<void()> onComplete = {}, engine::Callback<void()> onFailure = {});
 
-    /// The player has left or was removed. Raises UserClanState at once; loads that began earlier change nothing.
+    /// The player has left or was removed. Raises UserClanState at once.
     void AnnounceNoClan();
+    /// The player has changed the clan. Loads that began earlier may not know of it, and are repeated.
+    void OvertakeLoads() { overtakenLoad_ = lastStartedLoad_; }
     /// What holds for all clans: avatars, texts, prices and times; from the cache while its version is current. Prices
     /// and times reach the containers with the next LoadClan.
     engine::Task<foundation::LoadOutcome> SendClanBaseDataRequest();
@@ -59,6 +61,7 @@ private:
 
     int lastStartedLoad_ = 0;
     int lastPublishedLoad_ = 0;
+    int overtakenLoad_ = 0;  // this one and all before it
 };
 
 }  // namespace social::clans

@@ -63,12 +63,12 @@ private:
     using Row = ClanJoinSingleRequestPresentation;
     using Pages = PaginationLoadingController<Row, ClanJoinRequest>;
 
+    /// Comes after each load of the clan, and shows who has taken a request back.
     void PropagateData(const ClanMainData& data) {
         const bool hasMore = data.totalNumberOfJoinRequests > std::ssize(data.clanJoinRequests);
-        hasSeveralPages_ = hasMore;
         firstPage_ = PaginatedData<ClanJoinRequest>{data.clanJoinRequests, hasMore ? std::optional(2) : std::nullopt};
         Setuper<ClanJoinRequestsDataSetupper>().DropPendingResponses();
-        pages_->ResetPageNumber();
+        pages_->Refresh();
     }
 
     void LoadPage(int pageNumber) {
@@ -80,7 +80,6 @@ private:
 
     void RemoveAnswered(int requestId) {
         pages_->RemoveIf([requestId](const ClanJoinRequest& request) { return request.id == requestId; });
-        if (hasSeveralPages_) pages_->Refresh();  // the later requests have moved up, so the next page would skip one
         RequestPageRefresh();
     }
 
@@ -89,7 +88,6 @@ private:
     Ref<ui::ListView> list;
     Own<Pages> pages_;
     LoadedPage<ClanJoinRequest> firstPage_;  // until it is shown
-    bool hasSeveralPages_ = false;
 };
 const TypeOf<ClanJoinRequestsPresenter> ClanJoinRequestsPresenter::type{
     "Features.Clan.ClanJoinRequestsPresenter",

@@ -20,7 +20,8 @@ public:
         clanSearchTabPresentation->opened.Add(finder.Get(), &SuggestedClansPresenter::Setup);
         Propagator<ManageClanDataPropagator>().Register(this, &Popup_ManageClan::PropagateData);
         foundation::Listen<UserClanState>(this, [this](const UserClanState& state) {
-            if (!state.DoesUserHaveClan()) Close();
+            if (!state.DoesUserHaveClan()) return Close();
+            Setuper<ManageClanDataSetupper>().Setup();  // others join, leave and ask meanwhile
         });
         Setuper<ManageClanDataSetupper>().Setup();
     }

@@ -17,10 +17,6 @@ public:
     void OnCreate() override {
         Propagator<ManageClanDataPropagator>().Register(this, &MyClanDetailPresenter::PropagateData);
         Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(this, [this](int) { ShowChanged(); });
-        // Other changes close the popup, unless they are told late.
-        Notifier<LateClanOutcomeNotifier>().RegisterListener(this, [this](const LateClanOutcome& outcome) {
-            if (outcome.isDone) ShowChanged();
-        });
         detail->membershipButton->SetClick(this, &MyClanDetailPresenter::AskToLeave);
         settingsButton->SetClick(this, [] { Setuper<ClanEditClanClanDataSetupper>().Setup(); });
     }

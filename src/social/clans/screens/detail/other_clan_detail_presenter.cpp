@@ -42,10 +42,14 @@ public:
         // After a late success the popup is still open.
         Notifier<ClanJoinSucceedNotifier>().RegisterListener(
             this, [this](const ClanActionSucceedResult&) { JoinButton().interactable = !wasTapped_; }, Hears::Late);
-        foundation::Listen<UserClanState>(this, [this, id = clan.identification.id] {
+        const auto hideInOwnClan = [this, id = clan.identification.id] {
             const auto& own = Container<ClanContainer>().RetrieveClan();
-            if (own && own->id == id) GetNode().SetActive(false);
-        });
+            if (!own || own->id != id) return;
+            GetNode().SetActive(false);
+            closedNotice->SetActive(false);
+        };
+        hideInOwnClan();
+        foundation::Listen<UserClanState>(this, hideInOwnClan);
     }
 
 private:

@@ -25,26 +25,42 @@ const TypeOf<ClanForm> ClanForm::type{
     {Field("avatarsContainer", &ClanForm::avatarsContainer), Field("policyDropdown", &ClanForm::policyDropdown)}};
 
 void ClanForm::Setup(int avatarId, ClanMemberAdditionPolicy policy) {
-    SetupAvatars(avatarId);
-    SetupPolicies(policy);
+    if (!lastPolicy_) {
+        SetupAvatars();
+        SetupPolicies();
+    }
+    FollowAvatar(avatarId);
+    FollowPolicy(policy);
 }
 
-void ClanForm::SetupAvatars(int chosenId) {
+void ClanForm::SetupAvatars() {
     for (const ClanAvatarAsset& avatar : foundation::ServiceLocator::Find<ClanAssetManager>().GetInitialAssets()) {
         Node& node = Templates::Build("Clan_Avatar_Choice", avatarsContainer->GetNode());
         auto* choice = node.Find<ClanAvatarChoosingPresentation>();
         choice->Setup(avatar, *avatarsContainer);
-        if (choices_.empty() || avatar.id == chosenId) choice->Choice().Set(true);
         choices_.push_back(choice);
     }
 }
 
-void ClanForm::SetupPolicies(ClanMemberAdditionPolicy chosen) {
+void ClanForm::SetupPolicies() {
     std::vector<DropDown::Option> options;
     for (const auto policy : Policies::kPolicies)
         options.push_back({.key = Policies::GetPolicyNameKey(policy)});
     policyDropdown->SetOptions(std::move(options));
-    policyDropdown->Set(int(std::ranges::find(Policies::kPolicies, chosen) - Policies::kPolicies.begin()));
+}
+
+void ClanForm::FollowAvatar(int id) {
+    if (choices_.empty()) return;
+    const auto found = std::ranges::find(choices_, id, [](const auto& choice) { return choice->Avatar().id; });
+    const auto& choice = found == choices_.end() ? choices_.front() : *found;
+    const auto last = std::exchange(lastAvatar_, choice->Avatar().id);
+    if (!last || ChosenAvatar()->id == *last) choice->Choice().Set(true);
+}
+
+void ClanForm::FollowPolicy(ClanMemberAdditionPolicy policy) {
+    const auto last = std::exchange(lastPolicy_, policy);
+    if (!last || ChosenPolicy() == *last)
+        policyDropdown->Set(int(std::ranges::find(Policies::kPolicies, policy) - Policies::kPolicies.begin()));
 }
 
 std::optional<ClanAvatarAsset> ClanForm::ChosenAvatar() const {

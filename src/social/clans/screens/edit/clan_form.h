@@ -23,19 +23,24 @@ public:
     static const engine::TypeOf<ClanForm> type;
     static constexpr int NoEquippedAvatarID = -1;
 
-    /// Call it once. The first avatar is chosen when none has that id.
+    /// Called again, it follows what has changed elsewhere, and leaves what the player has chosen meanwhile. The first
+    /// avatar is chosen when none has that id.
     void Setup(int avatarId, ClanMemberAdditionPolicy policy);
     /// None when the server has offered no avatars.
     std::optional<ClanAvatarAsset> ChosenAvatar() const;
     ClanMemberAdditionPolicy ChosenPolicy() const;
 
 private:
-    void SetupAvatars(int chosenId);
-    void SetupPolicies(ClanMemberAdditionPolicy chosen);
+    void SetupAvatars();
+    void SetupPolicies();
+    void FollowAvatar(int id);
+    void FollowPolicy(ClanMemberAdditionPolicy policy);
 
     engine::Ref<engine::ToggleGroup> avatarsContainer;
     engine::Ref<engine::DropDown> policyDropdown;
     std::vector<engine::Ref<ClanAvatarChoosingPresentation>> choices_;
+    std::optional<int> lastAvatar_;  // of the last Setup
+    std::optional<ClanMemberAdditionPolicy> lastPolicy_;
 };
 
 }  // namespace social::clans

@@ -39,22 +39,34 @@ public:
     static const TypeOf<Popup_EditClan> type;
 
     void Setup(const EditClanData& data) {
-        const ClanData& clan = data.clanData;
-        const auto avatar = clan.cosmetics.FetchClanAsset();
-        editNameCost_ = data.editNameCost;
-        lastPolicy_ = clan.policy.memberAdditionPolicy;
-        clanNameText->SetText(clan.name.name);
-        form->Setup(avatar ? avatar->id : ClanForm::NoEquippedAvatarID,
-                    lastPolicy_.value_or(ClanMemberAdditionPolicy::AddEveryonePolicy));
+        Show(data);
         Notifier<ClanNameEditionSucceedNotifier>().RegisterListener(
             this, [this](const std::string& newClanName) { clanNameText->SetText(newClanName); });
+        foundation::Listen<UserClanState>(this, &Popup_EditClan::Follow);
     }
 
 private:
+    /// Somebody may have changed the clan, or its leader, on another phone.
+    void Follow() {
+        const auto data = ClanDataGenerator::GenerateEditClanData();
+        if (!data || Container<UserMembershipContainer>().Role() != ClanRole::Leader) return Close();
+        Show(*data);
+    }
+
+    void Show(const EditClanData& data) {
+        const ClanData& clan = data.clanData;
+        const auto avatar = clan.cosmetics.FetchClanAsset();
+        editNameCost_ = data.editNameCost;
+        clanNameText->SetText(clan.name.name);
+        form->Setup(avatar ? avatar->id : ClanForm::NoEquippedAvatarID,
+                    clan.policy.memberAdditionPolicy.value_or(ClanMemberAdditionPolicy::AddEveryonePolicy));
+    }
+
     /// The avatar is sent even when it is the same: its success is what reloads the clan.
     void EditPolicyAndAvatar() {
         const ClanMemberAdditionPolicy policy = form->ChosenPolicy();
-        if (policy != lastPolicy_) Actor<ClanMemberAdditionPolicyChanger>().ChangePolicy(policy);
+        if (policy != Container<ClanMemberPolicyContainer>().RetrieveClanMemberAdditionPolicy())
+            Actor<ClanMemberAdditionPolicyChanger>().ChangePolicy(policy);
         if (const auto avatar = form->ChosenAvatar())
             Actor<ClanCosmeticEditor>().ChangeClanCosmetic(*avatar);
         else
@@ -68,7 +80,6 @@ private:
     Ref<Label> clanNameText;
     Ref<ClanForm> form;
     std::optional<Cost> editNameCost_;
-    std::optional<ClanMemberAdditionPolicy> lastPolicy_;
 };
 const TypeOf<Popup_EditClan> Popup_EditClan::type{
     "Features.Clan.Popup_EditClan",

@@ -1,6 +1,7 @@
 #include "social/clans/screens/page/clan_page_presenter.h"
 
 #include "engine/view/layout.h"
+#include "social/clans/actions/notifiers.h"
 #include "social/clans/chat/chat_feature_bootstrap.h"
 #include "social/clans/screens/clan_analytics.h"
 #include "social/clans/screens/common/screen_flows.h"
@@ -26,6 +27,8 @@ void ClanPagePresenter::OnCreate() {
         if (std::exchange(hadClan_, hasClan) && !hasClan) ui::Belongings::Get().Close(kOwnClan);
         ShowState(hasClan);
     });
+    Notifier<ClanCreationSucceedNotifier>().RegisterListener(this, &ClanPagePresenter::AwaitClan, Hears::Both);
+    Notifier<ClanJoinSucceedNotifier>().RegisterListener(this, &ClanPagePresenter::AwaitClan, Hears::Both);
     firstLoad->retryClicked.Add(this, [this] { InitializeData().Forget(); });
 }
 
@@ -33,6 +36,14 @@ void ClanPagePresenter::OnCreate() {
 void ClanPagePresenter::OnStart() {
     for (auto* indicator : GetNode().FindAll<ui::PageLoadingIndicator>())
         indicator->GetNode().FindOrAdd<CanvasGroup>().alpha = 0;
+}
+
+void ClanPagePresenter::AwaitClan(const ClanActionSucceedResult& result) {
+    if (result.kind == SucceedKind::JoinRequestSentSucceeded) return;
+    isStateKnown_ = false;
+    suggestedClansPresenter->GetNode().SetActive(false);
+    firstLoad->GetNode().SetActive(true);
+    firstLoad->SetState(ui::ListState::Loading);
 }
 
 Task<> ClanPagePresenter::PrepareState() {

@@ -5,6 +5,7 @@
 namespace social::clans {
 
 class ClanMainPagePresenter;
+struct ClanActionSucceedResult;
 class SuggestedClansPresenter;
 
 /// The clan page of the home scene: the player's clan, or the suggested ones, as the last UserClanState says. The clan
@@ -27,6 +28,8 @@ public:
 
 private:
     void ShowState(bool hasClan);
+    /// The player has joined or founded a clan, which isn't loaded yet.
+    void AwaitClan(const ClanActionSucceedResult& result);
 
     engine::Ref<engine::Node> screens;  // with the presenters that open popups and finish actions; off until needed
     engine::Ref<ClanMainPagePresenter> clanMainPagePresenter;
