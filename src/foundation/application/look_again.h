@@ -27,6 +27,7 @@ public:
     void RequestAt(DateTime moment);
     /// To be told of each request to the main server. The first that gets through after one that didn't is a reason.
     void NoteReachable(bool isReachable);
+    bool IsReachable() const { return isReachable_; }
 
 private:
     engine::Task<> RaiseSoon();

@@ -167,6 +167,7 @@ void BaseRequest::Exchange::HandleFailure(const std::string& text, int status) {
     auto error = engine::Json::TryParse(text).value_or(engine::Json());
     reply.code = error.Get("code", "");
     reply.detail = error.Get("detail", "");
+    if (reply.detail.empty()) reply.detail = error.Get("message", "");
     bool refused = reply.code == "token_not_valid";
     const engine::Json& messages = error["messages"];
     std::string token = refused && messages.IsList() && messages.Size() > 0 ? messages[0].Get("token_type", "") : "";

@@ -70,7 +70,4 @@ struct UnfriendRequestAndResponse : net::Request<> {
         : Request(POST, "/api/player/unfriend/", {{"player_id", playerId}}) {}
 };
 
-/// What the player reads of a failure: the body's "detail", else its "message", else a general text.
-std::string MessageError(const std::string& responseBody);
-
 }  // namespace social

@@ -61,13 +61,6 @@ AcceptFriendRequest::AcceptFriendRequest(int requestId)
         AddSpecificError(std::string(code), [](std::string detail) { Popup_SocialMessage::Show(detail); });
 }
 
-std::string MessageError(const std::string& responseBody) {
-    const Json body = Json::TryParse(responseBody).value_or(Json());
-    for (const char* key : {"detail", "message"})
-        if (std::string text = body.Get(key, ""); !text.empty()) return text;
-    return Texts::Get("friends.server_error");
-}
-
 int OwnPlayerId() { return std::atoi(foundation::Data<foundation::ID>().c_str()); }
 
 Task<std::optional<SocialUsers>> SocialServerManager::GetFriendsFromServer() {

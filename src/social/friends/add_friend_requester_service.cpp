@@ -3,6 +3,7 @@
 #include "foundation/data/data_manager.h"
 #include "net/http/send_once.h"
 #include "social/api/friendship_requests.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using foundation::SentFriendRequest;
@@ -52,7 +53,7 @@ Task<FriendRequestResult> AddFriendRequesterImplementation::AskServer(FriendAddr
     if (response) co_return FriendRequestResult{.isSent = true, .isLate = response.isLate};
     co_return FriendRequestResult{.isFriendAlready = response.status == 409 && response.code == accepted,
                                   .isLate = response.isLate,
-                                  .error = MessageError(response.text)};
+                                  .error = ui::FailureText(response)};
 }
 
 }  // namespace social

@@ -21,6 +21,7 @@
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
 #include "ui/util/number_text.h"
 #include "ui/util/player_golden_name.h"
@@ -323,7 +324,7 @@ Task<> Popup_Profile::Report() {
     const ui::Loading loading(Texts::Get("busy.sending"));
     const net::RawReply reply = co_await net::SendReport(ReportProfileRequest(player_.ID));
     if (reply.success) reportOption->SetActive(false);
-    if (!reply.isLate) ui::Toast(reply.success ? Texts::Get("profile.report.submitted") : MessageError(reply.text));
+    if (!reply.isLate) ui::Toast(reply.success ? Texts::Get("profile.report.submitted") : ui::FailureText(reply));
 }
 
 using SeatProfile = Popup_InGamePlayProfile;

@@ -17,6 +17,7 @@
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
 
 using namespace engine;
@@ -125,7 +126,7 @@ Task<> ReferralManager::InvitedPlayerUsingReferralDeepLink(std::string code) {
     rewards::RefreshWalletAndHud().Forget();  // the player may close the message without looking at the reward
     const bool isRefused = response.status == 400 || response.status == 404 || response.status == kConflict;
     if (response || isRefused) foundation::SetData<foundation::OpenedUsingReferralDeepLink>("");
-    if (isRefused) ui::Toast(MessageError(response.text));
+    if (isRefused) ui::ToastFailure(response);
     if (!response) co_return foundation::LogWarning("[State_Main]: Referral use link request failed ");
     if (response.isLate || response->isGivenBefore) co_return ui::ToastLateOutcome(Texts::Get("prizes.claiming"), true);
 

@@ -2,6 +2,9 @@
 
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
+#include "engine/kernel/type.h"
+#include "engine/view/graphics.h"
+#include "foundation/application/look_again.h"
 #include "net/http/network_availability.h"
 #include "net/http/refusal.h"
 #include "ui/texts/message_popup_texts.h"
@@ -38,6 +41,20 @@ std::string FailureText(const net::RawReply& reply) {
     if (!reply.code.empty() && Texts::Has(key)) return Texts::Get(key);
     return IsForPlayers(reply.detail) ? reply.detail : Texts::Get("refusals.other");
 }
+
+TroubleText PresentTrouble() {
+    constexpr int kUnavailable = 503;
+    const auto* signal = foundation::ServiceLocator::TryFind<foundation::LookAgainSignal>();
+    const bool isReachable = !signal || signal->IsReachable();
+    return TroubleOf({.status = isReachable ? kUnavailable : 0});
+}
+
+class TroubleHint final : public engine::Component {
+public:
+    static const engine::TypeOf<TroubleHint> type;
+    void OnEnable() override { GetNode().Find<engine::Label>()->SetText(PresentTrouble().text); }
+};
+const engine::TypeOf<TroubleHint> TroubleHint::type{"Features.Toasts.TroubleHint", {}};
 
 void ToastFailure(const net::RawReply& reply) { Toast(FailureText(reply)); }
 

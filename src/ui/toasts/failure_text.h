@@ -13,10 +13,13 @@ namespace ui {
 std::string FailureText(const net::RawReply& reply);
 void ToastFailure(const net::RawReply& reply);
 
-/// For whoever no longer has the reply: the title and the text for a connection or a server that fails.
+/// The title and the text for a connection or a server that fails.
 struct TroubleText {
     std::string title, text;
 };
 TroubleText TroubleOf(const net::RawReply& reply);
+/// For whoever has no reply at hand: as the last request to the main server went. A label with the component
+/// `TroubleHint`, such as the one below "the list wasn't loaded", shows its text.
+TroubleText PresentTrouble();
 
 }  // namespace ui

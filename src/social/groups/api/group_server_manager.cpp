@@ -7,6 +7,7 @@
 #include "social/api/social_server_manager.h"
 #include "social/groups/api/group_requests.h"
 #include "social/groups/group_static_texts.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/late_outcome.h"
 
 using namespace engine;
@@ -51,16 +52,11 @@ template <class T> Replied<T> ToastWhenLate(Replied<T> sent, const std::string& 
     return ui::ToastWhenLate(std::move(sent), GroupStaticTexts::Get("action." + action));
 }
 
-Task<bool> ToastOutcome(Replied<> request, std::string done, std::string failed) {
-    const bool succeeded = bool(co_await request);
-    GroupStaticTexts::Toast(succeeded ? done : failed);
-    co_return succeeded;
-}
-
-void ToastJoinRefusal(const net::RawReply& refusal) {
-    const std::string message = Json::TryParse(refusal.text).value_or(Json()).Get("message", "");
-    const std::string reason = message.empty() ? refusal.detail : message;
-    ui::Toast(reason.empty() ? GroupStaticTexts::Get("CantJoinGroup") : reason);
+Task<bool> ToastOutcome(Replied<> request, std::string done) {
+    const auto reply = co_await request;
+    if (!reply) ui::ToastFailure(reply);
+    if (reply) GroupStaticTexts::Toast(done);
+    co_return bool(reply);
 }
 
 template <class Request, class Item> Task<std::optional<std::vector<Item>>> GatherPages(std::string failure) {
@@ -275,17 +271,17 @@ Replied<SearchForGroupResponse> GroupServerManager::SearchByName(const std::stri
 
 Task<bool> GroupServerManager::KickMemberRole(int groupId, int playerId) {
     auto sent = ChangeRole(KickMemberRequest(groupId, playerId), groupId, {playerId, GroupRole::Guest});
-    return ToastOutcome(Logged(sent, "Can't Kick Member  "), "KickedMember", "CantKickMember");
+    return ToastOutcome(Logged(sent, "Can't Kick Member  "), "KickedMember");
 }
 
 Task<bool> GroupServerManager::PromoteMemberRole(int groupId, int playerId) {
     auto sent = ChangeRole(PromoteMemberRoleRequest(groupId, playerId), groupId, {playerId, GroupRole::Admin});
-    return ToastOutcome(Logged(sent, "Can't Promote Member  "), "PromotedMember", "CantPromoteMember");
+    return ToastOutcome(Logged(sent, "Can't Promote Member  "), "PromotedMember");
 }
 
 Task<bool> GroupServerManager::DemoteMemberRole(int groupId, int playerId) {
     auto sent = ChangeRole(DemoteMemberRoleRequest(groupId, playerId), groupId, {playerId, GroupRole::Member});
-    return ToastOutcome(Logged(sent, "Can't Demote Member  "), "DemotedMember", "CantDemoteMember");
+    return ToastOutcome(Logged(sent, "Can't Demote Member  "), "DemotedMember");
 }
 
 Replied<> GroupServerManager::GiveNickName(const std::string& nickname, int playerId, int groupId) {
@@ -311,7 +307,7 @@ Replied<ReceivedInvitationsResponse> GroupServerManager::ReceivedInvitations() {
 Task<bool> GroupServerManager::AcceptGroupRequest(int groupId) {
     auto sent = net::SendOnce(AcceptInvitationRequest(groupId), MyGroupsRequestAndResponse(), groupId, kIsMember);
     const auto response = co_await Logged(ToastWhenLate(sent, "join"), "AcceptInvitation Failed.");
-    if (!response && !response.isLate) ToastJoinRefusal(response);
+    if (!response && !response.isLate) ui::ToastFailure(response);
     co_return bool(response);
 }
 
@@ -333,7 +329,7 @@ Task<bool> GroupServerManager::JoinGroup(int groupId, GroupAccessibilityType typ
                     ? ToastWhenLate(net::SendOnce(request, MyGroupsRequestAndResponse(), groupId, findOwn), "join")
                     : ToastWhenLate(net::RepeatUntilKnown(request, "already_member"), "ask");
     const auto response = co_await Logged(sent, "Can't Join Group");
-    if (!response && !response.isLate) ToastJoinRefusal(response);
+    if (!response && !response.isLate) ui::ToastFailure(response);
     co_return bool(response);
 }
 
@@ -370,11 +366,11 @@ Replied<RetrieveGroupChatListResponse> GroupServerManager::ListChats(const Reque
 Replied<GroupChatSummaryResponse> GroupServerManager::GetGroupChatSummary() { return GroupChatSummaryRequest().Send(); }
 
 Replied<> GroupServerManager::ReportMessageGroup(const std::string& messageId) {
-    return Logged(ReportGroupChatRequest(messageId).Send(), "Report Message Faild");
+    return Logged(net::RepeatUntilKnown(ReportGroupChatRequest(messageId)), "Report Message Faild");
 }
 
 Replied<> GroupServerManager::DeleteMessageGroup(const std::string& messageId, const std::string& groupId) {
-    return Logged(DeleteGroupChatsRequest(messageId, groupId).Send(), "Report Message Faild");
+    return Logged(net::RepeatUntilKnown(DeleteGroupChatsRequest(messageId, groupId)), "Report Message Faild");
 }
 
 Task<std::optional<GroupLevels>> GroupServerManager::RetrieveGroupLevels() {
@@ -435,9 +431,12 @@ Replied<BuyGroupShopPackageResponse> GroupServerManager::BuyGroupShopPackage(int
         co_await Logged(ToastWhenLate(sent, "buy"), "Faild To Buy Group Shop Package Group Shop Packages error \n");
     if (response || response.isLate) co_return response;
     const int status = response.code.empty() ? response.status : 0;
-    GroupStaticTexts::Toast(status == kPaymentRequired ? "GroupInsufficienFunds"
-                            : status == kForbidden     ? "GroupPrivilegesNeeded"
-                                                       : "BuyFail");
+    if (status == kPaymentRequired)
+        GroupStaticTexts::Toast("GroupInsufficienFunds");
+    else if (status == kForbidden)
+        GroupStaticTexts::Toast("GroupPrivilegesNeeded");
+    else
+        ui::ToastFailure(response);
     co_return response;
 }
 

@@ -7,6 +7,7 @@
 #include "social/groups/api/group_server_manager.h"
 #include "social/groups/group_screens.h"
 #include "social/groups/group_static_texts.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
 
 namespace social::groups {
@@ -38,13 +39,15 @@ ChatMessageContent ContentOf(const CachedMessage& message) {
 Task<bool> ReportMessageMenu::Delete(std::string groupId, std::string messageId) {
     const auto reply = co_await GroupServerManager::Get().DeleteMessageGroup(messageId, groupId);
     const bool isDeleted = reply || reply.code == "not_found";  // perhaps by somebody else
+    if (!isDeleted) ui::ToastFailure(reply);
     if (GroupManager* rooms = GroupManager::TryGet(); rooms && isDeleted) rooms->RemoveMessage(groupId, messageId);
     co_return isDeleted;
 }
 
 Task<> ReportMessageMenu::Report(std::string messageId) {
-    const bool succeeded = bool(co_await GroupServerManager::Get().ReportMessageGroup(messageId));
-    GroupStaticTexts::Toast(succeeded ? "RepoortMessageSuccessful" : "ErrorMessage");
+    const auto reply = co_await GroupServerManager::Get().ReportMessageGroup(messageId);
+    if (!reply) co_return ui::ToastFailure(reply);
+    GroupStaticTexts::Toast("RepoortMessageSuccessful");
 }
 
 GroupConversation::GroupConversation(std::string groupId)
@@ -207,7 +210,7 @@ Task<> GroupConversation::SendStickerAsync(int, std::string, std::string sticker
 void GroupConversation::Send(const std::string& text, ChatMessageContent content) {
     auto& socket = foundation::ServiceLocator::Find<net::SocketIOManager>();
     if (!socket.Connected) {
-        GroupStaticTexts::Toast("ErrorMessage");
+        ui::Toast(ui::PresentTrouble().text);
         if (std::holds_alternative<TextChatContent>(content)) GiveBack(text);
         return;
     }
@@ -254,7 +257,7 @@ void GroupConversation::Acknowledge(const CachedMessage& message) {
 Task<> GroupConversation::DeleteMessagesAsync(ChatMessages messages, bool) {
     for (const ChatMessage& message : messages) {
         const ChatServerMessageId& id = *message.ServerMessageId;
-        if (!co_await ReportMessageMenu::Delete(groupId_, id.Value)) co_return GroupStaticTexts::Toast("ErrorMessage");
+        if (!co_await ReportMessageMenu::Delete(groupId_, id.Value)) co_return;
         Session.RemoveConfirmed(id);
     }
     GroupStaticTexts::Toast("DeleteMessageSuccessful");

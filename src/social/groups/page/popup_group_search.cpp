@@ -8,6 +8,7 @@
 #include "ui/lists/pooled_list.h"
 #include "ui/popups/popup_message.h"
 #include "ui/rtl/input_checks.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 
@@ -124,7 +125,7 @@ private:
         auto response = co_await GroupServerManager::Get().SearchByName(groupNameInputField->Text());
         if (!response) {
             foundation::LogWarning("Failed to search");
-            if (hadResults) co_return ui::Toast(MessageError(response.text));
+            if (hadResults) co_return ui::ToastFailure(response);
             co_return list->List().SetState(ui::ListState::Failed);
         }
         auto& results = response->Results;

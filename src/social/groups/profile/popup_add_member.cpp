@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "foundation/settings/player_name_localization.h"
 #include "net/http/refusal.h"
+#include "net/socket/socket_io_manager.h"
 #include "social/friends/friend_row.h"
 #include "social/friends/popup_new_friend.h"
 #include "social/groups/group_views.h"
@@ -39,6 +40,10 @@ public:
             *list, {this, &Popup_AddMember::LoadRequests},
             {.rowTemplate = "GroupJoinRequestItem", .bind = {this, &Popup_AddMember::BindRequest}});
         requests_->Reload();
+        foundation::ServiceLocator::Find<net::SocketIOManager>().OnGroupJoinRequest.Add(
+            this, [this](const net::GroupJoinRequestResponse& news) {
+                if (news.group.id == GroupId()) requests_->Refresh();
+            });
         Extend(false);
     }
 
@@ -54,7 +59,7 @@ private:
 
     Task<std::string> Invite(FriendAddress to) {
         const auto response = co_await GroupServerManager::Get().SendInviteToPlayer(GroupId(), to);
-        co_return response ? "" : MessageError(response.text);
+        co_return response ? "" : ui::FailureText(response);
     }
 
     Task<ui::PageResult<GroupJoinRequest>> LoadRequests(std::string) {

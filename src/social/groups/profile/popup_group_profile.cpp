@@ -15,6 +15,7 @@
 #include "ui/lists/pooled_list.h"
 #include "ui/popups/belongings.h"
 #include "ui/popups/popup_message.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using foundation::Popups;
@@ -59,7 +60,7 @@ Task<> PartFromGroup(int groupId, Parting parting) {
     auto& server = GroupServerManager::Get();
     const auto response = co_await (deletes ? server.DeleteGroup(groupId) : server.LeaveGroup(groupId));
     if (!response) {
-        if (deletes || !response.isLate) GroupStaticTexts::Toast(deletes ? "FailDeletedGroup" : "ErrorMessage");
+        if (deletes || !response.isLate) ui::ToastFailure(response);
         co_return;
     }
     if (deletes) GroupStaticTexts::Toast("SuccesfullyDeletedGroup");
@@ -97,7 +98,7 @@ static Task<bool> SaveNickname(std::string nickname, MenuItemBtnDto about) {
     const auto response = co_await server.GiveNickName(nickname, about.playerId, about.groupId);
     foundation::LogInfo(response ? "Nick name given successfully" : "Nick name giving failed");
     if (!response) {
-        ui::Toast(MessageError(response.text));
+        ui::ToastFailure(response);
         co_return false;
     }
     GroupStaticTexts::Toast("NickNameGivenSuccessfully");

@@ -13,6 +13,7 @@
 #include "ui/lists/pooled_list.h"
 #include "ui/navigation/navigation_events.h"
 #include "ui/popups/popup_message.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using foundation::Data;
@@ -36,7 +37,7 @@ private:
     Task<> Load() {
         const std::optional<SocialUsers> friends = co_await SocialServerManager::Get().GetFriendsFromServer();
         spinner->SetActive(false);
-        errorText->SetKey(friends ? "groups.create.no_friends" : "groups.ErrorMessage");
+        errorText->SetText(friends ? GroupStaticTexts::Get("create.no_friends") : ui::PresentTrouble().text);
         errorText->GetNode().SetActive(!friends || friends->empty());
         if (!friends) co_return foundation::LogWarning("[GroupCreationFriendsController] Failed to get friends");
         friendsCountText->SetKey("groups.create.friends", {ui::NumberText(int(friends->size()))});
@@ -104,7 +105,7 @@ static Task<bool> CreateGroup(GroupCreationDto form) {
     auto& server = GroupServerManager::Get();
     const auto group = co_await server.CreateGroup(form);
     if (!group) {
-        if (!group.isLate) ui::Toast(MessageError(group.text));
+        if (!group.isLate) ui::ToastFailure(group);
         co_return false;
     }
     foundation::LogInfo("Created group with response");
@@ -193,7 +194,7 @@ const TypeOf<Popup_GroupCreation> Popup_GroupCreation::type{"Features.Groups.Pop
 Task<> GroupBtn_CreateGroupInGroupTabService() {
     const ui::Loading loading(Texts::Get("busy.price"));
     auto types = co_await GroupServerManager::Get().GetGroupTypes();
-    if (!types) co_return GroupStaticTexts::Toast("ErrorMessage");
+    if (!types) co_return ui::ToastFailure(types);
     const auto normal = std::ranges::find(*types, "normal", &GroupType::Type);
     if (normal == types->end()) co_return GroupStaticTexts::Toast("CantCreateGroup");
     foundation::SetData<foundation::GroupCreationCost>(std::to_string(normal->GroupCreationCost.Amount));

@@ -6,6 +6,7 @@
 #include "social/groups/settings/group_creation_avatars.h"
 #include "social/groups/settings/option_selection.h"
 #include "social/groups/settings/popup_edit_group_name.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using foundation::Data;
@@ -59,7 +60,7 @@ static Task<bool> SaveSettings(UpdateGroupRequestDto changes) {
     auto& server = GroupServerManager::Get();
     const auto response = co_await server.UpdateGroup(changes);
     if (!response) {
-        ui::Toast(ui::ToastKey::GroupUpdateFailed);
+        ui::ToastFailure(response);
         co_return false;
     }
     GroupStaticTexts::Toast("SuccesfullyChangedSetting");
@@ -147,7 +148,7 @@ const TypeOf<Setting> Setting::type{
 Task<> GroupBtn_OpenSettingPanelService() {
     const ui::Loading loading(Texts::Get("busy.group"));
     auto group = co_await GroupServerManager::Get().RetrieveGroup(OpenedGroupId());
-    if (!group) co_return GroupStaticTexts::Toast("ErrorMessage");
+    if (!group) co_return ui::ToastFailure(group);
     Popups().OpenPopup<Popup_GroupSetting>()->Setup(*group);
 }
 

@@ -7,6 +7,7 @@
 #include "ui/facades/identifiers.h"
 #include "ui/lists/list_view.h"
 #include "ui/lists/pooled_list.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 
@@ -308,7 +309,7 @@ const TypeOf<SetupShop_GroupService> SetupShop_GroupService::type{"Features.Grou
 static Task<bool> SavePictures(UpdateGroupRequestDto changes) {
     auto& server = GroupServerManager::Get();
     const auto response = co_await server.UpdateGroup(changes);
-    if (!response) ui::Toast(ui::ToastKey::GroupUpdateFailed);
+    if (!response) ui::ToastFailure(response);
     server.RetrieveGroup(changes.GroupId).Forget();
     co_return response && !response.isLate;
 }
