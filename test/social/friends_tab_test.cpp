@@ -227,6 +227,17 @@ TEST_F(FriendsTab, ARequestThatIsGoneLeavesTheList) {
     TakeErrors();
 }
 
+TEST_F(FriendsTab, ARequestThatIsAnsweredInTheInboxLeavesTheList) {
+    http.On("GET", kRequests, Json::Array({{{"id", 55}, {"sender", Players(100, 1)[0]}}}));
+    http.On("POST", std::string(kRequests) + "55/accept/", {{"id", 9}, {"second_player", Players(100, 1)[0]}});
+    OpenPage();
+    http.On("GET", kRequests, Json::Array());
+    http.On("GET", kFriends, Players(100, 1));
+    SocialServerManager::Get().AcceptFriendRequest(55, 100).Forget();
+    Settle(2);
+    EXPECT_TRUE(Shows("دوستان (۱)") && Shows("درخواست ها (۰)"));
+}
+
 TEST_F(FriendsTab, TheListStaysWhereTheNextRequestIsAnswered) {
     const Json first{{"id", 51}, {"sender", Players(101, 1)[0]}}, second{{"id", 52}, {"sender", Players(102, 1)[0]}};
     http.On("GET", kRequests, Json::Array({first, second}));
@@ -367,7 +378,7 @@ TEST_F(FriendsTab, TheNewFriendPopupShowsTheServersReason) {
     EXPECT_EQ(http.Last("POST", kAddFriend).Body(), (Json{{"mobile_number", "09123456789"}}));
     http.Once("POST", kAddFriend, {.fault = HttpResponse::Fault::Refused});
     Tap("ارسال درخواست");
-    EXPECT_TRUE(Shows("خطا در برقراری ارتباط با سرور"));
+    EXPECT_TRUE(Shows("به سرور وصل نشدیم"));
     TakeErrors();
 }
 

@@ -158,6 +158,16 @@ TEST_F(Groups, ARefusedRequestToJoinIsNotCalledSent) {
     EXPECT_FALSE(Shows("ارسال شد"));
 }
 
+TEST_F(Groups, TheOpenPageListsAGroupThatHasLetThePlayerIn) {
+    Serve("", R"([{"id": 5, "name": "Foxes"}])");
+    OpenPage();
+    EXPECT_FALSE(Has("Group_6"));
+    Serve("", R"([{"id": 5, "name": "Foxes"}, {"id": 6, "name": "Owls"}])");
+    Socket().OnGroupRequestAccepted.Raise({.group = {.id = 6}});
+    Settle();
+    EXPECT_TRUE(Has("Group_6"));
+}
+
 TEST_F(Groups, WhoWasInvitedBecomesAMemberByAskingAndIsNotToldOfARequest) {
     Serve("", "[]");
     http.On("GET", "/api/social/group/5/send_join_request/", {{"id", 5}});
@@ -223,7 +233,7 @@ TEST_F(Groups, TheSearchShowsItsResultsInBatchesAndRetriesAFailure) {
     Tap("تلاش دوباره");
     http.Once("GET", search, {{"detail", "busy"}}, 503);
     Tap("Find");
-    EXPECT_TRUE(Shows("busy")) << "over the earlier results";
+    EXPECT_TRUE(Shows("سرور پاسخ نمی‌دهد")) << "over the earlier results";
     EXPECT_TRUE(Has("Found_10"));
     EXPECT_FALSE(Has("Found_11"));
     popups->CurrentPopup()->GetNode().FindBelow<ScrollView>()->SetVertical(0);

@@ -79,7 +79,7 @@ Task<FriendRequestResult> SocialServerManager::AddFriend(FriendAddress to) {
     const auto result = co_await foundation::ServiceLocator::Find<AddFriendRequesterService>().SendRequest(to);
     if (result.isLate) ui::ToastLateOutcome(Texts::Get("friends.action.add"), result.isSent);
     if (result.isFriendAlready) ui::Toast(ui::ToastKey::AlreadyFriends);
-    if (result.isSent) foundation::Raise(FriendRequestAnswered(), this);
+    if (result.isSent) foundation::Raise(FriendRequestAnswered(0), this);
     co_return result;
 }
 
@@ -93,8 +93,9 @@ SocialServerManager::Response<SocialUsersDataStructure> SocialServerManager::Acc
         net::SendOnce(social::AcceptFriendRequest(requestId), Quiet(GetFriendListRequest()), senderId, findFriend);
     const auto response = co_await ui::ToastWhenLate(sent, Texts::Get("friends.action.accept"));
     if (!response) co_return response;
-    if (const int newFriend = response.data->profile.ID) foundation::MergeData<foundation::Friends>({newFriend});
-    foundation::Raise(FriendRequestAnswered(), this);
+    const int newFriend = response.data->profile.ID;
+    if (newFriend) foundation::MergeData<foundation::Friends>({newFriend});
+    foundation::Raise(FriendRequestAnswered(requestId, newFriend), this);
     co_return response;
 }
 
@@ -105,7 +106,7 @@ SocialServerManager::Response<> SocialServerManager::IgnoreFriendRequest(int req
     auto sent = net::SendOnce(Quiet(social::IgnoreFriendRequest(requestId)), Quiet(GetFriendRequestListRequest()),
                               requestId, isGone);
     const auto response = co_await ui::ToastWhenLate(sent, Texts::Get("friends.action.ignore"));
-    if (response) foundation::Raise(FriendRequestAnswered(), this);
+    if (response) foundation::Raise(FriendRequestAnswered(requestId), this);
     co_return response;
 }
 

@@ -5,8 +5,12 @@
 
 namespace social {
 
-/// The player has accepted or ignored a friend request, or asked somebody, who may have asked them before.
-struct FriendRequestAnswered : foundation::GameEvent {};
+/// The player has accepted or ignored a friend request, on whatever screen.
+struct FriendRequestAnswered : foundation::GameEvent {
+    explicit FriendRequestAnswered(int requestId, int newFriend = 0) : requestId(requestId), newFriend(newFriend) {}
+    int requestId;  // 0 when the player has asked somebody, who may have asked them before
+    int newFriend;  // their id, once the request is accepted
+};
 
 /// The social screens' calls to the main server. It keeps nothing between them. When the answer to a change is lost, it
 /// asks the server whether the change was made, and tells a late outcome (`isLate`) itself.

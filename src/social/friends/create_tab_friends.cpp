@@ -92,11 +92,26 @@ const TypeOf<CreateTab_FriendsService> CreateTab_FriendsService::type{
 
 CreateTab_FriendsService* CreateTab_FriendsService::Find() { return World::Get().Find<CreateTab_FriendsService>(true); }
 
+static void RefreshSoon() {
+    if (auto& scheduler = ui::MetaPageRefreshScheduler::Instance) scheduler->RequestRefresh(ui::GamePages::SOCIAL);
+}
+
 void CreateTab_FriendsService::Rebuild(CreateTabDto request) {
     request.ForceRebuild = true;  // a running build may have read the lists before the change
     if (CreateTab_FriendsService* tab = Find(); tab && tab->CanLoad()) return tab->Execute(std::move(request));
-    if (auto& scheduler = ui::MetaPageRefreshScheduler::Instance) scheduler->RequestRefresh(ui::GamePages::SOCIAL);
+    RefreshSoon();
     request.CreateFriendTabEnded(false);
+}
+
+void CreateTab_FriendsService::OnCreate() {
+    foundation::Listen<FriendRequestAnswered>(this, &CreateTab_FriendsService::Follow);
+}
+
+/// The answer may come from the inbox.
+void CreateTab_FriendsService::Follow(const FriendRequestAnswered& answer) {
+    if (!answer.requestId) return RefreshSoon();
+    const auto newFriend = answer.newFriend ? std::optional(answer.newFriend) : std::nullopt;
+    RemoveRequest(answer.requestId, {.BlinkUser = newFriend}).Forget();
 }
 
 bool CreateTab_FriendsService::CanLoad() const {
@@ -165,19 +180,14 @@ Task<bool> CreateTab_FriendsService::AcceptRequest(int requestId) {
     if (!response) {
         const bool isTold = std::ranges::count(AcceptFriendRequest::kShownReasons, response.code) > 0;
         TellUnanswered(requestId, response, isTold);
-        co_return true;
     }
-    RemoveRequest(requestId, {.BlinkUser = response->profile.ID}).Forget();
     co_return true;
 }
 
 Task<bool> CreateTab_FriendsService::IgnoreRequest(int requestId) {
     const ui::Loading loading(Texts::Get("busy.sending"));
     const auto response = co_await SocialServerManager::Get().IgnoreFriendRequest(requestId);
-    if (!response)
-        TellUnanswered(requestId, response);
-    else
-        RemoveRequest(requestId, {}).Forget();
+    if (!response) TellUnanswered(requestId, response);
     co_return true;
 }
 
@@ -190,6 +200,7 @@ void CreateTab_FriendsService::TellUnanswered(int requestId, const net::RawReply
 
 // The row goes first, so that it is gone even if the rebuild fails.
 Task<> CreateTab_FriendsService::RemoveRequest(int requestId, CreateTabDto rebuild) {
+    if (!lists_) co_return;
     for (SetupSocialTabItemComponent* row : column->BuiltRows())
         if (row->Item().Type == socialTabItemType::Requests && row->Item().Id == requestId)
             SocialMotion::FoldAway(row->GetNode(), {});

@@ -1,6 +1,6 @@
 #pragma once
 #include "foundation/services/state_service.h"
-#include "social/api/friendship_requests.h"
+#include "social/api/social_server_manager.h"
 #include "social/lists/create_tab_component.h"
 #include "social/lists/social_menu.h"
 
@@ -38,6 +38,7 @@ public:
     /// Grows whenever lists have come from the server.
     int ListsVersion() const { return listsVersion_; }
     void ApplyPresence() { ShowInPlace(); }
+    void OnCreate() override;
 
     void PinUnpin(int playerId);
     engine::Task<bool> AcceptRequest(int requestId);
@@ -52,6 +53,7 @@ private:
     void Store(FriendLists lists);
     SocialSections Map() const;
     void ShowInPlace();
+    void Follow(const FriendRequestAnswered& answer);
     engine::Task<> RemoveRequest(int requestId, CreateTabDto rebuild);
     void TellUnanswered(int requestId, const net::RawReply& reply, bool isTold = false);
 

@@ -323,6 +323,9 @@ public:
         socket->OnMemberLeft.Add(this, [forget](const Event& event) {  // perhaps on another phone
             forget(event, Texts::Get("groups.chat.left"));
         });
+        using Membership = net::GroupMembershipResponse;
+        socket->OnGroupInvited.Add(this, [](const Membership&) { RebuildGroupsList(); });
+        socket->OnGroupRequestAccepted.Add(this, [](const Membership& news) { EnterGroup(news.group.id); });
         socket->OnGroupGameLobbyCreated.Add(this, [this](const net::GroupGameLobbyCreatedResponse& lobby) {
             createTab->ShowState(lobby.group.id, tabItemStateType::readyToPlay);
         });
