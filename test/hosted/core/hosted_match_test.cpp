@@ -190,6 +190,22 @@ TEST_F(HostedMatchTest, ANewHostGetsNothingAgainThatWaitsForABusyScreen) {
     EXPECT_EQ(Players().godReports.size(), 1u);
 }
 
+TEST_F(HostedMatchTest, AReportCountsOnceHoweverQuicklyHostsChange) {
+    for (int seed : {9, 13, 46, 47}) {  // where the answer waits behind what a slow screen isn't ready for
+        SitDown(seed, 10, true);
+        ports[5]->seconds = 3 + seed % 7;
+        PlayFor(20 + 13 * seed);
+        Strategy(5).SendReportGod(setup.players[5].uuid, 1);
+        PlayFor(seed % 4);
+        for (int gone : {0, 1, 2}) {
+            Cut(gone);
+            PlayFor((seed + gone) % 3);
+        }
+        PlayFor(20);
+        EXPECT_EQ(Players().godReports.size(), 1u) << seed;
+    }
+}
+
 TEST_F(HostedMatchTest, AnEmoteWhoseFlightItsSenderMissedFliesOnce) {
     SitDown(1);
     ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));
