@@ -250,6 +250,7 @@ TEST_F(LedMatch, TheGameMasterIsNotAskedAndNeitherIsWhoComesBack) {
     TellAgain(GameMasterNightEliminationResponse{.DeadPlayerIds = {2}, .Targets = {9}});
     Settle();
     EXPECT_FALSE(Shows("بیرون کرد"));
+    EXPECT_FALSE(Shows("اخراج به دست گرداننده"));
     RunFor(15);
     EXPECT_FALSE(HasDialog());
     EXPECT_EQ(Model().EliminatedPlayers, (std::set{1, 2, 5, 7, 9}));
