@@ -1,5 +1,6 @@
 #include "social/lists/social_menu.h"
 
+#include "foundation/screens/back_key.h"
 #include "social/lists/social_motion.h"
 
 using namespace engine;
@@ -49,6 +50,12 @@ void ActiveDeactiveMenuComponent::OnCreate() {
         lastClickTime_ = Loop::Get().real.now;
         lastClickPlace_ = place;
     });
+    const auto close = [this] {
+        const bool wasOpen = menuContent->ActiveSelf();
+        DisableMenu();
+        return wasOpen;
+    };
+    foundation::CloseOnBack(this, close, foundation::BackKey::Layer::OverPopups);
 }
 
 void ActiveDeactiveMenuComponent::Execute(ActiveDeactiveMenuDto row) {
