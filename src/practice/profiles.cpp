@@ -1,3 +1,4 @@
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/utf8.h"
 #include "practice/features.h"
 #include "practice/server.h"
@@ -30,9 +31,11 @@ void RefuseOthers(Call& call) {
     if (call.Id() != call.player) throw Refusal(403, "permission_denied", "این نمایه از آن تو نیست");
 }
 
-void CheckName(const std::string& name) {
-    int letters = engine::utf8::Units(name);
+std::string CheckedName(const std::string& typed) {
+    const std::string name = engine::SingleParagraph(typed);
+    const int letters = engine::utf8::Units(name);
     if (letters < 2 || letters > 20) throw Refusal(400, "invalid_profile_name", "نام باید بین ۲ تا ۲۰ حرف باشد");
+    return name;
 }
 
 constexpr int kRenameCost = 1000;
@@ -62,7 +65,7 @@ void Profiles(Server& on) {
         if (body.Has("age_range")) changes.Set("age_range", body.Get("age_range", 0));
         if (body.Has("avatar")) changes.Set("avatar", {{"current", ShortText(body["avatar"]["current"], "avatar")}});
 
-        if (changes.Has("profile_name")) CheckName(changes["profile_name"].String());
+        if (changes.Has("profile_name")) changes.Set("profile_name", CheckedName(changes["profile_name"].String()));
         CheckAvatar(call, changes["avatar"].Get("current", ""));
         for (auto place : {"nameplate", "frame"})
             CheckWorn(call, place, changes.Get(place, ""));
@@ -77,8 +80,7 @@ void Profiles(Server& on) {
     on.Get("/api/player/{id}/change/profile_name/", [cost](Call& call) { return Json{{"amount", cost(call)}}; });
     on.Post("/api/player/{id}/change/profile_name/", [cost](Call& call) {
         RefuseOthers(call);
-        std::string name = call.Text("profile_name");
-        CheckName(name);
+        const std::string name = CheckedName(call.Text("profile_name"));
         call.players.Take(call.player, "coin", cost(call));
         call.players.Change(call.player, {{"profile_name", name}});
         return call.players.Own({call.player, call.device});

@@ -1,5 +1,6 @@
 // Supporter banners. The world's banners are in resources/practice/supporter.json; those of accounts are approved at
 // once.
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/url.h"
 #include "engine/kernel/utf8.h"
@@ -165,7 +166,7 @@ std::string ProfileLink(const std::string& typed, const std::string& host) {
 
 void WriteBanner(Call& call, Json& support) {
     const Json& limits = SupporterData(call.server)["configuration"]["config"]["support_tiers_char_limit"];
-    const std::string message = call.body.Get("message", "");
+    const std::string message = engine::SingleParagraph(call.body.Get("message", ""));
     if (engine::utf8::Units(message) > limits.Get(std::to_string(TierOf(call.server, support)), 80))
         throw Refusal(400, "message_too_long", "شعار بیش از اندازه بلند است");
     support.Set("message", message);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/url.h"
 
 namespace engine {
@@ -14,6 +15,12 @@ TEST(Strings, PersianBytesSurviveCaseAndTrimming) {
     EXPECT_EQ(Trimmed(" \n"), "");
     EXPECT_EQ(Join(Split(",a,,b,", ','), "|"), "|a||b|");
     EXPECT_TRUE(Split("", ',').empty());
+}
+
+TEST(Strings, AParagraphKeepsTheWordsAndNotTheLines) {
+    EXPECT_EQ(SingleParagraph("\r\n سلام\n\n\n\tشهر  خوب \n"), "سلام شهر خوب");
+    EXPECT_EQ(SingleParagraph("\n \n"), "");
+    EXPECT_EQ(WithoutGaps("سلام\nشهر\n\n \n\n\nخوب"), "سلام\nشهر\n\n خوب");
 }
 
 TEST(Strings, Base64KeepsAllBytesAndRefusesWhatIsNotBase64) {

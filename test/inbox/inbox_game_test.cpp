@@ -132,6 +132,29 @@ TEST_F(InboxGameTest, ARewardIsClaimedAndTheCodeBesideItStays) {
     EXPECT_TRUE(Has("CopyButton"));
 }
 
+TEST_F(InboxGameTest, EverythingWrittenCanBeRead) {
+    const std::string last = "تا پایان هفته.";
+    std::string text;
+    for (int i = 0; i < 12; ++i)
+        text += "فقط برای بازیکنان تازه. ";
+    server.Change("inbox.json", "messages.3.body", text + last);  // of a gift code
+    server.Change("inbox.json", "messages.7.body", text + last);
+    Start();
+    auto& inbox = Popups().OpenPopup<Popup_AdvanceInbox>()->Setup();
+    Settle(1);
+    EXPECT_TRUE(Shows(last));
+
+    const auto& list = *inbox.GetNode().FindBelow<ui::ListView>();
+    list.scroll->SetVertical(0);
+    Settle(1);
+    list.scroll->SetVertical(0);
+    engine::Node& lowest = *inbox.GetNode().Named("news:8");
+    lowest.Named("MoreOptionSection")->Find<engine::Button>()->Click();
+    Settle(1);
+    const auto lowerEdge = [](const engine::Node& node) { return LocalToScreen(node, {0, node.rect.Local().y}).y; };
+    EXPECT_GE(lowerEdge(lowest) + 1, lowerEdge(list.scroll->GetNode())) << "it opened below what can be seen";
+}
+
 TEST_F(InboxGameTest, WhatIsTappedInTheStoredCopyEndsBeforeTheNewListShows) {
     server.Change("inbox.json", "messages.3.prize", engine::Json{{"coin", 7}});
     server.Change("inbox.json", "messages.3.age_hours", 0);

@@ -39,6 +39,8 @@ TEST_F(BannerModel, HasAnAttributeOnlyForWhatWasSent) {
     EXPECT_EQ(full->ValueOf<SupporterSocialMediaAttribute>().SocialsData.size(), 1u);
     EXPECT_EQ(full->ValueOf<RepliedSupportAttribute>().RepliedSupport->attributes.size(), 2u);
 
+    EXPECT_EQ(BannerOf(R"({"id": 1, "message": "hi\n\n\n\n\nall"})")->ValueOf<SupportMottoAttribute>().Motto, "hi all");
+
     const auto bare = BannerOf(R"({"id": 1, "message": " ", "mention_type": "love", "approval_date": "soon",
                                    "player": {"id": 4, "avatar": {"current": "x"}}})");
     EXPECT_EQ(bare->attributes.size(), 3u);  // id, reactions, report

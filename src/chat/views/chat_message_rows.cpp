@@ -2,6 +2,7 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/paragraph.h"
 #include "ui/util/player_golden_name.h"
 
 namespace chat {
@@ -366,7 +367,7 @@ void ChatTextMessageItemVornView::BindContent() {
                      : item_.IsPending ? MessageState::Pending
                      : item_.IsFailed  ? MessageState::Failed
                                        : MessageState::Normal);
-    bubble->SetMessage(item_.Text);
+    bubble->SetMessage(WithoutGaps(item_.Text));
 }
 
 const TypeOf<ChatStickerMessageItemVornView> ChatStickerMessageItemVornView::type{

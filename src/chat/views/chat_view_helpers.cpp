@@ -1,6 +1,7 @@
 #include "chat/views/chat_view_helpers.h"
 
 #include "engine/device/texts.h"
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/utf8.h"
 #include "engine/motion/tween.h"
 
@@ -15,10 +16,9 @@ void PlaceAt(Node& node, Vec2 corner, Vec2 size) {
     rect.position = {corner.x + size.x * rect.pivot.x, -corner.y - size.y * (1 - rect.pivot.y)};
 }
 
-std::string ChatText::Excerpt(std::string text) {
+std::string ChatText::Excerpt(const std::string& text) {
     constexpr int kMoreThanFits = 120;
-    std::ranges::replace(text, '\n', ' ');
-    return std::string(utf8::Cut(text, kMoreThanFits));
+    return std::string(utf8::Cut(SingleParagraph(text), kMoreThanFits));
 }
 
 std::string ChatText::LocalDigits(const std::string& text) {

@@ -9,7 +9,7 @@ void PlaceAt(engine::Node& node, engine::Vec2 corner, engine::Vec2 size);
 
 struct ChatText {
     /// For what a player wrote, on one line.
-    static std::string Excerpt(std::string text);
+    static std::string Excerpt(const std::string& text);
     /// For times and counts: Persian digits when the game speaks Persian.
     static std::string LocalDigits(const std::string& text);
 };

@@ -2,6 +2,7 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/utf8.h"
 #include "foundation/util/clock_text.h"
@@ -43,8 +44,7 @@ const TypeOf<AdvanceInboxGiftCodeMessageView> AdvanceInboxGiftCodeMessageView::t
     "Features.AdvanceInbox.AdvanceInboxGiftCodeMessageView",
     {Base<AdvanceInboxMessageView>(), Field("titleText", &GiftCodeRow::titleText),
      Field("descriptionText", &GiftCodeRow::descriptionText), Field("giftCodeText", &GiftCodeRow::giftCodeText),
-     Field("copyButton", &GiftCodeRow::copyButton), Field("summaryCharacterCount", &GiftCodeRow::summaryCharacterCount),
-     Operation("Copy", &GiftCodeRow::Copy)}};
+     Field("copyButton", &GiftCodeRow::copyButton), Operation("Copy", &GiftCodeRow::Copy)}};
 
 const TypeOf<AdvanceInboxRequestMessageView> AdvanceInboxRequestMessageView::type{
     "Features.AdvanceInbox.AdvanceInboxRequestMessageView",
@@ -152,12 +152,8 @@ std::string AdvanceInboxMessageView::FormatTime(std::optional<foundation::DateTi
            Texts::Get(std::chrono::is_am(clock.hours()) ? "inbox.BeforeNoon" : "inbox.AfterNoon");
 }
 
-std::string AdvanceInboxMessageView::SingleParagraph(const std::string& text) {
-    return Trimmed(WithBlanksFor(text, {"\r", "\n", "  "}));
-}
-
 std::string AdvanceInboxMessageView::Summarize(const std::string& body, int count) {
-    const std::string line = WithBlanksFor(body, {"\r\n", "\r", "\n", "&#x20;", "&#32;", "&nbsp;"});
+    const std::string line = SingleParagraph(WithBlanksFor(body, {"&#x20;", "&#32;", "&nbsp;"}));
     return utf8::Units(line) > count ? std::string(utf8::Cut(line, count)) + "..." : line;
 }
 
@@ -243,7 +239,7 @@ void AdvanceInboxNewsMessageView::ApplyState(InboxMessageState state) {
 void AdvanceInboxGiftCodeMessageView::Bind(const InboxMessage& message) {
     const std::string code = Resolver::GetGiftCode(message);
     titleText->SetText(message.Title);
-    descriptionText->SetText(Summarize(SingleParagraph(message.Body), summaryCharacterCount));
+    descriptionText->SetText(SingleParagraph(message.Body));
     giftCodeText->SetText(code);
     copyButton->SetActive(!code.empty());
 }

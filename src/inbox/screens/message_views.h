@@ -29,7 +29,6 @@ public:
 
     static std::string FormatDate(std::optional<foundation::DateTime> time);
     static std::string FormatTime(std::optional<foundation::DateTime> time);
-    static std::string SingleParagraph(const std::string& text);
     /// One line of at most `count` characters, and "..." if that is not all.
     static std::string Summarize(const std::string& body, int count);
 
@@ -115,7 +114,6 @@ private:
 
     engine::Ref<engine::Label> titleText, descriptionText, giftCodeText;
     engine::Ref<engine::Node> copyButton;
-    int summaryCharacterCount = 55;
 };
 
 /// A friend request or an invitation to a match.

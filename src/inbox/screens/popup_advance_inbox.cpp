@@ -1,6 +1,7 @@
 #include "inbox/screens/popup_advance_inbox.h"
 
 #include "engine/device/texts.h"
+#include "engine/motion/tween.h"
 #include "foundation/application/look_again.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
@@ -140,7 +141,7 @@ Popup_AdvanceInbox::Pool& Popup_AdvanceInbox::PoolFor(const InboxMessage& messag
 Popup_AdvanceInbox::Row& Popup_AdvanceInbox::AddRow(const MessagePtr& message) {
     Row& row = PoolFor(*message).Get();
     row.GetNode().name = message->Key();
-    row.Setup(message, {this, &Popup_AdvanceInbox::CollapseOthers});
+    row.Setup(message, {this, &Popup_AdvanceInbox::ShowExpanded});
     views_.push_back(&row);
     return row;
 }
@@ -163,9 +164,13 @@ void Popup_AdvanceInbox::ClearRows() {
     renderedKeys_.clear();
 }
 
-void Popup_AdvanceInbox::CollapseOthers(Row& expanded) {
+void Popup_AdvanceInbox::ShowExpanded(Row& expanded) {
+    constexpr double kSeconds = 0.3;  // a little longer than rows take to grow and to shrink
     for (auto& view : views_)
         if (view.Get() != &expanded) view->Collapse();
+    Tween::Steps(*list->scroll, kSeconds, [this, row = Ref<Node>(&expanded.GetNode())](double) {
+        if (row) list->scroll->Reveal(*row);
+    });
 }
 
 double Popup_AdvanceInbox::ScrollableHeight() const {

@@ -31,7 +31,7 @@ private:
     Row& AddRow(const MessagePtr& message);
     void RemoveRow(Row& row);
     void ClearRows();
-    void CollapseOthers(Row& expanded);
+    void ShowExpanded(Row& expanded);
     void FocusRequestedRow();
     double ScrollableHeight() const;
     Pool& PoolFor(const InboxMessage& message);

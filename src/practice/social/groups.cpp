@@ -1,6 +1,7 @@
 #include "practice/social/groups.h"
 #include "practice/search.h"
 
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/strings.h"
 
 namespace practice::groups {
@@ -167,7 +168,7 @@ std::string CheckedText(const Json& text, std::size_t maxBytes) {
 
 std::string CheckedName(const Json& name) {
     if (engine::IsBlank(name.Or(std::string()))) throw Refusal(400, "invalid", "نام گروه نباید خالی باشد");
-    return CheckedText(name, kMaxNameBytes);
+    return engine::SingleParagraph(CheckedText(name, kMaxNameBytes));
 }
 
 /// The picture of the package of that type for which `matches` holds, among those that the group has bought.

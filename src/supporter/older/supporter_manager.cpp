@@ -1,6 +1,7 @@
 #include "supporter/older/supporter_manager.h"
 
 #include "engine/device/texts.h"
+#include "engine/kernel/paragraph.h"
 #include "foundation/settings/feature_switches.h"
 #include "net/http/main_server_request.h"
 #include "ui/loading/loading_overlay.h"
@@ -53,6 +54,7 @@ SupporterResponse AsLastUnused(const Rows& rows) {
 }  // namespace
 
 void SupporterRowData::AfterRead(const Json& from) {
+    motto = SingleParagraph(motto);
     isUsed = from.Get("used", false);
     profileTheme = account::ProfileThemeReader::ReadThemeNameFrom(from["player"]);
     auto* clans = foundation::ServiceLocator::TryFind<foundation::ClanActivationService>();

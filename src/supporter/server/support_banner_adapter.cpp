@@ -1,6 +1,7 @@
 #include "supporter/server/support_banner_adapter.h"
 
 #include "account/user/user_model.h"
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/strings.h"
 #include "supporter/model/banner_texts.h"
 
@@ -11,7 +12,7 @@ namespace {
 
 void AddContent(SupportBannerModel& model, const ReplyToDto& dto) {
     if (dto.Id) model.Add(SupportIdAttribute{*dto.Id});
-    if (!IsBlank(dto.Message)) model.Add(SupportMottoAttribute{dto.Message});
+    if (!IsBlank(dto.Message)) model.Add(SupportMottoAttribute{engine::SingleParagraph(dto.Message)});
     if (!IsBlank(dto.SupportType)) model.Add(SupportTypeAttribute{dto.SupportType});
 }
 

@@ -1,6 +1,7 @@
 #include "supporter/submit/submit_views.h"
 
 #include "engine/device/texts.h"
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/template.h"
 #include "ui/util/number_text.h"
 #include "ui/widgets/fold.h"
@@ -83,7 +84,7 @@ void SubmitSupporterPanelVornView::SetDraftData(SupportBannerModel& draft) {
 }
 
 BannerInputs SubmitSupporterPanelVornView::GetInputs() const {
-    BannerInputs inputs{.motto = mottoInputField->Text(),
+    BannerInputs inputs{.motto = SingleParagraph(mottoInputField->Text()),
                         .replySupporterId = replySupporterInputField->Text(),
                         .mentionedUserId = mentionedUserIdInputField->Text()};
     for (auto* sign : GetNode().FindAll<RelationIconToggleVornView>())

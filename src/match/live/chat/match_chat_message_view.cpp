@@ -2,6 +2,7 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/paragraph.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -52,7 +53,7 @@ void MatchChatMessageView::OnCreate() {
 
 void MatchChatMessageView::SetMessage(const MatchChatMessageDto& message) {
     userNameText->SetText(message.Username);
-    contentText->SetText(message.Content);
+    contentText->SetText(SingleParagraph(message.Content));
     dateTimeText->SetText(AgeText(message.SendDateTime));
 }
 

@@ -2,6 +2,7 @@
 
 #include "chat/runtime/chat_adapters.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/utf8.h"
 
 namespace social {
@@ -15,11 +16,9 @@ std::string StickerPreviewText(const std::string& caption = "") {
     return engine::Texts::Get("chat.sticker") + (IsBlankText(caption) ? "" : ": " + caption);
 }
 
-std::string QuoteExcerpt(std::string text) {
+std::string QuoteExcerpt(const std::string& quoted) {
     constexpr int kMaxUnits = 80;
-    std::erase(text, '\r');
-    std::ranges::replace(text, '\n', ' ');
-    text = engine::Trimmed(text);
+    const std::string text = engine::SingleParagraph(quoted);
     return engine::utf8::Units(text) <= kMaxUnits ? text : std::string(engine::utf8::Cut(text, kMaxUnits)) + "…";
 }
 
