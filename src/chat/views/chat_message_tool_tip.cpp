@@ -10,6 +10,8 @@ using namespace engine;
 
 namespace {
 
+constexpr int kMostReactionsInARow = 8;
+
 struct Pop {
     double from, seconds, overshoot, delay = 0;
 };
@@ -76,6 +78,7 @@ void ChatMessageToolTip::ConfigureOptions(const ChatMessageToolTipActions& actio
 void ChatMessageToolTip::ConfigureReactions(const ChatMessageToolTipActions& actions) {
     const std::size_t count = actions.React.Alive() ? actions.Reactions.size() : 0;
     reactionPanel->SetActive(count > 0);
+    reactionPanel->Find<GridGroup>()->columns = std::min(int(count), kMostReactionsInARow);
     while (reactionPanel->Children().size() < count)
         Templates::Build("Chat_Menu_Reaction", *reactionPanel);
     for (std::size_t i = 0; i < reactionPanel->Children().size(); ++i) {

@@ -4,6 +4,8 @@
 #include "engine/kernel/template.h"
 #include "engine/kernel/utf8.h"
 #include "engine/motion/tween.h"
+#include "engine/view/layout.h"
+#include "engine/view/scroll_view.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/server/supporter_requesters.h"
 #include "ui/toasts/toasts.h"
@@ -67,13 +69,15 @@ void SupportReactionVornView::PlayPunchingAnimation() { Tween::PunchScale(GetNod
 void SupportReactionVornView::PlayParticleAnimation() {
     constexpr double kSeconds = 0.8;
     constexpr Vec2 kTargets[] = {{-70, 80}, {-36, 130}, {0, 100}, {38, 140}, {72, 84}};
+    Node& besideStrip = *GetNode().FindAbove<ScrollView>()->GetNode().Parent();
     for (const Vec2& target : kTargets) {
         Node& spark = image->GetNode().AddChild("Spark");
-        spark.rect.Stretch();
+        spark.rect.SetSize(image->GetNode().rect.Size());
+        spark.MoveTo(besideStrip, true);  // which would cut it off
         auto& picture = spark.Add<Image>();
         picture.sprite = image->sprite;
         picture.catches_touches = false;
-        Tween::Move(spark, target, kSeconds).SetEase(Ease::OutCubic);
+        Tween::Move(spark, spark.rect.position + target, kSeconds).SetEase(Ease::OutCubic);
         Tween::Fade(picture, 0, kSeconds).SetEase(Ease::InQuad);
         spark.Destroy(kSeconds);
     }
@@ -120,6 +124,7 @@ void SupportReactionsSectionAttributeVornView::ShowChange(const std::string& slu
             CreateReaction(reaction);
     }
     if (slug != SelectedSlug()) return;
+    GetNode().FindAbove<ScrollView>()->Reveal(views_[slug]->GetNode());
     views_[slug]->PlayPunchingAnimation();
     views_[slug]->PlayParticleAnimation();
 }
@@ -131,10 +136,14 @@ void ReactionIconInBubbleVornView::SetReactionSelectionState(bool isReactionSele
 }
 
 void Popup_ChooseSupportReaction::Setup(const std::vector<ReactionIconInBubbleViewModel>& choices, const Node& plus) {
-    constexpr double kRise = 110;  // from the middle of the plus to the middle of the bubble
+    constexpr double kRise = 44;  // from the middle of the plus to the bubble's lower edge
+    constexpr int kMostInARow = 8;
     for (auto& choice : choices)
         AddReaction(choice);
-    bubble->rect.position.y = ScreenToLocal(GetNode(), LocalToScreen(plus, {})).y + kRise;
+    bubble->Find<GridGroup>()->columns = std::min(int(choices.size()), kMostInARow);
+    Layout::Rebuild(*bubble);
+    const double above = ScreenToLocal(GetNode(), LocalToScreen(plus, {})).y + kRise;
+    bubble->rect.position.y = std::min(above, GetNode().rect.Local().Top() - bubble->rect.Size().y);
 }
 
 void Popup_ChooseSupportReaction::AddReaction(const ReactionIconInBubbleViewModel& choice) {

@@ -252,7 +252,7 @@ private:
         groupName->SetText(group.Name);
         groupId->SetKey("groups.id", {GroupIdText(group.Id)});
         description->SetText(group.Info);
-        description->GetNode().Parent()->SetActive(!IsBlank(group.Info));
+        about->SetActive(!IsBlank(group.Info));
         const int count = group.Members.empty() ? group.MembersCount : int(group.Members.size());
         const int limit = group.Type.MembersLimit != 0 ? group.Type.MembersLimit : group.Capacity;
         membersCount->SetText(ui::NumberText(count) + "/" +
@@ -336,7 +336,7 @@ private:
 
     Ref<GroupHeader> header;
     Ref<Label> groupName, groupId, description, membersCount;
-    Ref<Node> memberSection, ownerSection;
+    Ref<Node> about, memberSection, ownerSection;
     std::vector<Ref<Node>> guestSections;  // by GroupAccessibilityType
     Ref<ui::ListView> list;
     Ref<ActiveDeactiveMenuComponent> menu;
@@ -353,9 +353,10 @@ const TypeOf<GroupProfile> GroupProfile::type{
     "Features.Groups.SetupProfile_GroupService",
     {Field("header", &GroupProfile::header), Field("groupName", &GroupProfile::groupName),
      Field("groupId", &GroupProfile::groupId), Field("description", &GroupProfile::description),
-     Field("membersCount", &GroupProfile::membersCount), Field("memberSection", &GroupProfile::memberSection),
-     Field("ownerSection", &GroupProfile::ownerSection), Field("guestSections", &GroupProfile::guestSections),
-     Field("list", &GroupProfile::list), Field("menu", &GroupProfile::menu), Operation("Join", &GroupProfile::Join),
+     Field("about", &GroupProfile::about), Field("membersCount", &GroupProfile::membersCount),
+     Field("memberSection", &GroupProfile::memberSection), Field("ownerSection", &GroupProfile::ownerSection),
+     Field("guestSections", &GroupProfile::guestSections), Field("list", &GroupProfile::list),
+     Field("menu", &GroupProfile::menu), Operation("Join", &GroupProfile::Join),
      Operation("Leave", &GroupProfile::GroupBtn_GroupProfileLeaveService),
      Operation("OpenShop", &GroupProfile::GroupProfileBtn_ShopService)}};
 
