@@ -149,6 +149,15 @@ TEST_F(LostAnswers, ComingAndGoingIsToldAsItIs) {
     TakeErrors();
 }
 
+TEST_F(LostAnswers, AnInvitationIsRepeatedUntilItIsKnownToBeSent) {
+    auto& groups = GroupServerManager::Get();
+    const int id = Result(groups.CreateGroup({"روباه‌ها", "", "1", {}}))->Id;
+    server.Fail("POST /api/social/group/{id}/invite/", Fault::Parse("drop x1"));
+    const auto sent = groups.SendInviteToPlayer(id, {.zolvaneId = server.players.Card(123)["zolvane_id"].String()});
+    EXPECT_TRUE(RunUntil([&] { return sent.Done(); }));
+    EXPECT_TRUE(sent.await_resume().success);
+}
+
 TEST_F(LostAnswers, WhoWasLetGoHearsOfTheOutcomeInAToast) {
     const std::string leave = "POST /api/social/group/{id}/leave/", list = "GET /api/social/group/";
     auto& groups = GroupServerManager::Get();

@@ -7,6 +7,7 @@
 #include "social/friends/create_tab_friends.h"
 #include "social/page/create_social_leaderboard.h"
 #include "ui/loading/loading_overlay.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
 
 using namespace engine;
@@ -74,7 +75,7 @@ Task<> Popup_RemoveFriend::Unfriend() {
     const auto removed = co_await EndFriendship(playerId_);
     Closing();
     if (removed.isLate) co_return;
-    if (!removed) co_return ui::Toast(ui::ToastKey::ServerConnectionError);
+    if (!removed) co_return ui::ToastFailure(removed);
     if (profile_) profile_->Close({}, kCloseDelay);
     Popup_SocialMessage::Show(Texts::Get("friends.remove.done"));
 }

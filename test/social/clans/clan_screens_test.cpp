@@ -326,6 +326,18 @@ TEST_F(ClanScreensTest, TheMembersPopupFollowsWhoLeavesAndWhoTakesARequestBack) 
     EXPECT_TRUE(Shows("۲۰ / ۱"));
 }
 
+TEST_F(ClanScreensTest, TheOptionsForAMemberStayOpenWhileTheClanIsLoadedAnew) {
+    FoundClan();
+    OpenPage();
+    Tap("Manage");
+    ASSERT_TRUE(Says("ترک اتحاد"));
+    Tap("Open Options");
+    EXPECT_TRUE(Shows("اخراج"));
+    Load();
+    Settle(0.5);
+    EXPECT_TRUE(Shows("اخراج"));
+}
+
 TEST_F(ClanScreensTest, TheMembersPopupClosesWhenTheClanIsGone) {
     const std::int64_t clan = FoundClan();
     OpenPage();

@@ -297,7 +297,8 @@ Replied<> GroupServerManager::GiveNickName(const std::string& nickname, int play
 }
 
 Replied<> GroupServerManager::SendInviteToPlayer(int groupId, const FriendAddress& to) {
-    return Logged(SendGroupInvitesToPlayersRequest(groupId, to).Send(), "Sending invite to player failed.");
+    auto sent = net::RepeatUntilKnown(SendGroupInvitesToPlayersRequest(groupId, to), "already_member");
+    return Logged(ToastWhenLate(sent, "invite"), "Sending invite to player failed.");
 }
 
 Replied<ReceivedInvitationsResponse> GroupServerManager::ReceivedInvitations() {

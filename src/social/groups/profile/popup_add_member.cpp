@@ -59,6 +59,7 @@ private:
 
     Task<std::string> Invite(FriendAddress to) {
         const auto response = co_await GroupServerManager::Get().SendInviteToPlayer(GroupId(), to);
+        if (response.isLate) throw Cancelled();  // a toast tells it, and the form may hold another name by now
         co_return response ? "" : ui::FailureText(response);
     }
 

@@ -91,9 +91,9 @@ const TypeOf<ClanDetailMemberUserPresenter> ClanDetailMemberUserPresenter::type{
      Operation("AskToKick", &MemberRow::AskToKick)}};
 
 void ClanDetailMemberUserPresenter::Setup(const MemberData& member, ClanRole visitorRole) {
-    member_ = member;
+    const bool isRefreshed = std::exchange(member_, member).memberId == member.memberId;
     const bool hasOptions = visitorRole == ClanRole::Leader && member.clanRole != ClanRole::Leader;
-    memberOptionBubblePresentation->Setup();
+    if (!isRefreshed) memberOptionBubblePresentation->Setup();
     memberOptionBubblePresentation->GetNode().SetActive(hasOptions);
     account::UserPresenterBuilder::BuildPresentersForUserAttributes(GetNode(), member.userModel);
     memberType->SetText(ClanRoleConfigRepository::GetRoleName(member.clanRole));
