@@ -24,7 +24,7 @@ struct AccountRoad : test::AccountTest {
 TEST_F(AccountRoad, APlayerWhoSignsOutFindsEverythingAgain) {
     Await(account->AuthenticateUser());
     ASSERT_TRUE(Await(account->SignUpUserNameProfile("سارا")));
-    ASSERT_TRUE(Await(account->SignUpUserAvatarProfile("5")));
+    ASSERT_TRUE(Await(account->SignUpUserAvatarProfile("5")).success);
     ASSERT_EQ(Await(account->SendSyncMobileRequest("0912", "sms")), "");
     EXPECT_NE(Await(account->SendSyncMobileVerifyRequest("0912", "wrong")), "");
     ASSERT_EQ(Await(account->SendSyncMobileVerifyRequest("0912", CodeFor("0912"))), "");
@@ -42,6 +42,19 @@ TEST_F(AccountRoad, APlayerWhoSignsOutFindsEverythingAgain) {
     EXPECT_EQ(Data<AvatarID>(), "5");
     Await(account->AuthenticateUser());
     EXPECT_EQ(Player(), sara) << "the next start";
+}
+
+TEST_F(AccountRoad, AChangeWhoseAnswerWasLostHasNotFailed) {
+    Await(account->AuthenticateUser());
+    const auto change = [&](const char* fault, const char* avatar) {
+        server.Fail("POST /api/player/{id}/update/", practice::Fault::Parse(fault));
+        return Await(account->ChangeAvatarIDAndProfileName("", avatar)).success;
+    };
+    EXPECT_TRUE(change("drop x1", "5"));
+    EXPECT_EQ(Data<AvatarID>(), "5");
+    EXPECT_FALSE(change("503 busy x1", "4"));
+    EXPECT_EQ(Data<AvatarID>(), "5");
+    EXPECT_EQ(server.Calls("POST /api/player/{id}/update/").size(), 2u) << "nothing is sent twice";
 }
 
 TEST_F(AccountRoad, TimeGoesByWithoutTheCallersNotice) {

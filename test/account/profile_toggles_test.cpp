@@ -36,7 +36,7 @@ TEST_F(ProfileSwitches, TheGoldenNameIsSwitchedWithoutARename) {
     std::vector<bool> reported;
     SignIn(7, {{"profile_theme", "gold"}, {"visible_name_theme", false}});
     presenter.Setup({screen.Get(), [&](bool isVisible) { reported.push_back(isVisible); }});
-    http.Once("POST", kUpdate, {{"detail", "no"}}, 500);
+    http.Once("POST", kUpdate, {{"code", "no"}}, 403);
     Tap("Golden Name");
     EXPECT_FALSE(IsOn("Golden Name")) << "refused";
     http.Once("POST", kUpdate, Player(7, {{"profile_theme", "gold"}, {"visible_name_theme", true}}));
@@ -65,7 +65,7 @@ TEST_F(ProfileSwitches, ARefusalAfterTheProfileWasClosedStillResetsTheHud) {
     auto& hud = Service<Hud>();
     SignIn(7, {{"profile_theme", "gold"}, {"visible_name_theme", false}});
     switches.Find<ProfileGoldenNameTogglePresenter>()->Setup();
-    http.Once("POST", "/api/player/7/update/", {{"detail", "no"}}, 500);
+    http.Once("POST", "/api/player/7/update/", {{"code", "no"}}, 403);
     switches.Named("Golden Name")->Find<engine::Toggle>()->Set(true);
     switches.Destroy();
     Settle();

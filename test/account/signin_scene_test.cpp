@@ -160,7 +160,7 @@ TEST_F(SigninScene, ANewNumberGetsAProfileAndPaysNothingForASecondTry) {
     Picture("signin_name");
 
     http.On("POST", kRename, Player(8, {{"profile_name", "سارا"}}));
-    http.Once("POST", kSaveProfile, {{"detail", "no"}}, 500);
+    http.Once("POST", kSaveProfile, {{"code", "no"}}, 403);
     http.On("POST", kSaveProfile, Player(8, {{"profile_name", "سارا"}}));
     Tap("Submit");
     EXPECT_TRUE(Shows(Errors::SignupUnsuccessful));

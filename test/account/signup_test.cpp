@@ -201,9 +201,11 @@ TEST_F(SignUp, TheFormSaysKindlyWhatIsMissing) {
     http.On("POST", kUpdate, {{"detail", "no"}}, 500);
     name.Set("دوازده حرفی");
     Tap("Submit");
+    Settle(4);
     EXPECT_TRUE(Shows("سن تو ثبت نشد"));
     http.Once("POST", kUpdate, Player(7, guest));
     Tap("Submit");
+    Settle(4);
     EXPECT_TRUE(Shows(Errors::SignupUnsuccessful)) << "the age went through, the name didn't";
     EXPECT_EQ(Data<AgeClassificationCode>(), 1);
     EXPECT_EQ(name.Text(), "دوازده حرفی") << "all that was entered stays";

@@ -442,7 +442,7 @@ TEST_F(Accounts, ChangesTheOwnProfile) {
     auto updated = engine::Make<Heard<UserProfileWasUpdated>>();
     const char *update = "/api/player/7/update/", *rename = "/api/player/7/change/profile_name/";
     http.On("POST", update, Player(7, {{"avatar", {{"current", "5"}}}}));
-    EXPECT_TRUE(Await(account->ChangeAvatarIDAndProfileName("", "5")));
+    EXPECT_TRUE(Await(account->ChangeAvatarIDAndProfileName("", "5")).success);
     EXPECT_EQ(http.calls.back().Body(), (Json{{"avatar", {{"current", "5"}}}}));
     EXPECT_TRUE(Await(account->ChangeUserProfileAgeRange(2)));
     EXPECT_EQ(http.calls.back().Body(), (Json{{"age_range", 2}}));

@@ -66,13 +66,26 @@ TEST_F(NotificationSettingsTest, AnAnswerThatWasOvertakenTakesNothingBack) {
     EXPECT_FALSE(wanted.IsOn(Inbox) || wanted.IsOn(ClanChat));
 }
 
+TEST_F(NotificationSettingsTest, ASaveWhoseAnswerWasLostHasNotFailed) {
+    wanted.LoadPush().Forget();
+    Settle();
+    http.Once("POST", kPath, {.fault = engine::HttpResponse::Fault::Dropped});
+    http.On("GET", kPath, Json{{"inbox", false}});
+    wanted.Set(Inbox, false);
+    wanted.SavePending().Forget();
+    Settle(5);
+    EXPECT_FALSE(wanted.IsOn(Inbox));
+    EXPECT_TRUE(wanted.CanChange(Inbox));
+    EXPECT_FALSE(Shows("ذخیره نشد"));
+}
+
 TEST_F(NotificationSettingsTest, AFailedSaveIsUndoneAndToldAndTheNextAccountStartsClean) {
     wanted.LoadPush().Forget();
     Settle();
     http.On("POST", kPath, Json::Object(), 500);
     wanted.Set(Inbox, false);
     wanted.SavePending().Forget();
-    Settle();
+    Settle(4);
     EXPECT_TRUE(wanted.IsOn(Inbox));
     EXPECT_TRUE(Shows("ذخیره نشد"));
 

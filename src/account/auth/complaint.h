@@ -22,7 +22,7 @@ inline std::string Complaint(const net::RawReply& reply, int status, const std::
     return ui::FailureText(reply);
 }
 
-/// What to tell of the last question about a mobile number, or request for a code, that failed.
+/// What to tell of the last request about a mobile number or its code that failed.
 struct LastComplaint final : foundation::StateService<LastComplaint> {
     std::string text;
 };

@@ -6,7 +6,36 @@
 
 namespace account {
 
-void OtherUserProfileResponseData::AfterRead(const engine::Json& from) {
+using engine::Json;
+
+namespace {
+
+struct GetProfileDocumentRequest : net::Request<Json> {
+    GetProfileDocumentRequest() : Request(GET, Path("/api/player/{}/", foundation::Data<foundation::ID>())) {}
+};
+
+bool Holds(const Json& profile, const Json& changes) {
+    return std::ranges::all_of(changes.Members(), [&](const auto& change) {
+        const auto& [name, wanted] = change;
+        const Json& present = profile[name];
+        if (wanted.IsMap()) return Holds(present, wanted);
+        if (wanted.IsString()) return engine::Trimmed(present.Or(std::string())) == engine::Trimmed(wanted.String());
+        return present == wanted;
+    });
+}
+
+}  // namespace
+
+engine::Task<net::RawReply> SaveProfileChanges(Json changes, net::WhoWaits who) {
+    const auto findSaved = [](const Json& profile, const Json& wanted) {
+        return Holds(profile, wanted) ? std::optional(engine::FromJson<SingleUserDataResponseData>(profile))
+                                      : std::nullopt;
+    };
+    co_return co_await net::SendOnce(EditProfileDataRequest(changes), GetProfileDocumentRequest(), changes, findSaved,
+                                     who);
+}
+
+void OtherUserProfileResponseData::AfterRead(const Json& from) {
     const auto record = PlayerRecord::Read(from);
     structure = {.ID = record.NumericId,
                  .ZolvaneID = record.ZolvaneId,

@@ -1,7 +1,7 @@
 #pragma once
 #include "account/auth/player_object.h"
 #include "foundation/data/data_manager.h"
-#include "net/http/main_server_request.h"
+#include "net/http/send_once.h"
 
 /// Requests for profiles: the player's own, and those of others.
 namespace account {
@@ -19,6 +19,9 @@ struct GetThisUserProfileInfoRequest : OwnProfileRequest {
 struct EditProfileDataRequest : OwnProfileRequest {
     explicit EditProfileDataRequest(engine::Json changes) : OwnProfileRequest(POST, "update/", std::move(changes)) {}
 };
+/// Sends it. When the answer is lost, the profile tells whether the changes were made.
+engine::Task<net::RawReply> SaveProfileChanges(engine::Json changes, net::WhoWaits who = net::WhoWaits::Player);
+
 /// Costs what GetEditProfileNameCostRequest says.
 struct EditProfileNameRequest : OwnProfileRequest {
     explicit EditProfileNameRequest(const std::string& profileName)

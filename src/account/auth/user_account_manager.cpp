@@ -350,7 +350,7 @@ Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::str
 Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
     auto reply = co_await SignupOrSigninMobileVerifyOTPRequest(phoneNumber, otp, currentMarket_, bundle_).Send();
     OneTimeCodes::Get().NoteVerification(phoneNumber, reply);
-    const bool isVerified = SucceededOrExplained(reply) && SwitchAccount(*reply);
+    const bool isVerified = NoteOutcome(reply) && SwitchAccount(*reply);
     authenticationStatus_ = isVerified ? AuthenticationStatus::LoggedIn : StatusAfterFailure(reply);
     if (!isVerified) co_return false;
     SetData<IsUserAuthenticatedProperly>(-1);
@@ -378,7 +378,7 @@ Task<bool> UserAccountManager::SyncGuestMobileNumber(std::string mobileNumber, s
 Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::string otp) {
     auto reply = co_await VerifyGuestOtpRequest(mobileNumber, Data<DeviceID>(), otp).Send();
     OneTimeCodes::Get().NoteVerification(mobileNumber, reply);
-    const bool isVerified = AcceptSignIn(reply);
+    const bool isVerified = NoteOutcome(reply) && StorePlayer(*reply.data);
     if (!isVerified) authenticationStatus_ = StatusAfterFailure(reply);
     co_return isVerified;
 }
@@ -421,10 +421,10 @@ Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithDeviceId(s
 
 // Profiles
 
-Task<bool> UserAccountManager::SendProfileRequest(OwnProfileRequest request) {
-    const auto reply = co_await request.Send();
+Task<net::RawReply> UserAccountManager::SaveProfile(Json changes) {
+    const net::RawReply reply = co_await SaveProfileChanges(changes);
     AnnounceProfile(reply);
-    co_return bool(reply);
+    co_return reply;
 }
 
 void UserAccountManager::AnnounceProfile(const net::RawReply& reply) {
@@ -434,17 +434,23 @@ void UserAccountManager::AnnounceProfile(const net::RawReply& reply) {
         LogWarning("[UserAccountManager]: {} failed: {}", reply.link, reply.text);
 }
 
-Task<bool> UserAccountManager::GetThisUserProfile() { return SendProfileRequest(GetThisUserProfileInfoRequest()); }
+Task<bool> UserAccountManager::GetThisUserProfile() {
+    const auto reply = co_await GetThisUserProfileInfoRequest().Send();
+    AnnounceProfile(reply);
+    co_return bool(reply);
+}
 
-Task<bool> UserAccountManager::ChangeAvatarIDAndProfileName(std::string newProfileName, std::string newAvatarID) {
+Task<net::RawReply> UserAccountManager::ChangeAvatarIDAndProfileName(std::string newProfileName,
+                                                                     std::string newAvatarID) {
     Json changes = Json::Object();
     if (!newProfileName.empty()) changes.Set("profile_name", newProfileName);
     if (!newAvatarID.empty()) changes.Set("avatar", {{"current", newAvatarID}});
-    return SendProfileRequest(EditProfileDataRequest(changes));
+    return SaveProfile(changes);
 }
 
 Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) {
-    return SendProfileRequest(EditProfileDataRequest({{"age_range", ageRangeCode}}));
+    const net::RawReply reply = co_await SaveProfile({{"age_range", ageRangeCode}});
+    co_return reply.success;
 }
 
 Task<net::RawReply> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {

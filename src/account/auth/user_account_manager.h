@@ -74,14 +74,14 @@ public:
 
     // The own profile. All raise UserProfileWasUpdated.
     engine::Task<bool> GetThisUserProfile();
-    engine::Task<bool> ChangeAvatarIDAndProfileName(std::string newProfileName,
-                                                    std::string newAvatarID);  // empty ones stay
-    engine::Task<bool> ChangeUserProfileAgeRange(int ageRangeCode);            // 1 under age, 2 of age
+    engine::Task<net::RawReply> ChangeAvatarIDAndProfileName(std::string newProfileName,
+                                                             std::string newAvatarID);  // empty ones stay
+    engine::Task<bool> ChangeUserProfileAgeRange(int ageRangeCode);                     // 1 under age, 2 of age
     /// Paid for at most once: after a lost answer it asks for the name.
     engine::Task<net::RawReply> SendEditProfileNameRequest(std::string profileName);
     engine::Task<std::optional<int>> SendGetChangeProfileRequest();  // what a change of name costs
     engine::Task<bool> SignUpUserNameProfile(std::string profileName);
-    engine::Task<bool> SignUpUserAvatarProfile(std::string avatarId) {
+    engine::Task<net::RawReply> SignUpUserAvatarProfile(std::string avatarId) {
         return ChangeAvatarIDAndProfileName("", std::move(avatarId));
     }
 
@@ -104,7 +104,7 @@ private:
     bool EnterAsGuest(const PlayerReply& reply);
     engine::Task<> RenewAndResend(std::shared_ptr<net::RefusedRequest> refused);
     engine::Task<bool> RenewAccessToken();
-    engine::Task<bool> SendProfileRequest(OwnProfileRequest request);
+    engine::Task<net::RawReply> SaveProfile(engine::Json changes);
     void AnnounceProfile(const net::RawReply& reply);
     std::string DeveloperCode() const { return options_.mustIncludeFakeOtpUrl ? options_.fakeOtp : ""; }
 

@@ -1,6 +1,6 @@
 #include "account/signin/popup_age_consent.h"
 
-#include "account/auth/user_account_manager.h"
+#include "account/auth/profile_requests.h"
 #include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/account_lifetime.h"
@@ -51,8 +51,10 @@ Task<> Popup_AgeConsent::AskIfUnknown() {
     const int age = co_await foundation::Popups().OpenPopup<Popup_AgeConsent>()->Answer();
     if (age == 0) co_return;
     *AgeQuestion::Get().isAnswered = true;
+    constexpr double kLongestWait = 5;  // a server that doesn't answer keeps nobody from a match
     ui::Loading loading(engine::Texts::Get("busy.saving"));
-    co_await foundation::ServiceLocator::Find<UserAccountManager>().ChangeUserProfileAgeRange(age);
+    const auto saved = SaveProfileChanges({{"age_range", age}}, net::WhoWaits::Nobody);
+    co_await engine::WhenAny(saved, engine::RealSeconds(kLongestWait));
 }
 
 }  // namespace account

@@ -250,7 +250,8 @@ Task<> Popup_EnterName::Save(Ref<Popup_EnterName> popup, Profile profile) {
         SetData<AgeClassificationCode>(profile.age);
 
         rewardPending = SignupRewardFlow::OnProfileSaving();
-        if (!co_await account.ChangeAvatarIDAndProfileName(profile.name, profile.avatar)) {
+        const net::RawReply saved = co_await account.ChangeAvatarIDAndProfileName(profile.name, profile.avatar);
+        if (!saved.success) {
             SignupRewardFlow::HoldPopupQueue(false);
             co_return fail(Errors::SignupUnsuccessful);
         }

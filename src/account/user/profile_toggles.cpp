@@ -8,6 +8,7 @@
 #include "foundation/util/log.h"
 #include "ui/navigation/meta_hud_controller.h"
 #include "ui/toasts/toasts.h"
+#include "ui/widgets/resting.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -68,9 +69,8 @@ Task<> ProfileGoldenNameTogglePresenter::OnToggleChanged(bool isNameThemeVisible
     auto accepted = ChangeNameThemeVisibility(isNameThemeVisible);
     ShowNameTheme(isNameThemeVisible);
 
-    goldenNameToggleButton->interactable = false;
+    const ui::Resting rest(*goldenNameToggleButton);
     if (!co_await accepted) ShowNameTheme(!isNameThemeVisible);
-    goldenNameToggleButton->interactable = true;
 }
 
 void ProfileGoldenNameTogglePresenter::ShowNameTheme(bool isVisible) {
@@ -113,12 +113,10 @@ Task<> ProfileTagToggleButtonPresenter::OnToggleChanged(bool isTagShown) {
     auto accepted = ServiceLocator::Find<OwnClanTagPort>().ChangeAppearanceStatus(!isTagShown);
     SetupProfileTagToggleButton(!isTagShown);
 
-    tagHiddenToggleButton->interactable = false;
-    if (!co_await accepted) {
-        SetupProfileTagToggleButton(isTagShown);
-        ui::Toast(ui::ToastKey::UserDataUpdateFailed);
-    }
-    tagHiddenToggleButton->interactable = true;
+    const ui::Resting rest(*tagHiddenToggleButton);
+    if (co_await accepted) co_return;
+    SetupProfileTagToggleButton(isTagShown);
+    ui::Toast(ui::ToastKey::UserDataUpdateFailed);
 }
 
 }  // namespace account

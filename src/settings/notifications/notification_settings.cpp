@@ -7,7 +7,7 @@
 #include "foundation/application/account_lifetime.h"
 #include "foundation/settings/reminders_switch.h"
 #include "foundation/util/log.h"
-#include "net/http/main_server_request.h"
+#include "net/http/send_once.h"
 #include "ui/toasts/toasts.h"
 
 namespace settings {
@@ -31,6 +31,19 @@ struct UpdateNotificationSettingsRequest : net::Request<Json> {
     explicit UpdateNotificationSettingsRequest(const PushSettings::Changes& changes)
         : Request(POST, kNotificationSettingsPath, PushSettings::Body(changes)) {}
 };
+
+/// When the answer is lost, the server's switches tell whether these changes were made.
+engine::Task<net::Reply<Json>> Save(PushSettings::Changes changes) {
+    const auto findSaved = [](const Json& stored, const PushSettings::Changes& wanted) {
+        const auto settings = PushSettings::TryParse(stored, {});
+        const bool isSaved = settings && std::ranges::all_of(wanted, [&](const auto& change) {
+                                 return settings->Get(change.first) == change.second;
+                             });
+        return isSaved ? std::optional(stored) : std::nullopt;
+    };
+    return net::SendOnce(UpdateNotificationSettingsRequest(changes), GetNotificationSettingsRequest(), changes,
+                         findSaved, net::WhoWaits::Nobody);
+}
 
 std::string JoinNames(std::vector<std::string> names) {
     const std::string last = names.back();
@@ -177,7 +190,7 @@ engine::Task<> NotificationSettings::SavePending() {
     const auto changes = push_.TakePending();
     if (changes.empty()) co_return;
     Changed.Raise();
-    auto response = co_await UpdateNotificationSettingsRequest(changes).Send();
+    auto response = co_await Save(changes);
     if (response) {
         // Not the shown values: an edit made meanwhile would count as saved.
         push_.Saved(changes, PushSettings::TryParse(*response, push_.Committed()).value_or(push_.Committed()));

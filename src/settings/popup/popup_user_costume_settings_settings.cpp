@@ -17,6 +17,7 @@
 #include "settings/popup/volume_control.h"
 #include "ui/popups/game_play_theme_selection_popup.h"
 #include "ui/toasts/toasts.h"
+#include "ui/widgets/resting.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -48,7 +49,9 @@ bool IsSearchable() { return !engine::EqualsIgnoringCase(foundation::Data<founda
 
 /// Goes on to its end if the popup is closed meanwhile.
 Task<> SaveSearchable(bool wanted) {
-    if (co_await account::EditProfileDataRequest({{"is_searchable", wanted}}).Send())
+    const net::RawReply saved =
+        co_await account::SaveProfileChanges({{"is_searchable", wanted}}, net::WhoWaits::Nobody);
+    if (saved.success)
         ServiceLocator::Find<SettingsManager>().SetSearchable(IsSearchable());
     else
         ui::Toast(ui::ToastKey::UserDataUpdateFailed);
@@ -85,10 +88,9 @@ Popup_UserCostumeSettings_Settings& Popup_UserCostumeSettings_Settings::Setup() 
 
 /// The server keeps this one; the switch shows what it says.
 Task<> Popup_UserCostumeSettings_Settings::ChangeSearchable(bool wanted) {
-    searchableToggleButton->interactable = false;
+    const ui::Resting rest(*searchableToggleButton);
     co_await SaveSearchable(wanted);
     searchableToggleButton->SetSilently(IsSearchable());
-    searchableToggleButton->interactable = true;
 }
 
 void Popup_UserCostumeSettings_Settings::SupportButton() {

@@ -22,6 +22,7 @@
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
 #include "ui/toasts/failure_text.h"
+#include "ui/toasts/late_outcome.h"
 #include "ui/toasts/toasts.h"
 #include "ui/util/number_text.h"
 #include "ui/util/player_golden_name.h"
@@ -48,11 +49,14 @@ account::UserProfile OwnNameTheme() {
 }
 
 /// Goes on to its end if the popup is closed meanwhile.
-Task<bool> SaveAvatar(std::string avatarId) {
+Task<net::RawReply> SaveAvatar(std::string avatarId) {
     auto& account = ServiceLocator::Find<account::UserAccountManager>();
-    const bool isSaved = co_await account.ChangeAvatarIDAndProfileName("", avatarId);
-    if (!isSaved) ui::Toast(ui::ToastKey::UserDataUpdateFailed);
-    co_return isSaved;
+    const net::RawReply saved = co_await account.ChangeAvatarIDAndProfileName("", avatarId);
+    if (saved.isLate)
+        ui::ToastLateOutcome(Texts::Get("profile.change_avatar"), saved.success);
+    else if (!saved.success)
+        ui::ToastFailure(saved);
+    co_return saved;
 }
 
 bool IsFirstGameplaySession() { return Data<foundation::IsThisUsersFirstGameplaySession>() == 1; }
@@ -130,7 +134,8 @@ void EditProfileAvatarPopup::Setup(std::string current, Callback<void(std::strin
 Task<> EditProfileAvatarPopup::Save() {
     if (avatarID_.empty()) co_return;
     const ui::Loading loading(Texts::Get("busy.saving"));
-    if (co_await SaveAvatar(avatarID_)) saved_(avatarID_);
+    const net::RawReply saved = co_await SaveAvatar(avatarID_);
+    if (saved.success && !saved.isLate) saved_(avatarID_);
 }
 
 const TypeOf<Popup_Profile> Popup_Profile::type{

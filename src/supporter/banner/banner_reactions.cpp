@@ -8,7 +8,7 @@
 #include "engine/view/scroll_view.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/server/supporter_requesters.h"
-#include "ui/toasts/toasts.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 
@@ -32,11 +32,11 @@ void AddReaction(SupportReactionsAttribute& reactions, const std::string& slug) 
 /// Goes on when the banner has turned meanwhile, which then shows the change when it comes back.
 Task<bool> React(BannerPtr banner, std::string slug) {
     const bool takesBack = slug == banner->ValueOf<SupportReactionsAttribute>().MySelectedReactionSlug;
-    const bool isConfirmed =
+    const net::RawReply reply =
         co_await (takesBack ? ReactOnSupportBannerRequester::RequestToRemoveReaction(banner->Id())
                             : ReactOnSupportBannerRequester::RequestToAddReaction(banner->Id(), slug));
-    if (!isConfirmed) {
-        ui::Toast(Texts::Get("supporter.failed"));
+    if (!reply.success) {
+        ui::ToastFailure(reply);
         co_return false;
     }
     if (!banner->GetAttribute<SupportReactionsAttribute>()) banner->Add(SupportReactionsAttribute());

@@ -73,7 +73,14 @@ int MinimumTierOf(SupportBannerSection section) {
     return section == SupportBannerSection::MatchMaking ? 2 : 1;
 }
 
-Task<bool> Succeeds(net::Request<> request) { co_return bool(co_await request.Send()); }
+/// When the answer is lost, the banner tells the player's reaction; an empty one is none.
+Task<net::RawReply> React(int bannerId, net::Request<> request, std::string reactionSlug) {
+    const auto isMine = [](const SupportBannerDto& banner, const std::string& wanted) {
+        return banner.MyReaction == wanted;
+    };
+    co_return co_await net::SendOnce(request, SpecificSupportDataGetterRequest(std::to_string(bannerId)), reactionSlug,
+                                     isMine, net::WhoWaits::Nobody);
+}
 
 }  // namespace
 
@@ -107,11 +114,11 @@ Task<std::optional<BannerPtr>> SpecificSupportDataGetterRequester::GetSupportBan
     co_return response && response->Id ? SupportBannerAdapter::ConvertToSupportBannerModel(*response) : nullptr;
 }
 
-Task<bool> ReactOnSupportBannerRequester::RequestToAddReaction(int supportBannerId, std::string reactionSlug) {
-    return Succeeds(ReactOnSupportBannerRequest(supportBannerId, reactionSlug));
+Task<net::RawReply> ReactOnSupportBannerRequester::RequestToAddReaction(int supportBannerId, std::string reactionSlug) {
+    return React(supportBannerId, ReactOnSupportBannerRequest(supportBannerId, reactionSlug), reactionSlug);
 }
-Task<bool> ReactOnSupportBannerRequester::RequestToRemoveReaction(int supportBannerId) {
-    return Succeeds(RemoveReactionFromSupportBannerRequest(supportBannerId));
+Task<net::RawReply> ReactOnSupportBannerRequester::RequestToRemoveReaction(int supportBannerId) {
+    return React(supportBannerId, RemoveReactionFromSupportBannerRequest(supportBannerId), "");
 }
 
 Task<bool> SupportReportRequester::RequestToReport(std::string whatIsReported) {

@@ -40,8 +40,8 @@ struct SpecificSupportDataGetterRequester {
     static engine::Task<std::optional<BannerPtr>> GetSupportBannerModel(std::string supportId);
 };
 struct ReactOnSupportBannerRequester {
-    static engine::Task<bool> RequestToAddReaction(int supportBannerId, std::string reactionSlug);
-    static engine::Task<bool> RequestToRemoveReaction(int supportBannerId);
+    static engine::Task<net::RawReply> RequestToAddReaction(int supportBannerId, std::string reactionSlug);
+    static engine::Task<net::RawReply> RequestToRemoveReaction(int supportBannerId);
 };
 /// Sends a report as general feedback, behind the loading overlay.
 struct SupportReportRequester {

@@ -79,10 +79,9 @@ Task<> SigninSignupProfileSettingaStep::SaveProfile(std::string profileName) {
     if (isFirstName) {
         if (!co_await account.SignUpUserNameProfile(profileName)) co_return OnSignUpFailure();
     }
-    if (!co_await (isFirstName ? account.SignUpUserAvatarProfile(avatarID_)
-                               : account.ChangeAvatarIDAndProfileName(profileName, avatarID_)))
-        co_return OnSignUpFailure();
-    OnSignUpSuccess();
+    const net::RawReply saved = co_await (isFirstName ? account.SignUpUserAvatarProfile(avatarID_)
+                                                      : account.ChangeAvatarIDAndProfileName(profileName, avatarID_));
+    saved.success ? OnSignUpSuccess() : OnSignUpFailure();
 }
 
 void SigninSignupProfileSettingaStep::OnSignUpSuccess() {
