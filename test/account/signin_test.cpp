@@ -69,12 +69,12 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     Picture("code_step");
     http.Once("POST", "/api/player/signup/mobile/verify/", {}, 408);
     Tap("Confirm");
-    EXPECT_TRUE(Shows(Errors::loginSignupServerError)) << "nobody has said that the code is wrong";
+    EXPECT_TRUE(Shows(Texts::message_ServerNotAvailable)) << "nobody has said that the code is wrong";
     http.Once("POST", "/api/player/signup/mobile/verify/", {{"code", "otp_invalid"}}, 403);
     Tap("Confirm");
     EXPECT_TRUE(Shows(Errors::OTPSpent)) << "the lost answer may have accepted it";
+    EXPECT_TRUE(Has("Resend")) << "nobody waits two minutes for that";
 
-    loop.Run(121);
     http.On("POST", "/api/player/signup/mobile/", {{"detail", "no"}}, 500);
     Tap("Resend");
     EXPECT_EQ(http.Last("POST", "/api/player/signup/mobile/").Body()["otp_mode"], Json("sms"));
@@ -113,7 +113,7 @@ TEST_F(SignIns, AGuestProvesANumber) {
     http.On("POST", "/api/player/signup/mobile/guest_verify/", {{"code", "broken"}}, 500);
     Type("Code", "1234");
     Tap("Confirm");
-    EXPECT_TRUE(Shows(LoginSignupErrorMassages::loginSignupServerError)) << "the code may be right";
+    EXPECT_TRUE(Shows(Texts::message_ServerNotAvailable)) << "the code may be right";
     http.On("POST", "/api/player/signup/mobile/guest_verify/", Player(7));
     Tap("Confirm");
     EXPECT_EQ(signedIn->times, 1);
@@ -127,7 +127,18 @@ TEST_F(SignIns, AGuestGetsANewCodeAfterTheAnswerToTheLastWasLost) {
     http.On("POST", "/api/player/signup/mobile/", Json::Object());
     Tap("Resend");
     EXPECT_EQ(http.Count("POST", "/api/player/signup/mobile/"), 1u);
-    EXPECT_FALSE(Shows(LoginSignupErrorMassages::loginSignupServerError));
+    EXPECT_FALSE(Shows(Texts::message_ServerNotAvailable));
+}
+
+TEST_F(SignIns, TooManyCodesAreToldAsSuchBelowThePopupToo) {
+    auto& step = engine::Templates::Build<SigninSignupOtpVerficationStep>(*screen);
+    step.Setup({.phoneNumber = "0912", .notCorrectPhoneNumber = {}}, true, {});
+    http.On("POST", kVerify, {{"detail", "slow down"}}, 429);
+    Type("Code", "1234");
+    Tap("Confirm");
+    PressBack();
+    Settle();
+    EXPECT_TRUE(Shows(Texts::message_SignupError));
 }
 
 TEST_F(SignIns, TheCountdownTellsEachSecondOnce) {
@@ -304,6 +315,7 @@ TEST_F(SignIns, AnEMailAddressOpensAnotherAccount) {
 
 TEST_F(SignIns, AgeIsAskedOnceInARun) {
     http.On("POST", "/api/player/7/update/", {{"detail", "no"}}, 500);
+    http.On("GET", "/api/player/7/", Player(7));
     SetData<AgeClassificationCode>(2);
     EXPECT_TRUE(Popup_AgeConsent::AskIfUnknown().Done()) << "it is known";
     SetData<AgeClassificationCode>(0);
@@ -317,7 +329,7 @@ TEST_F(SignIns, AgeIsAskedOnceInARun) {
     Picture("age");
     Tap("No");
     Await(asked);
-    EXPECT_EQ(http.calls.back().Body(), (Json{{"age_range", 1}}));
+    EXPECT_EQ(http.Last("POST", "/api/player/7/update/").Body(), (Json{{"age_range", 1}}));
     EXPECT_TRUE(Popup_AgeConsent::AskIfUnknown().Done()) << "even if that couldn't be told";
 }
 

@@ -31,7 +31,7 @@ void CountdownTimer::StopCountdown() {
 }
 
 void CountdownTimer::ResetCountdown() {
-    if (running_) endsAt_ = Loop::Get().game.now + duration_;
+    if (running_) endsAt_ = Loop::Get().real.now + duration_;
 }
 
 Task<> CountdownTimer::Run(Callback<void(int)> onTick, Callback<void()> onComplete, int run) {

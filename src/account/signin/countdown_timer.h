@@ -17,7 +17,7 @@ public:
     void StopCountdown();
     /// Gives a running countdown its whole time again.
     void ResetCountdown();
-    double GetRemainingTime() const { return std::max(0.0, endsAt_ - engine::Loop::Get().game.now); }
+    double GetRemainingTime() const { return std::max(0.0, endsAt_ - engine::Loop::Get().real.now); }
     bool IsRunning() const { return running_; }
 
     void OnDisable() override { StopCountdown(); }

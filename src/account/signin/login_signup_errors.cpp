@@ -9,11 +9,11 @@ using namespace engine;
 namespace account {
 namespace {
 
-void Show(Label& line, const ui::LocalizedText& text, const char* look) {
+void Show(Label& line, const std::string& text, const char* look) {
     Tween::Kill(line.GetNode(), true);
     Tween::Kill(line, true);
     line.SetLook(look);
-    line.SetKey(text.Key());
+    line.SetText(text);
     line.GetNode().SetActive(true);
 }
 
@@ -23,9 +23,9 @@ struct Explanation final : foundation::StateService<Explanation> {
 
 }  // namespace
 
-void ShowHint(Label& line, const ui::LocalizedText& text) { Show(line, text, "secondary"); }
+void ShowHint(Label& line, const std::string& text) { Show(line, text, "secondary"); }
 
-void ShowError(Label& line, const ui::LocalizedText& text) {
+void ShowError(Label& line, const std::string& text) {
     constexpr double kFadeSeconds = 0.1;
     constexpr double kShakeSeconds = 0.25;
     constexpr double kShakeStrength = 5;

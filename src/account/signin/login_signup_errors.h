@@ -24,9 +24,9 @@ struct LoginSignupErrorMassages {
 };
 
 /// A form has one line for hints and errors.
-void ShowHint(engine::Label& line, const ui::LocalizedText& text);
+void ShowHint(engine::Label& line, const std::string& text);
 /// With a shake and a sound.
-void ShowError(engine::Label& line, const ui::LocalizedText& text);
+void ShowError(engine::Label& line, const std::string& text);
 void HideLine(engine::Label& line);
 
 /// A message popup with the error sound and only a close button.

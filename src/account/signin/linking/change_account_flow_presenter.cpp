@@ -6,7 +6,6 @@
 #include "account/signin/email_authentication_service.h"
 #include "account/signin/login_signup_errors.h"
 #include "ui/texts/message_popup_texts.h"
-#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using namespace foundation;
@@ -38,8 +37,7 @@ Task<std::string> SwitchByMobile(std::string phoneNumber, std::string code) {
     if (!co_await account.VerifyNormalAccountOTP(phoneNumber, code)) {
         const bool isAnswered = account.GetAuthenticationStatus() != AuthenticationStatus::Disconnected;
         if (isAnswered && OneTimeCodes::Get().MayBeSpent(phoneNumber)) co_return LoginSignupErrorMassages::OTPSpent;
-        constexpr int kUnavailable = 503;
-        co_return isAnswered ? Texts::Get("linking.mobile_code") : ui::TroubleOf({.status = kUnavailable}).text;
+        co_return isAnswered ? std::string(PopupTexts::message_verifyOTPInvalid) : LastComplaint::Get().text;
     }
     SetData<IsThisUsersFirstGameplaySession>(-1);
     co_await account.RestartWithNewAccount();

@@ -9,7 +9,6 @@
 #include "foundation/settings/sounds.h"
 #include "rewards/result/popup_reward_result.h"
 #include "ui/popups/popup_message.h"
-#include "ui/texts/message_popup_texts.h"
 #include "ui/toasts/toasts.h"
 
 using namespace engine;
@@ -100,7 +99,7 @@ Task<> SyncAccountFlowPresenter::ContinueWithNumber(std::string phoneNumber, std
     if (failure.empty())
         OpenMobileOtpEnterPopup(phoneNumber, otpMode);
     else
-        ShowErrorMessagePopup(ui::MessagePopupTitleAndContentContainer::title_SigninError, failure);
+        ShowErrorMessagePopup(Texts::Get("linking.link.mobile_failed"), failure);
 }
 
 void SyncAccountFlowPresenter::OfferChangeAccountToRegisteredMobile(const std::string& phoneNumber,

@@ -1,5 +1,6 @@
 #include "account/signin/scene/otp_verification_step.h"
 
+#include "account/auth/complaint.h"
 #include "account/auth/one_time_codes.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/login_signup_errors.h"
@@ -53,11 +54,11 @@ void OtpVerificationStep::Begin(Setup setup) {
     if (footer) footer->rect.sizeDelta.x = ui::PresenterUtility::CalcPresenterScale(0, -255).width;
     stepTwophoneNumberText->SetText(utf8::PersianDigits(setup_.phoneNumber));
     HideLine(*stepTwoErrorMessageText);
-    StartCountdown();
+    StartCountdown(kSecondsBetweenCodes);
 }
 
-void OtpVerificationStep::StartCountdown() {
-    GetNode().FindOrAdd<CountdownTimer>().CountDownToResend(kSecondsBetweenCodes, *resendTimerCounter, *resendButton);
+void OtpVerificationStep::StartCountdown(double seconds) {
+    GetNode().FindOrAdd<CountdownTimer>().CountDownToResend(seconds, *resendTimerCounter, *resendButton);
 }
 
 void OtpVerificationStep::OnConfirmOTPButtonPressed() {
@@ -75,8 +76,9 @@ Task<> OtpVerificationStep::Confirm(std::string code) {
     if (!co_await Verify(setup_.phoneNumber, code)) {
         const bool isAnswered = Account().GetAuthenticationStatus() != AuthenticationStatus::Disconnected;
         const bool mayBeSpent = OneTimeCodes::Get().MayBeSpent(setup_.phoneNumber);
-        const auto& refusal = mayBeSpent ? Errors::OTPSpent : Errors::OTPInvalidInput;
-        co_return ShowError(*stepTwoErrorMessageText, isAnswered ? refusal : Errors::loginSignupServerError);
+        if (isAnswered && mayBeSpent) StartCountdown(0);  // only another code helps
+        const std::string refusal = mayBeSpent ? Errors::OTPSpent : Errors::OTPInvalidInput;
+        co_return ShowError(*stepTwoErrorMessageText, isAnswered ? refusal : LastComplaint::Get().text);
     }
     SetData<IsUserGuest>(false);
     OnVerified();
@@ -90,9 +92,9 @@ Task<> OtpVerificationStep::RequestAnotherCode() {
     ui::Loading loading(Texts::Get("busy.new_code"));
     using enum AuthenticationMethod;
     if (!co_await Resend(setup_.phoneNumber, OtpMode(setup_.method == Bale ? Bale : Sms)))
-        co_return ShowError(*stepTwoErrorMessageText, Errors::loginSignupServerError);
+        co_return ShowError(*stepTwoErrorMessageText, LastComplaint::Get().text);
     otpInputField->Set("");
-    StartCountdown();
+    StartCountdown(kSecondsBetweenCodes);
 }
 
 void OtpVerificationStep::OnNotCorrectMobileNumberClick() {

@@ -35,7 +35,7 @@ protected:
 private:
     engine::Task<> Confirm(std::string code);
     engine::Task<> RequestAnotherCode();
-    void StartCountdown();
+    void StartCountdown(double seconds);
     engine::Ref<engine::TextInput> otpInputField;
     engine::Ref<engine::Label> stepTwophoneNumberText, resendTimerCounter, stepTwoErrorMessageText;
     engine::Ref<engine::Node> resendButton, changeAuthenticationMethodContainer, titles, footer;
