@@ -196,6 +196,20 @@ TEST_F(InboxGameTest, ThePopupFlowCompletesOnceHoweverItEnds) {
     EXPECT_EQ(completions, 3) << "a popup is shown once";
 }
 
+TEST_F(InboxGameTest, ARewardTakenInTheInboxIsNotOfferedAgainBehindIt) {
+    Start();
+    server.Change("inbox.json", "popups", true);
+    ShowPopups();
+    Popups().OpenPopup<Popup_AdvanceInbox>()->Setup();
+    Settle(2);
+    Popups().CurrentPopup()->GetNode().Named("news:3")->Named("ClaimButton")->Find<engine::Button>()->Click();
+    ASSERT_TRUE(RunUntil([] { return Popups().GetPopup<rewards::Popup_RewardResult>(); }));
+    Popups().CloseAllPopups();
+    Settle(2);
+    EXPECT_FALSE(Popups().GetPopup<Popup_AdvanceInboxNews>());
+    EXPECT_EQ(completions, 1);
+}
+
 TEST_F(InboxGameTest, RemindersFireOnlyWhileThePlayerIsAway) {
     Start();
     engine::App::paused.Raise(true);

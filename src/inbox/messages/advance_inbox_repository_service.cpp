@@ -116,6 +116,10 @@ void AdvanceInboxRepositoryService::DismissMessage(const InboxMessage& message) 
     std::erase_if(list_.messages, [&](auto& listed) { return listed->Key() == key; });
 }
 
+bool AdvanceInboxRepositoryService::IsDismissed(const InboxMessage& message) {
+    return StoredKeys<AdvanceInboxDismissedMessages>().contains(message.Key());
+}
+
 int AdvanceInboxRepositoryService::UnreadCount() const { return std::max(0, Data<AdvanceInboxUnreadCount>()); }
 
 void AdvanceInboxRepositoryService::SetUnreadCount(int count) {

@@ -28,6 +28,7 @@ public:
     MessagePtr FindMessage(const std::string& key) const;
     /// Hides the message for good.
     void DismissMessage(const InboxMessage& message);
+    static bool IsDismissed(const InboxMessage& message);
 
     int UnreadCount() const;
     bool HasPrimedUnreadCount() const { return lastUnreadCountFetchTime_.has_value(); }

@@ -42,10 +42,15 @@ Task<> AdvanceInboxPopupFlowService::FetchAndShow() {
         co_return;
     }
     const MessageList pending = co_await fetch;
-    for (const MessagePtr& message : pending) {
+    auto& repository = AdvanceInboxRepositoryService::Get();
+    for (const MessagePtr& fetched : pending) {
         while (!IsPlayerFree())
             co_await engine::NextFrame();
-        AdvanceInboxRepositoryService::Get().MarkPopupAsShown(*message);
+        repository.MarkPopupAsShown(*fetched);
+        // The player may have opened the inbox meanwhile, and taken the reward there.
+        if (repository.IsDismissed(*fetched)) continue;
+        const MessagePtr listed = repository.FindMessage(fetched->Key());
+        const MessagePtr message = listed ? listed : fetched;
         AdvanceInboxCommandService::Get().Confirm(message).Forget();
         auto* popup = foundation::Popups().OpenPopup<Popup_AdvanceInboxNews>();
         if (!popup) co_return engine::errorLog("[AdvanceInbox] The news popup has no template; skipping the queue.");
