@@ -57,7 +57,9 @@ void LeaderboardPanelController::GetLeaderboardTypes() {
         return tab.board && tab.board->name != LeaderboardTypeName::Alltime &&
                tab.board->resetDate <= Utility::GetDateTimeUtc();
     };
-    const bool isDue = tabs_.empty() || std::ranges::any_of(tabs_, hasEnded);
+    const auto isSupporters = [](const LeaderboardTabController& tab) { return !tab.board; };
+    const bool isDue = tabs_.empty() || std::ranges::any_of(tabs_, hasEnded) ||
+                       std::ranges::any_of(tabs_, isSupporters) != IsSupporterTabActive();
     if (isDue && (!loading_ || loading_->Done())) loading_ = LoadTypes();
 }
 

@@ -12,7 +12,8 @@ public:
     static std::vector<LeaderboardType> SortLeaderboardTypesList(std::vector<LeaderboardType> types);
 
     void OnCreate() override;
-    /// Builds the tabs on the first visit, and again when a period has ended.
+    /// Builds the tabs on the first visit, and again when a period has ended or the supporters are switched on or off:
+    /// their configuration may come late.
     void GetLeaderboardTypes();
     void OnInformationButtonPressed();
 

@@ -253,6 +253,15 @@ TEST_F(StarterPack, ItOpensOnceForAStageAndRemindsOnceInTheLastDay) {
     EXPECT_FALSE(HasIcon());
 }
 
+TEST_F(StarterPack, ItsIconHasTheServersNameAlsoWhenThatComesLate) {
+    server.Change("shop_configuration.json", "config.starter_pack_icon_name", "بستهٔ تازه");
+    server.Fail("GET /api/shop/configuration/", practice::Fault::Parse("late 8 x1"));
+    StartAgain();
+    EXPECT_TRUE(HasIcon());
+    Popups().CloseAllPopups();
+    EXPECT_TRUE(Says("بستهٔ تازه"));
+}
+
 TEST_F(StarterPack, AnAnimatedStickerFillsItsPlace) {
     ASSERT_TRUE(OpensByItself<Popup_StarterPack>());
     world.Find<StarterPackPackagePresenter>()->detailButton->Click();

@@ -5,6 +5,7 @@
 #include "engine/device/store.h"
 #include "engine/kernel/strings.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/application/feature_setup.h"
 #include "foundation/application/player_session_segment.h"
 #include "foundation/data/data_manager.h"
@@ -105,6 +106,9 @@ StarterPackPresenter::StarterPackPresenter() {
 
 void StarterPackPresenter::OnHomeLoaded() {
     TrySetStarterPackMenuIcon();
+    // The icon's name may come later.
+    if (auto* startup = ServiceLocator::TryFind<FeatureInitBufferService>())
+        startup->Register(kShopCommonConfigurationKey, {this, &StarterPackPresenter::TrySetStarterPackMenuIcon});
     const StarterPackRegistry& registry = CurrentStarterPack();
     const DateTime now = Utility::GetDateTimeUtc();
     if (!registry.IsActive(now)) return;
