@@ -13,6 +13,7 @@
 #include "lobby/friendly/popup_lobby.h"
 #include "lobby/join/hosted_rejoin.h"
 #include "lobby/join/join_refusal.h"
+#include "lobby/matchmaking/running_match.h"
 #include "net/http/refusal.h"
 #include "ui/links/deep_link_manager.h"
 #include "ui/links/redirect_gate.h"
@@ -113,11 +114,14 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::TryJoinALobby(SetupLobby setupLo
 }
 
 Task<bool> FriendlyMatchJoinFlowHandlerService::Attempt(engine::Callback<Task<bool>()> enter) {
-    if (attempt_ && !attempt_->Done()) co_return false;
+    const auto isEntering = [this] { return attempt_ && !attempt_->Done(); };
+    if (isEntering()) co_return false;
     if (customMatch) {
         ShowAlreadyInLobby();
         co_return false;
     }
+    if (!co_await ServiceLocator::Find<RunningMatch>().OfferBeforeSearch()) co_return false;
+    if (isEntering() || customMatch) co_return false;  // by another way, meanwhile
     ui::Loading loading(Texts::Get("busy.lobby"));
     const Task<bool> attempt = attempt_.emplace(enter());  // the next one may replace the member before this goes on
     const bool entered = co_await attempt;
@@ -347,10 +351,10 @@ void FriendlyMatchJoinFlowHandlerService::ChangeSceneToGameScene() {
     EnterHostedMatchScene();
 }
 
-Task<bool> FriendlyMatchJoinFlowHandlerService::CheckIfCanUserRejoinAFriendlyMatch() {
-    if (customMatch || (attempt_ && !attempt_->Done())) co_return false;
+Task<RejoinReply> FriendlyMatchJoinFlowHandlerService::CheckIfCanUserRejoinAFriendlyMatch() {
+    if (customMatch || (attempt_ && !attempt_->Done())) co_return RejoinReply();
     ClearLobbyInfo();  // no lobby outlives the run of the game
-    if (Data<LastFriendlyMatchID>().empty()) co_return false;
+    if (Data<LastFriendlyMatchID>().empty()) co_return RejoinReply();
     auto reply = co_await CanRejoinRequest(Data<LastFriendlyMatchID>()).Send();
     const bool allowed = reply && reply->canJoin;
     LogInfo(allowed ? "[checkIfCanUserRejoinAFriendlyMatch]: CAN REJOIN"
@@ -359,7 +363,8 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::CheckIfCanUserRejoinAFriendlyMat
         CacheMatchInfo(*reply);
     else if (reply.success || net::IsReasonedRefusal(reply))  // otherwise the match may still be there
         SetData<LastFriendlyMatchID>("");
-    co_return allowed;
+    if (!allowed) reply.data.reset();
+    co_return reply;
 }
 
 Task<bool> FriendlyMatchJoinFlowHandlerService::RejoinPreviousFriendlyMatch() {

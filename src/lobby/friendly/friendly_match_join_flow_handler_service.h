@@ -31,7 +31,7 @@ public:
     bool PrepareTheMatch();
     void ChangeSceneToGameScene();
     /// Whether the match of LastFriendlyMatchID can be returned to. The id stays as long as the server hasn't answered.
-    engine::Task<bool> CheckIfCanUserRejoinAFriendlyMatch();
+    engine::Task<RejoinReply> CheckIfCanUserRejoinAFriendlyMatch();
     /// Leads back into it. False when that failed and the player is still at home.
     engine::Task<bool> RejoinPreviousFriendlyMatch();
 

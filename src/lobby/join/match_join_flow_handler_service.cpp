@@ -200,8 +200,8 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinAMatchAsASpectator(
     co_return allowed;
 }
 
-Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
-    if (!CheckIfUserHasHadOngoingMatch()) co_return false;
+Task<RejoinReply> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
+    if (!CheckIfUserHasHadOngoingMatch()) co_return RejoinReply();
     ResolveRiziMatchId();
     auto reply = co_await CanRejoinRequest(Data<LastMatchID>()).Send();
     const bool allowed = StoreResponse(reply);
@@ -212,7 +212,8 @@ Task<bool> MatchJoinFlowHandlerService::CheckIfCanUserCanRejoinAMatch() {
         engine::Preferences::Set("TOURNAMENT_ID", "");
         engine::Preferences::Remove("DEZODERE_VADIZOZERI");
     }
-    co_return allowed;
+    if (!allowed) reply.data.reset();
+    co_return reply;
 }
 
 Task<> MatchJoinFlowHandlerService::CheckIfCanUserCanJoinFriendlyLobby() {

@@ -35,6 +35,8 @@ void EnterHostedMatchScene();
 struct CanRejoinRequest : net::Request<CanRejoinResponseData> {
     explicit CanRejoinRequest(const std::string& matchId);
 };
+/// Has data only if the player may rejoin.
+using RejoinReply = net::Reply<CanRejoinResponseData>;
 
 /// Leads from the home screen into a match. The checks send a request under the loading overlay, show a refusal to the
 /// player, and store what is needed to join. The other methods find and enter player-hosted matches.
@@ -49,7 +51,7 @@ public:
     /// The same match as a spectator, or once more as its player: that of LastMatchID, unless one is named.
     engine::Task<bool> CheckIfCanUserCanJoinAMatchAsASpectator(std::string matchId = "");
     /// Says and shows nothing. LastMatchID stays as long as the server hasn't answered.
-    engine::Task<bool> CheckIfCanUserCanRejoinAMatch();
+    engine::Task<RejoinReply> CheckIfCanUserCanRejoinAMatch();
     /// Opens the popup in which a player makes a lobby for friends, once the server has named the match types.
     engine::Task<> CheckIfCanUserCanJoinFriendlyLobby();
     /// Whether a relay is known already, so that a spectator needs no check.

@@ -80,25 +80,32 @@ Task<RunningMatch::QueryResult> RunningMatch::Find() {
 Task<RunningMatch::QueryResult> RunningMatch::QueryServers() {
     QueryResult result = co_await QueryMainServer();
     if (!result.match) {
-        const bool isMainServerReached = result.reached;
-        result = co_await QueryGameServer();
-        result.reached &= isMainServerReached;
+        const QueryResult onGameServer = co_await QueryGameServer();
+        result.match = onGameServer.match;
+        result.reached &= onGameServer.reached;
     }
     if (result.match || result.reached) engine::Preferences::Remove(kUnknownSince);
     co_return result;
 }
 
 Task<RunningMatch::QueryResult> RunningMatch::QueryMainServer() {
-    auto* search = ServiceLocator::TryFind<MatchJoinFlowHandlerService>();
-    if (search && co_await search->CheckIfCanUserCanRejoinAMatch())
-        co_return QueryResult{
-            .match = FoundMatch{Data<LastMatchID>(), {search, [search] { return EnterRunningHostedMatch(*search); }}}};
+    net::RawReply failure;
+    if (auto* search = ServiceLocator::TryFind<MatchJoinFlowHandlerService>()) {
+        const auto allowed = co_await search->CheckIfCanUserCanRejoinAMatch();
+        if (allowed)
+            co_return QueryResult{.match = FoundMatch{Data<LastMatchID>(),
+                                                      {search, [search] { return EnterRunningHostedMatch(*search); }}}};
+        failure = allowed;
+    }
     using Friendly = FriendlyMatchJoinFlowHandlerService;
-    auto* friendly = ServiceLocator::TryFind<Friendly>();
-    if (friendly && co_await friendly->CheckIfCanUserRejoinAFriendlyMatch())
-        co_return QueryResult{
-            .match = FoundMatch{Data<LastFriendlyMatchID>(), {friendly, &Friendly::RejoinPreviousFriendlyMatch}}};
-    co_return QueryResult{.reached = !KnowsHostedMatch()};
+    if (auto* friendly = ServiceLocator::TryFind<Friendly>()) {
+        const auto allowed = co_await friendly->CheckIfCanUserRejoinAFriendlyMatch();
+        if (allowed)
+            co_return QueryResult{
+                .match = FoundMatch{Data<LastFriendlyMatchID>(), {friendly, &Friendly::RejoinPreviousFriendlyMatch}}};
+        if (Data<LastMatchID>().empty()) failure = allowed;
+    }
+    co_return QueryResult{.reached = !KnowsHostedMatch(), .failure = failure};
 }
 
 /// The match may have begun on another device. Then this one has no id in it yet, and gets it with the answer; but that
@@ -155,7 +162,7 @@ Task<> RunningMatch::Rejoin() {
         ui::Popup_Message::Show(
             {.Title = Texts::Get("matchmaking.over.title"), .Content = Texts::Get("matchmaking.over.text")});
     else
-        ShowSearchRefusal({});
+        ShowSearchRefusal(result.failure);
 }
 
 Task<bool> RunningMatch::Enter(FoundMatch match) {
@@ -193,7 +200,7 @@ Task<bool> RunningMatch::OfferBeforeSearch() {
             co_return true;
         }
         OfferOnceKnown().StopWith(atHome_);
-        ShowSearchRefusal({});
+        ShowSearchRefusal(result.failure);
         co_return false;
     }
     co_return !co_await Ask(result) || running_ == declined_;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/task.h"
 #include "foundation/services/service_locator.h"
+#include "net/http/main_server_request.h"
 
 namespace ui {
 struct DialogDto;
@@ -32,6 +33,7 @@ private:
     struct QueryResult {
         bool reached = true;  // both servers
         std::optional<FoundMatch> match;
+        net::RawReply failure = {};  // of the main server, if that wasn't reached
     };
     /// The connection allows one such query at a time, so concurrent callers share it.
     engine::Task<QueryResult> Find();

@@ -441,7 +441,7 @@ TEST_F(JustFoundMatch, IsNotGivenUpForASearchWhileNobodyKnowsWhetherItRuns) {
     Settle(3);
     foundation::Popups().CloseAllPopups();
     Tap("Start");
-    EXPECT_TRUE(Says("به سرور وصل نشدیم")) << "nobody knows yet whether the match runs";
+    EXPECT_TRUE(Says("سرور پاسخ نمی‌دهد")) << "nobody knows yet whether the match runs";
     foundation::Popups().CloseAllPopups();
     server.Heal();
     Tap("Start");
@@ -459,7 +459,7 @@ TEST_F(JustFoundMatch, HoldsUpNoSearchForeverWhenTheServerNeverTells) {
     Settle(3);
     foundation::Popups().CloseAllPopups();
     Tap("Start");
-    ASSERT_TRUE(Says("به سرور وصل نشدیم")) << LogEnd();
+    ASSERT_TRUE(Says("سرور پاسخ نمی‌دهد")) << LogEnd();
     foundation::Popups().CloseAllPopups();
     epoch += 3600 * 1000;
     SetData<foundation::AgeClassificationCode>(2);

@@ -268,6 +268,10 @@ TEST_F(MatchmakingTest, ALostConnectionEndsTheSearch) {
     EXPECT_FALSE(maker->IsInMatchmaking());
     EXPECT_TRUE(Shows("ارتباط قطع شد"));
     EXPECT_EQ(Left(), left + 1);
+    const auto clock = [&] { return page->GetNode().Named("Time")->Find<Label>()->Text(); };
+    const std::string before = clock();
+    Settle(3);
+    EXPECT_EQ(clock(), before) << "nobody waits any more";
     Picture("waiting_lost");
     Tap("تأیید");
     EXPECT_EQ(scenes->went, "Meta");

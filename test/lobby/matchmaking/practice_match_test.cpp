@@ -167,6 +167,13 @@ TEST_F(WayIntoAMatch, WhoDeclinesToReturnPlaysAnotherMatchAndIsNotAskedAgain) {
     leaveForHome();
     foundation::Popups().CloseAllPopups();  // no answer
 
+    Tap("FriendlyMatchButton");
+    Tap("OpenLobbyButton");
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد"))
+        << "a friends' room would lead into another match";
+    foundation::Popups().CloseAllPopups();
+    Settle();
+
     Tap("Start");
     ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
     Tap("نه، بماند");
