@@ -1,3 +1,4 @@
+#include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/event_manager.h"
 #include "net/http/main_server_request.h"
@@ -16,6 +17,7 @@
 #include "test/support/home_test.h"
 #include "test/support/recording_device.h"
 #include "test/support/shipped_data.h"
+#include "ui/navigation/navigation_controller.h"
 #include "ui/popups/popup_message.h"
 
 using namespace engine;
@@ -59,6 +61,23 @@ TEST_F(SupporterScreens, AMissingConfigurationSwitchesTheFeatureOff) {
     Start();
     EXPECT_FALSE(IsSupporterFeatureActive());
     EXPECT_TRUE(server.Calls(kList).empty());
+}
+
+TEST_F(SupporterScreens, TheRankingsGetTheirTabWhenTheConfigurationCameLate) {
+    Fail("GET /api/advance_supporter/config", "503");
+    Start();
+    const auto visit = [&](ui::GamePages page) {
+        world.Find<ui::NavigationController>(true)->NavigateToPage(page);
+        Settle(2);
+    };
+    const std::string tab = Texts::Get("boards.Supporter");
+    visit(ui::GamePages::LEADERBOARD);
+    EXPECT_FALSE(Shows(tab));
+    server.Heal();
+    ASSERT_TRUE(RunUntil(IsSupporterFeatureActive, 60));
+    visit(ui::GamePages::HOME);
+    visit(ui::GamePages::LEADERBOARD);
+    EXPECT_TRUE(Shows(tab));
 }
 
 /// Buys a support, without the shop's card.
@@ -136,9 +155,10 @@ TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
 
     Fail("POST /api/advance_supporter/{id}/react/{slug}/", "503 x1");
     fire.Click();
-    Settle();
+    Settle(4);
     EXPECT_EQ(reactions(banner), before);
 
+    Fail("POST /api/advance_supporter/{id}/react/{slug}/", "drop x1");  // the server has it
     fire.Click();
     fire.Click();
     Settle();
