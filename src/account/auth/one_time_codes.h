@@ -14,7 +14,8 @@ public:
     void NoteVerification(const std::string& contact, const net::RawReply& reply) {
         if (net::IsOutcomeUnknown(reply)) spent_ = contact;
     }
-    bool MayBeSpent(const std::string& contact) const { return !spent_.empty() && contact == spent_; }
+    bool MayBeSpent(const std::string& contact) const { return MayLastBeSpent() && contact == spent_; }
+    bool MayLastBeSpent() const { return !spent_.empty(); }
 
 private:
     std::string spent_;

@@ -2,6 +2,7 @@
 
 #include "account/auth/authentication_method_repository_service.h"
 #include "account/auth/complaint.h"
+#include "account/auth/one_time_codes.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/linking/popup_enter_email.h"
 #include "account/signin/linking/popup_enter_mobile.h"
@@ -21,7 +22,10 @@ Task<> ResendCode(Popup_EnterOtp& popup, Task<std::string> outcome) {
 }
 
 Task<> VerifyCode(Popup_EnterOtp& popup, Task<std::string> outcome) {
-    if (co_await Succeeds(outcome)) popup.Close();
+    if (co_await Succeeds(outcome))
+        popup.Close();
+    else if (OneTimeCodes::Get().MayLastBeSpent())
+        popup.ResetCountDown(0);  // only another code helps
 }
 
 }  // namespace

@@ -25,16 +25,16 @@ void Popup_EnterOtp::Setup(const EntryPrompt& prompt, Callback<void()> onResendO
 }
 
 /// The button works a second after 0 has shown.
-void Popup_EnterOtp::ResetCountDown() {
+void Popup_EnterOtp::ResetCountDown(int seconds) {
     resendOtpButton->interactable = false;
-    auto onTick = [this](int seconds) {
-        if (seconds > 0) resendTimerCounter->SetKey("account_entry.seconds", {ui::NumberText(seconds - 1)});
+    auto onTick = [this](int left) {
+        if (left > 0) resendTimerCounter->SetKey("account_entry.seconds", {ui::NumberText(left - 1)});
     };
     auto onComplete = [this] {
         resendTimerCounter->SetKey("account_entry.may_resend");
         resendOtpButton->interactable = true;
     };
-    GetNode().FindOrAdd<CountdownTimer>().StartCountdown(kSecondsToWait + 1, {this, onTick}, {this, onComplete});
+    GetNode().FindOrAdd<CountdownTimer>().StartCountdown(seconds, {this, onTick}, {this, onComplete});
 }
 
 }  // namespace account

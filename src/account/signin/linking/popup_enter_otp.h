@@ -9,7 +9,8 @@ public:
     static const engine::TypeOf<Popup_EnterOtp> type;
     static constexpr int kSecondsToWait = 60;
     void Setup(const EntryPrompt& prompt, engine::Callback<void()> onResendOtp, Entered onOtpEntered);
-    void ResetCountDown();
+    /// Until another code may be requested.
+    void ResetCountDown(int seconds = kSecondsToWait + 1);
     static bool IsValidOtp(const std::string& text);
 
 private:

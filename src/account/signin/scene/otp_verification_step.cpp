@@ -76,7 +76,7 @@ Task<> OtpVerificationStep::Confirm(std::string code) {
     if (!co_await Verify(setup_.phoneNumber, code)) {
         const bool isAnswered = Account().GetAuthenticationStatus() != AuthenticationStatus::Disconnected;
         const bool mayBeSpent = OneTimeCodes::Get().MayBeSpent(setup_.phoneNumber);
-        if (isAnswered && mayBeSpent) StartCountdown(0);  // only another code helps
+        if (mayBeSpent) StartCountdown(0);  // only another code helps
         const std::string refusal = mayBeSpent ? Errors::OTPSpent : Errors::OTPInvalidInput;
         co_return ShowError(*stepTwoErrorMessageText, isAnswered ? refusal : LastComplaint::Get().text);
     }
