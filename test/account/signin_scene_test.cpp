@@ -78,7 +78,7 @@ TEST_F(SigninScene, AGuestEntersAfterAFailure) {
     http.On("POST", kGuest, Player(7));
     Tap("As Guest");
     Tap("تایید");
-    EXPECT_TRUE(Shows(PopupTexts::message_SigninError));
+    EXPECT_TRUE(Shows(PopupTexts::message_ServerNotAvailable)) << "not an answer that can be read";
     EXPECT_EQ(signIns, 0);
     PressBack();
     Tap("As Guest");

@@ -190,10 +190,10 @@ TEST_F(Start, OfflineItSaysSoBeforeItAsksAnyone) {
     device.reach = engine::Device::Reach::None;
     Launch();
     ASSERT_TRUE(Says("اینترنت وصل نیست"));
+    Settle(3);
     EXPECT_TRUE(server.Calls().empty());
     device.reach = engine::Device::Reach::Wifi;
-    Tap("تلاش دوباره");
-    EXPECT_TRUE(ComesHome());
+    EXPECT_TRUE(ComesHome()) << "without another tap";
 }
 
 TEST_F(Start, WhoComesBackToTheIntroIsNotSetUpTwice) {

@@ -52,6 +52,7 @@ std::optional<ui::DialogDto> ExplanationOf(const net::RawReply& reply) {
 }
 
 bool SucceededOrExplained(const net::RawReply& reply) {
+    LastComplaint::Get().text = ui::FailureText(reply);  // counts for a success, too, if that holds no player
     if (const auto explanation = ExplanationOf(reply)) ExplainFailure(*explanation);
     return reply.success;
 }
@@ -156,7 +157,7 @@ enum class SignInFault { NoAnswer, Refused, FullDisk };
 /// True when the player wants to try again. The other button quits, or after a refusal leads to another way in.
 Task<bool> AskToTryAgain(SignInFault fault, net::RawReply reply = {}) {
     ui::DialogDto question{.Title = PopupTexts::title_AuthenticationFailed,
-                           .Content = PopupTexts::message_AuthenticationFailed,
+                           .Content = ui::FailureText(reply),
                            .Kind = ui::DialogKind::Connection,
                            .Leaves = ui::DialogAnswer::Cancel,
                            .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_AuthenticationFailed,
@@ -170,7 +171,6 @@ Task<bool> AskToTryAgain(SignInFault fault, net::RawReply reply = {}) {
         question.Content = engine::Texts::Get("account.full_disk");
         question.Kind = ui::DialogKind::Error;
     }
-    if (const auto explanation = ExplanationOf(reply)) question.Content = explanation->Content;
     auto answer = Popup_Message::Ask(question);
     Popups().CurrentPopup()->DisableBackButton();
     return answer;
@@ -322,11 +322,6 @@ Task<bool> UserAccountManager::RenewAccessToken() {
 
 // Mobile numbers
 
-static bool NoteOutcome(const net::RawReply& reply) {
-    if (!reply.success) LastComplaint::Get().text = ui::FailureText(reply);
-    return SucceededOrExplained(reply);
-}
-
 Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::string otpMode) {
     SetData<MobileNumber>(mobileNumber);
     authenticationStatus_ = AuthenticationStatus::NotLoggedIn;
@@ -334,7 +329,7 @@ Task<bool> UserAccountManager::SignupByMobile(std::string mobileNumber, std::str
         co_await SignupMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), marketType_, bundle_)
             .Send();
     OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
-    co_return NoteOutcome(reply);
+    co_return SucceededOrExplained(reply);
 }
 
 Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::string otpMode) {
@@ -344,13 +339,13 @@ Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::str
         co_await SigninMobileRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode(), currentMarket_, bundle_)
             .Send();
     OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
-    co_return NoteOutcome(reply);
+    co_return SucceededOrExplained(reply);
 }
 
 Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
     auto reply = co_await SignupOrSigninMobileVerifyOTPRequest(phoneNumber, otp, currentMarket_, bundle_).Send();
     OneTimeCodes::Get().NoteVerification(phoneNumber, reply);
-    const bool isVerified = NoteOutcome(reply) && SwitchAccount(*reply);
+    const bool isVerified = SucceededOrExplained(reply) && SwitchAccount(*reply);
     authenticationStatus_ = isVerified ? AuthenticationStatus::LoggedIn : StatusAfterFailure(reply);
     if (!isVerified) co_return false;
     SetData<IsUserAuthenticatedProperly>(-1);
@@ -372,13 +367,13 @@ Task<bool> UserAccountManager::SyncGuestMobileNumber(std::string mobileNumber, s
         co_await SyncGuestMobileNumberRequest(mobileNumber, Data<DeviceID>(), otpMode, DeveloperCode()).Send();
     if (reply.status == kNoGuest) co_return co_await SignupByMobile(mobileNumber, otpMode);
     OneTimeCodes::Get().NoteRequest(mobileNumber, reply);
-    co_return NoteOutcome(reply);
+    co_return SucceededOrExplained(reply);
 }
 
 Task<bool> UserAccountManager::VerifyGuestOtp(std::string mobileNumber, std::string otp) {
     auto reply = co_await VerifyGuestOtpRequest(mobileNumber, Data<DeviceID>(), otp).Send();
     OneTimeCodes::Get().NoteVerification(mobileNumber, reply);
-    const bool isVerified = NoteOutcome(reply) && StorePlayer(*reply.data);
+    const bool isVerified = AcceptSignIn(reply);
     if (!isVerified) authenticationStatus_ = StatusAfterFailure(reply);
     co_return isVerified;
 }
@@ -411,7 +406,7 @@ Task<bool> UserAccountManager::HasLinked(std::string contact) {
 
 Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithMobile(std::string phoneNumber) {
     auto reply = co_await DoesAccountExistWithMobileRequest(phoneNumber).Send();
-    co_return NoteOutcome(reply) ? std::optional(reply->doesItExist) : std::nullopt;
+    co_return SucceededOrExplained(reply) ? std::optional(reply->doesItExist) : std::nullopt;
 }
 
 Task<std::optional<bool>> UserAccountManager::DoesThisAccountExistWithDeviceId(std::string deviceId) {

@@ -260,6 +260,14 @@ void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
          .CancelButtonAction = [] { engine::App::Quit(); },
          .MustDisableBackgroundButton = true});
     errorPopup_->DisableBackButton();
+    if (offline) TryAgainOnceOnline(*errorPopup_).Forget();
+}
+
+engine::Task<> GameStartupFlowHandler::TryAgainOnceOnline(Popup_Message& notice) {
+    while (net::NetworkAvailability::IsOffline())
+        co_await engine::RealSeconds(1);
+    TryAgain();
+    notice.Close();
 }
 
 /// Whoever closes the notice finds out whether it still holds.

@@ -1,5 +1,6 @@
 #include "account/signin/scene/guest_signup_and_signin_flow_handler.h"
 
+#include "account/auth/complaint.h"
 #include "account/auth/user_account_manager.h"
 #include "account/signin/behind_overlay.h"
 #include "account/signin/login_signup_errors.h"
@@ -19,7 +20,7 @@ const TypeOf<GuestSignupAndSigninFlowHandler> GuestSignupAndSigninFlowHandler::t
 Task<> GuestSignupAndSigninFlowHandler::SignUp(Callback<void()> oncomplete) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     if (!co_await BehindOverlay(foundation::ServiceLocator::Find<UserAccountManager>().SignupGuest()))
-        co_return ShowErrorMessagePopup(PopupTexts::title_SigninError, PopupTexts::message_SigninError);
+        co_return ShowErrorMessagePopup(PopupTexts::title_SigninError, LastComplaint::Get().text);
     oncomplete();
     foundation::Raise(foundation::AuthenticatedSuccessfully_GameStartupEvent(), this);
 }
