@@ -299,7 +299,7 @@ TEST_F(SeasonPassTest, ATicketThatIsPaidAsTheSeasonEndsBlocksNoOtherPurchase) {
     engine::App::focused.Raise(true);
     EXPECT_TRUE(Says("پرداختت هنوز نرسیده"));
     Settle(10);
-    EXPECT_EQ(Result(ServiceLocator::Find<shop::payment::UnfinishedPurchases>().WhyNotNow("another")), "");
+    EXPECT_EQ(Result(ServiceLocator::Find<shop::payment::UnfinishedPurchases>().WhyNotNow({.order = "another"})), "");
 }
 
 TEST_F(SeasonPassTest, ALateTicketShowsInTheBadge) {

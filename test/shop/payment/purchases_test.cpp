@@ -10,6 +10,7 @@
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/install_payments.h"
 #include "shop/payment/older/shop_purchase_flow_handler.h"
+#include "shop/payment/service/package_kinds.h"
 #include "shop/payment/verification/stored_notes.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 #include "test/shop/payment/payment_test.h"
@@ -615,6 +616,51 @@ TEST_F(Purchases, AnOpenPurchaseIsClosedBeforeTheNext) {
     EXPECT_TRUE(Succeeds(third)) << "a look into the store that began before the payment knows nothing of it";
 }
 
+TEST_F(Purchases, APaymentThatTheServerCannotCheckOnlyKeepsTheSameProductFromBeingSold) {
+    SetWallet(0, 7);
+    gemsAtFirst = 7;
+    server.Fail(kVerifyRoute, Fault::Parse("503 busy"));
+    const auto gems = Buy(GemsForMoney());
+    TapWhenThere("Pay");
+    ASSERT_TRUE(IsChecked(gems));
+    foundation::Popups().CloseAllPopups();
+
+    EXPECT_TRUE(Succeeds(Buy(ForGems(11))));
+    const auto offer =
+        Buy(Package<LimitedOfferPackageType>(601, std::make_shared<CostWithRealCash>(149000), "yalda_offer"));
+    TapWhenThere("Pay");
+    EXPECT_TRUE(Succeeds(offer));
+    EXPECT_EQ(WhyNot(Buy(GemsForMoney())), kNotYetTitle);
+    EXPECT_THAT(Payments(), testing::HasSubstr("paid"));
+
+    server.Heal();
+    EXPECT_TRUE(Says("خریدت رسید"));
+    EXPECT_EQ(Payments(), "consumed consumed");
+}
+
+TEST_F(Purchases, WhatAnotherAccountHasPaidInThisStoreIsLeftToIt) {
+    const auto pay = [&](const std::string& buyer) {
+        Json payload = Json::Parse(PayloadOf(OwnKindOn(Shelf::Normal)));
+        payload.Set("bought_by", buyer);
+        const Json payment{{"sku", "gem_30"},
+                           {"package", 1},
+                           {"state", "paid"},
+                           {"payload", payload.Text()},
+                           {"begun_at", server.Now() / 1000}};
+        server.store.Set(player, "payments", {{"777", payment}});
+    };
+    pay("another");
+    EXPECT_EQ(WhyNot(Buy(GemsForMoney())), "این بسته با حساب دیگرت خریده شده");
+    Settle(5);
+    EXPECT_EQ(Payments(), "paid");
+    EXPECT_EQ(GemsGained(), 0);
+
+    pay(std::to_string(player));
+    KillAndStart();
+    EXPECT_EQ(Payments(), "consumed");
+    EXPECT_EQ(GemsGained(), kGems);
+}
+
 TEST_F(Purchases, WhatTheStoreCantCloseWasBoughtAllTheSame) {
     server.Fail("POST /store/consume/", Fault::Parse("500 broken"));
     auto first = Buy(GemsForMoney());
@@ -796,6 +842,17 @@ TEST_F(Purchases, WhatIsPaidOnThePageAfterALookIntoTheGameIsTold) {
     Settle(1);
     EXPECT_FALSE(Shows("پرداختت هنوز نرسیده"));
     EXPECT_GT(GemsGained(), kGems);
+}
+
+TEST_F(Purchases, WhoGivesUpOnThePageIsNoLongerToldToPayThere) {
+    PayThrough("Website");
+    const auto look = Buy(GemsForMoney());
+    const std::string page = OpenedPayPage();
+    engine::App::focused.Raise(true);
+    ASSERT_TRUE(Says("پرداختت هنوز نرسیده"));
+    ChooseOnPayPage(page, "failed");
+    Settle(2);
+    EXPECT_FALSE(Shows("پرداختت هنوز نرسیده"));
 }
 
 TEST_F(Purchases, OnlyWhatComesWhileThePlayerIsAwayIsTakenForThePaymentOfAPage) {

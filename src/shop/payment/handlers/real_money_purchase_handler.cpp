@@ -147,12 +147,13 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
                               .order = model.ProductId + model.DeveloperPayload,
                               .payment = {.ProductId = model.ProductId, .DeveloperPayload = model.DeveloperPayload}};
     if (!isGift) note.exchange = ExchangeIn(shopPackageModel);
-    if (const std::string reason = co_await unfinished.WhyNotNow(note.order); !reason.empty())
+    if (const std::string reason = co_await unfinished.WhyNotNow(note); !reason.empty())
         co_return Results::CreateResultWithoutAnswer(reason);
     if (isInStore) {
         const billing::ConnectingOverlay overlay;
         if (!co_await unfinished.Settle()) co_return Results::CreateExplainedResult("no_store");
-        if (unfinished.IsStillOpen(model.ProductId)) co_return Results::CreateExplainedResult("still_held");
+        const std::string reason = unfinished.WhyNotInStore(model.ProductId);
+        if (!reason.empty()) co_return Results::CreateExplainedResult(reason);
     } else {
         const std::optional<Holdings> holdings = co_await HoldingsBeforePurchase();
         if (!holdings) co_return Results::CreateExplainedResult(kNoConnection);

@@ -70,14 +70,14 @@ struct RunningSale final : foundation::StateService<RunningSale> {
 engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange exchange,
                                  PurchaseRequesterConfig config) {
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    const std::string order = request.Address() + " " + request.Body().Text();
-    if (const std::string reason = co_await unfinished.WhyNotNow(order); !reason.empty())
+    PurchaseRecord::Note note{.order = request.Address() + " " + request.Body().Text(), .exchange = exchange};
+    if (const std::string reason = co_await unfinished.WhyNotNow(note); !reason.empty())
         co_return net::RawReply{.code = reason};
     const std::optional<Holdings> before = co_await HoldingsBeforePurchase();
     if (!before) co_return net::RawReply{.code = kNoConnection};
 
-    const engine::Ref<PurchaseRecord> record =
-        &unfinished.Begin({.order = order, .exchange = exchange, .before = *before});
+    note.before = *before;
+    const engine::Ref<PurchaseRecord> record = &unfinished.Begin(std::move(note));
     const Response response = request.Send();
     co_await engine::WhenAny(response, engine::RealSeconds(config.TimeoutMilliseconds / 1000.0));
     if (response.Done()) {

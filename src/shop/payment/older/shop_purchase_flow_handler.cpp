@@ -90,14 +90,16 @@ void ShopPurchaseFlowHandler::Close(SaleOutcome outcome) {
 
 engine::Task<> ShopPurchaseFlowHandler::BuyInStore(std::shared_ptr<MarketItem> product) {
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    if (const std::string reason = co_await unfinished.WhyNotNow(product->sku); !reason.empty())
-        co_return FailBecause(reason);
+    const PurchaseRecord::Note note{
+        .road = PurchaseRecord::Road::Store, .order = product->sku, .payment = {.ProductId = product->sku}};
+    if (const std::string reason = co_await unfinished.WhyNotNow(note); !reason.empty()) co_return FailBecause(reason);
     {
         const billing::ConnectingOverlay overlay;
         if (!co_await unfinished.Settle()) co_return FailBecause("no_store");
     }
-    if (unfinished.IsStillOpen(product->sku)) co_return FailBecause("still_held");
-    Begin({.road = PurchaseRecord::Road::Store, .order = product->sku, .payment = {.ProductId = product->sku}});
+    if (const std::string reason = unfinished.WhyNotInStore(product->sku); !reason.empty())
+        co_return FailBecause(reason);
+    Begin(note);
     shopCenterAndPurchaseHandler_->Purchase(product, {}, {});
 }
 

@@ -1,11 +1,12 @@
 #include "shop/payment/service/package_kinds.h"
 
 #include "engine/kernel/json.h"
+#include "foundation/data/data_manager.h"
 
 namespace shop::payment {
 namespace {
 
-constexpr const char* kRecipient = "gifted_to";
+constexpr const char *kBuyer = "bought_by", *kRecipient = "gifted_to";
 
 const PackageKind kPackageKinds[] = {
     {typeid(CurrencyPackageType), "CurrencyPackageType", Shelf::Normal, false},
@@ -31,13 +32,18 @@ const PackageKind& KindOf(const ShopPackageType& marker) {
 const PackageKind& OwnKindOn(Shelf shelf) { return *std::ranges::find(kPackageKinds, shelf, &PackageKind::shelf); }
 
 std::string PayloadOf(const PackageKind& kind, const std::string& recipient) {
-    engine::Json payload{{"$type", PayloadNameOf(kind)}};
+    engine::Json payload{{"$type", PayloadNameOf(kind)}, {kBuyer, foundation::Data<foundation::ID>()}};
     if (kind.isGift) payload.Set(kRecipient, recipient);
     return payload.Text();
 }
 
 std::string RecipientInPayload(const std::string& payload) {
     return engine::Json::TryParse(payload).value_or(engine::Json()).Get(kRecipient, "");
+}
+
+bool IsOwnPayload(const std::string& payload) {
+    const std::string buyer = engine::Json::TryParse(payload).value_or(engine::Json()).Get(kBuyer, "");
+    return buyer.empty() || buyer == foundation::Data<foundation::ID>();
 }
 
 const PackageKind* KindInPayload(const std::string& payload) {

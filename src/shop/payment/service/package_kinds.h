@@ -20,10 +20,12 @@ const PackageKind& KindOf(const ShopPackageType& marker);
 /// What is sold there to the buyer.
 const PackageKind& OwnKindOn(Shelf shelf);
 
-/// The developer payload, in which the marker and a gift's recipient travel through the store: another phone of the
-/// buyer may have to finish the purchase.
+/// The developer payload, in which the marker, the buyer and a gift's recipient travel through the store: another phone
+/// of the buyer may have to finish the purchase, and another account on this one must not.
 std::string PayloadOf(const PackageKind& kind, const std::string& recipient = "");
 std::string RecipientInPayload(const std::string& payload);
+/// False for what another account has bought.
+bool IsOwnPayload(const std::string& payload);
 /// Null for anything but the payload of one of the eight markers.
 const PackageKind* KindInPayload(const std::string& payload);
 

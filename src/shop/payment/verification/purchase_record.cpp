@@ -44,6 +44,13 @@ bool IsAtHome() {
 
 void Exchange::Add(const std::string& name, int amount) { changes[engine::Lower(name)] += amount; }
 
+bool PurchaseRecord::IsInTheWayOf(const Note& next) const {
+    if (note.order == next.order) return true;
+    if (note.road == Road::Store && next.road == Road::Store) return IsInStore(next.payment.ProductId);
+    const bool isToldByHoldings = note.road != Road::Store && !isDelivered.Alive();
+    return isToldByHoldings || note.exchange.changes == next.exchange.changes;
+}
+
 bool PurchaseRecord::IsGift() const {
     const PackageKind* kind = KindInPayload(note.payment.DeveloperPayload);
     return kind && kind->isGift;
@@ -57,6 +64,11 @@ bool PurchaseRecord::CanBeSeen() const {
 void PurchaseRecord::Answer() {
     news.End();
     AnswerWhenSeen().StopWith(news);
+}
+
+void PurchaseRecord::Withdraw() {
+    news.End();
+    if (message_) message_->Close();
 }
 
 engine::Task<> PurchaseRecord::AnswerWhenSeen() {

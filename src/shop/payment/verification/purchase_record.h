@@ -69,6 +69,12 @@ public:
     /// between two popups, at home or at a match's table.
     engine::Task<> Tell();
 
+    /// Closes what speaks of it: there is nothing to tell any more.
+    void Withdraw();
+
+    /// Whether `next` has to wait until this one's outcome is known: it may be the same once more, or change the
+    /// holdings that are to tell the outcome.
+    bool IsInTheWayOf(const Note& next) const;
     bool IsGift() const;
     /// Whether the player's holdings, or the seller, tell that it was made.
     bool CanBeSeen() const;
@@ -78,6 +84,7 @@ public:
 
     Note note;
     Stage stage = Stage::LetGo;
+    std::optional<engine::Task<SaleOutcome>> check;      // by which it is asked for
     bool isHeld = false;                                 // by the store, after the last look into it
     bool isLate = false;                                 // it was delivered at that look, to the player's surprise
     bool hasReturned = false;                            // the player, by the link of the pay page

@@ -90,7 +90,6 @@ UnfinishedPurchases::UnfinishedPurchases() {
     WhenAccountEnds({this, [this] {
                          records_.clear();
                          owner_.clear();
-                         check_.reset();
                      }});
     engine::App::focused.Add(this, [this](bool isFocused) {
         if (isFocused)
@@ -156,25 +155,30 @@ bool UnfinishedPurchases::Update(PurchaseRecord& record, SaleOutcome outcome) {
 
 // The road of a purchase
 
-engine::Task<std::string> UnfinishedPurchases::WhyNotNow(std::string order) {
-    if (check_ && !check_->outcome.Done()) {
-        const Check earlier = *check_;
-        if (!co_await IsKnownSoon(earlier.outcome)) co_return kEarlierOpen;
-        const SaleOutcome outcome = co_await earlier.outcome;
-        if (earlier.order == order && (outcome == Made || outcome == Unclear)) co_return kAlreadyBuying;
+engine::Task<std::string> UnfinishedPurchases::WhyNotNow(PurchaseRecord::Note next) {
+    std::vector<std::pair<std::string, engine::Task<SaleOutcome>>> checks;  // by order
+    for (auto& record : All())
+        if (record->check && !record->check->Done() && record->IsInTheWayOf(next))
+            checks.emplace_back(record->note.order, *record->check);
+    for (auto& [order, check] : checks) {
+        if (!co_await IsKnownSoon(check)) co_return kEarlierOpen;
+        const SaleOutcome outcome = co_await check;
+        if (order == next.order && (outcome == Made || outcome == Unclear)) co_return kAlreadyBuying;
     }
     // Of an attempt that failed nobody needs to hear after the next.
     std::vector<engine::Ref<PurchaseRecord>> failed;
     for (auto& record : All())
-        if (record->note.order == order && record->note.outcome == NotMade) failed.emplace_back(record.get());
+        if (record->note.order == next.order && record->note.outcome == NotMade) failed.emplace_back(record.get());
     for (auto& record : failed)
         Remove(*record);
     co_return "";
 }
 
-bool UnfinishedPurchases::IsStillOpen(const std::string& productId) {
-    return std::ranges::any_of(
-        All(), [&](auto& record) { return record->IsInStore(productId) && (record->isHeld || record->isLate); });
+std::string UnfinishedPurchases::WhyNotInStore(const std::string& productId) {
+    if (heldForOthers_.contains(productId)) return "held_for_other";
+    for (auto& record : All())
+        if (record->IsInStore(productId) && (record->isHeld || record->isLate)) return "still_held";
+    return "";
 }
 
 PurchaseRecord& UnfinishedPurchases::Begin(PurchaseRecord::Note note) {
@@ -186,7 +190,7 @@ PurchaseRecord& UnfinishedPurchases::Begin(PurchaseRecord::Note note) {
 engine::Task<SaleOutcome> UnfinishedPurchases::Await(PurchaseRecord& record, engine::Task<SaleOutcome> outcome) {
     outcome.StopWith(AccountLifetime());
     record.stage = Stage::Asking;
-    check_ = {record.note.order, outcome};
+    record.check = outcome;
     if (!co_await IsKnownSoon(outcome)) {
         record.note.isAwaited = true;
         Store(record);
@@ -240,8 +244,8 @@ engine::Task<bool> UnfinishedPurchases::Resume() {
             continue;
         }
         record->stage = Stage::Asking;
-        check_ = {record->note.order, FindInHoldings(*record)};
-        AnnounceWhenKnown(*record, check_->outcome).Forget();
+        record->check = FindInHoldings(*record);
+        AnnounceWhenKnown(*record, *record->check).Forget();
     }
     for (auto& record : On(Road::Store))
         if (record->stage == Stage::LetGo && record->note.outcome != Open && !record->note.isTold) Announce(*record);
@@ -263,8 +267,13 @@ engine::Task<bool> UnfinishedPurchases::SettleAtStart() {
 engine::Task<bool> UnfinishedPurchases::SettleAll() {
     const auto held = co_await billing::Billing().QueryUnconsumed();
     if (!held.value) co_return false;
-    for (const billing::StorePurchase& paid : *held.value)
-        NotePaid({paid.productId, paid.purchaseToken, paid.developerPayload});
+    heldForOthers_.clear();
+    for (const billing::StorePurchase& paid : *held.value) {
+        if (IsOwnPayload(paid.developerPayload))
+            NotePaid({paid.productId, paid.purchaseToken, paid.developerPayload});
+        else
+            heldForOthers_.insert(paid.productId);
+    }
     for (auto& record : On(Road::Store)) {
         if (!record || record->stage == Stage::Paying) continue;
         record->isHeld = IsAmong(*held.value, record->note.payment.PurchaseToken);
@@ -378,8 +387,9 @@ void UnfinishedPurchases::NoteReturn(const std::string& id, bool isPaid) {
         if (record->stage == Stage::Paying) return;  // whoever has opened the page hears it, too
         if (isPaid) Update(*record, Made);
         if (record->stage == Stage::Asking) return;
-        if (!isPaid) return Remove(*record);
-        Announce(*record);
+        if (isPaid) return Announce(*record);
+        record->Withdraw();
+        return Remove(*record);
     }
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "foundation/services/service_locator.h"
 #include "shop/payment/verification/purchase_record.h"
 
@@ -22,17 +24,17 @@ class UnfinishedPurchases final : public engine::Object, public foundation::Serv
 public:
     UnfinishedPurchases();
 
-    /// Waits for an earlier purchase that is being asked for, and returns the code of what then keeps this one from
-    /// being made: kEarlierOpen while that isn't known, and kAlreadyBuying when the wait has shown that the same order
-    /// was carried out, or may have been. Empty when nothing is in the way.
-    engine::Task<std::string> WhyNotNow(std::string order);
-    /// Call it after Settle. Whether the store still holds an earlier purchase of the product, or has only now
-    /// delivered one: the player, who has yet to hear of it, may be trying to buy the same again.
-    bool IsStillOpen(const std::string& productId);
+    /// Waits for the earlier purchases that are in this one's way while they are being asked for, and returns the code
+    /// of what then keeps it from being made: kEarlierOpen while one isn't known, and kAlreadyBuying when the wait has
+    /// shown that the same order was carried out, or may have been. Empty when nothing is in the way.
+    engine::Task<std::string> WhyNotNow(PurchaseRecord::Note next);
+    /// Call it after Settle. The code of what keeps the store from selling the product: it still holds an earlier
+    /// purchase, perhaps of another account, or has only now delivered one. The player, who has yet to hear of that,
+    /// may be trying to buy the same again. Empty when nothing does.
+    std::string WhyNotInStore(const std::string& productId);
     PurchaseRecord& Begin(PurchaseRecord::Note note);
     /// Waits for the outcome behind an overlay that says so. Open when that takes too long, and while its pay page may
-    /// still be open: then the record tells the player. Until it is known nothing else can be bought, unless it waits
-    /// for the player.
+    /// still be open: then the record tells the player.
     engine::Task<SaleOutcome> Await(PurchaseRecord& record, engine::Task<SaleOutcome> outcome);
     /// The player has been told this.
     void Close(PurchaseRecord& record, SaleOutcome outcome);
@@ -78,11 +80,7 @@ private:
     std::string owner_;  // the account that they are of
     std::optional<engine::Task<bool>> settling_;
     std::optional<engine::Task<>> looking_;
-    struct Check {
-        std::string order;
-        engine::Task<SaleOutcome> outcome;
-    };
-    std::optional<Check> check_;
+    std::set<std::string> heldForOthers_;  // products that other accounts have paid in this store
 };
 
 }  // namespace shop::payment
