@@ -92,10 +92,8 @@ Task<> SeasonPassCurrencyMetaPresenter::OnHomeStarted() {
     if (!IsAnySeasonPassActive()) {
         ServiceLocator::Find<ui::HomeBoard>().Hide(kIndicatorName);
         turn.reset();
-        while (!IsAnySeasonPassActive())  // a load that has failed is tried again in the background
-            co_await NextFrame();
     }
-    co_await ShowIndicator();
+    co_await ShowIndicatorOfNextSeason();
     if (!home) co_return;  // the player is in a match by now
     ServiceLocator::Find<SeasonPassCurrencyMetaUpdater>().PlayWaitingGain();
     co_await ServiceLocator::Find<SeasonPassIntroPagePresenter>().TryShowIntroPage();
@@ -113,14 +111,20 @@ Task<> SeasonPassCurrencyMetaPresenter::RefetchSeasonPass() {
 }
 
 Task<bool> SeasonPassCurrencyMetaPresenter::LoadNextSeason() {
+    constexpr double kLongestOverlaySeconds = 3;
+    UpdateUnlockedRewardCount();  // nothing is left to claim
+    const auto load = RefetchSeasonPass();
     {
         const ui::Loading loading("");
-        co_await RefetchSeasonPass();
+        co_await WhenAny(load, RealSeconds(kLongestOverlaySeconds));
     }
-    if (IsAnySeasonPassActive()) {
-        ShowIndicator().StopWith(visit_);
-        co_return true;
+    if (!load.Done()) ui::Toast(Texts::Get("season.loading"));
+    co_await load;
+    if (!nextIndicator_ || nextIndicator_->Done()) {
+        nextIndicator_ = ShowIndicatorOfNextSeason();
+        nextIndicator_->StopWith(visit_);
     }
+    if (IsAnySeasonPassActive()) co_return true;
     if (SeasonLoader().LoadState() == SeasonPassLoadState::NoActiveSeason) {
         ServiceLocator::Find<ui::HomeBoard>().Hide(kIndicatorName);
         ui::Toast(Texts::Get("season.over"));
@@ -128,6 +132,13 @@ Task<bool> SeasonPassCurrencyMetaPresenter::LoadNextSeason() {
         ui::Toast(ui::ToastKey::DataFetchError);
     }
     co_return false;
+}
+
+/// A load that has failed is tried again in the background, and one that was too slow goes on.
+Task<> SeasonPassCurrencyMetaPresenter::ShowIndicatorOfNextSeason() {
+    while (!IsAnySeasonPassActive())
+        co_await NextFrame();
+    co_await ShowIndicator();
 }
 
 Task<> SeasonPassCurrencyMetaPresenter::ShowIndicator() {

@@ -33,6 +33,7 @@ private:
     engine::Task<> OnHomeStarted();
     engine::Task<> RefetchSeasonPass();
     engine::Task<> ShowIndicator();
+    engine::Task<> ShowIndicatorOfNextSeason();
     engine::Task<> LoadPictures();
     engine::Task<> HangAgainAfter(engine::Task<> pictures);
     void HangOnBoard();
@@ -47,6 +48,7 @@ private:
     };
     foundation::PerAccount<State> state_;
     engine::Lifetime visit_{this};  // until the home page starts again
+    std::optional<engine::Task<>> nextIndicator_;
 };
 
 struct SeasonPassPostMatchRefresher {

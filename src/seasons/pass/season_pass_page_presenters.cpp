@@ -9,6 +9,7 @@
 #include "seasons/pass/season_pass_currency_meta_presenter.h"
 #include "seasons/pass/views/popup_season_pass_introduction.h"
 #include "seasons/pass/views/popup_season_pass_main_page.h"
+#include "ui/links/redirect_gate.h"
 #include "ui/loading/decoration.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/navigation/feature_activation_service.h"
@@ -81,9 +82,7 @@ Task<> SeasonPassEndNoticePagePresenter::Show() {
 }
 
 void SeasonPassMainPagePresenter::Setup() {
-    if ((opening_ && !opening_->Done()) || Popups().GetPopup<Popup_SeasonPassMainPage>()) return;
-    opening_ = Open();
-    opening_->StopWith(AccountLifetime());
+    if (!Popups().GetPopup<Popup_SeasonPassMainPage>()) Open().StopWith(AccountLifetime());
 }
 
 void SeasonPassMainPagePresenter::OpenAnew() {
@@ -92,9 +91,11 @@ void SeasonPassMainPagePresenter::OpenAnew() {
 }
 
 Task<> SeasonPassMainPagePresenter::Open() {
+    const ui::AwaitedScreen screen;
     if (!IsAnySeasonPassActive()) {
         if (!co_await ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().LoadNextSeason()) co_return;
     }
+    if (!screen.MayOpen()) co_return;
     for (const char* view : {"Popup_SeasonPassMainPage", "SeasonPassTierPresentation"}) {
         co_await ui::LoadPictures(view);
     }
@@ -107,7 +108,7 @@ Task<> SeasonPassMainPagePresenter::Open() {
         WhenAll(std::vector{pictures.TitleSprite, pictures.BannerSprite, pictures.CurrencySprite}));
     loading.reset();
     const auto season = CurrentSeason();
-    auto* popup = season ? Popups().OpenPopup<Popup_SeasonPassMainPage>() : nullptr;
+    auto* popup = season && screen.MayOpen() ? Popups().OpenPopup<Popup_SeasonPassMainPage>() : nullptr;
     if (!popup) co_return;
     Guarded("season pass page",
             [&] { popup->Setup(pictures, page, SeasonPassDataGenerator::GenerateSeasonPassMainData(*season)); });

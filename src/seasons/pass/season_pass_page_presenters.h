@@ -25,15 +25,14 @@ private:
 
 class SeasonPassMainPagePresenter final : public foundation::StateService<SeasonPassMainPagePresenter> {
 public:
-    /// Does nothing while the page is on its way or open. After the season's end it loads the next one first.
+    /// Does nothing while the page is open. After the season's end it loads the next one first, and opens only if the
+    /// player still waits for it.
     void Setup();
     /// Instead of selling for a season that has ended: closes its pages, and opens the next season's.
     void OpenAnew();
 
 private:
     engine::Task<> Open();
-
-    std::optional<engine::Task<>> opening_;
 };
 
 struct SeasonPassTicketOfferPagePresenter {

@@ -27,6 +27,7 @@ using engine::Json;
 using enum SubscriptionType;
 
 const std::string kClaimRoute = "POST /api/season_pass/{id}/reward/{reward}/claim/";
+const std::string kStatusRoute = "GET /api/season_pass/{id}/my-status/";
 
 struct SeasonPassTest : test::HomeTest {
     void SetUp() override {
@@ -215,6 +216,11 @@ TEST_F(SeasonPassTest, AfterItsEndNoTicketIsSoldAndTheNextSeasonOpens) {
     ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
     EXPECT_TRUE(RunUntil([&] { return opensSeason(3); }));
 
+    Settle(1);
+    PressBack();  // from the tutorial
+    endSeason();  // while the page is open, with rewards that can't be claimed any more
+    EXPECT_TRUE(RunUntil([&] { return opensSeason(4); }));
+
     server.Change("season.json", "running", false);
     endSeason();
     Popups().CloseAllPopups();
@@ -300,6 +306,38 @@ TEST_F(SeasonPassTest, ATicketThatIsPaidAsTheSeasonEndsBlocksNoOtherPurchase) {
     EXPECT_TRUE(Says("پرداختت هنوز نرسیده"));
     Settle(10);
     EXPECT_EQ(Result(ServiceLocator::Find<shop::payment::UnfinishedPurchases>().WhyNotNow({.order = "another"})), "");
+}
+
+TEST_F(SeasonPassTest, ATicketWhoseOutcomeNobodyTellsIsNotAskedForWithoutEnd) {
+    test::RecordingDevice device;
+    shop::payment::PayThrough("Website");
+    ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
+    ASSERT_TRUE(RunUntil([&] { return !device.links.empty(); }));
+    server.Fail(kStatusRoute, practice::Fault::Parse("503 busy"));
+    engine::App::focused.Raise(true);
+    ASSERT_TRUE(Says("خریدت را بررسی می‌کنیم"));
+    Settle(60);
+    EXPECT_TRUE(Shows("پرداختت هنوز نرسیده"));
+
+    auto status = practice::SeasonStatus::Of(server, me);
+    status.plan = int(Paid);
+    status.Save(server, me);
+    server.Heal();
+    engine::App::focused.Raise(false);
+    engine::App::focused.Raise(true);
+    EXPECT_TRUE(Says("خریدت رسید"));
+}
+
+TEST_F(SeasonPassTest, ATicketIsNotSoldAtAnotherPriceThanThePlayerSaw) {
+    SeasonPassTicketOfferPagePresenter::Setup();
+    ASSERT_TRUE(Says("۹۹٬۰۰۰"));
+    server.Change("season.json", "tickets.0.price", 120000);
+    ServiceLocator::Find<SeasonPassSubscriber>().Subscribe(Paid);
+    EXPECT_TRUE(Says("قیمت عوض شده است"));
+    Settle(1);
+    Picture("season_ticket_new_price");
+    EXPECT_FALSE(Has("Pay"));
+    EXPECT_TRUE(Shows("۱۲۰٬۰۰۰"));
 }
 
 TEST_F(SeasonPassTest, ALateTicketShowsInTheBadge) {

@@ -57,17 +57,22 @@ SeasonPassDataGetterRequestService::SeasonPassDataGetterRequestService() {
 }
 
 Task<foundation::LoadOutcome> SeasonPassDataGetterRequestService::SendSeasonPassDataGetterRequest() {
+    return Load(ReadSeasonCache<SeasonPassDto>(FeatureConfigType::SeasonPassBaseData));
+}
+
+Task<foundation::LoadOutcome> SeasonPassDataGetterRequestService::LoadForSale() { return Load(std::nullopt); }
+
+Task<foundation::LoadOutcome> SeasonPassDataGetterRequestService::Load(std::optional<SeasonPassDto> cached) {
     *state_ = SeasonPassLoadState::Loading;
     wasRefused_ = false;
-    const SeasonPassLoadState state = co_await Load();
+    const SeasonPassLoadState state = co_await LoadSeason(std::move(cached));
     *state_ = state;
     foundation::LoadOutcome outcome = state != SeasonPassLoadState::Failed;
     outcome.isRefused = !outcome && wasRefused_;
     co_return outcome;
 }
 
-Task<SeasonPassLoadState> SeasonPassDataGetterRequestService::Load() {
-    auto season = ReadSeasonCache<SeasonPassDto>(FeatureConfigType::SeasonPassBaseData);
+Task<SeasonPassLoadState> SeasonPassDataGetterRequestService::LoadSeason(std::optional<SeasonPassDto> season) {
     if (!season || HasSeasonEnded(*season)) {
         auto response = co_await SeasonPassDataGetterRequest().Send();
         wasRefused_ = net::IsRefusal(response);

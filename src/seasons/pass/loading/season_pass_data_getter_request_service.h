@@ -18,6 +18,8 @@ public:
     SeasonPassDataGetterRequestService();
     /// True also when no season runs. After a failure the season that was held stays.
     engine::Task<foundation::LoadOutcome> SendSeasonPassDataGetterRequest();
+    /// The same, with the prices as the server has them now, whatever is cached.
+    engine::Task<foundation::LoadOutcome> LoadForSale();
     /// Requests only the status. False at once when no season is loaded.
     engine::Task<foundation::LoadOutcome> RefreshSeasonPassPlayerStatus();
     SeasonPassLoadState LoadState() const { return *state_; }
@@ -27,7 +29,8 @@ private:
         std::shared_ptr<const SeasonPassDto> season;
         std::shared_ptr<const SeasonPassDetailDto> detail;
     };
-    engine::Task<SeasonPassLoadState> Load();
+    engine::Task<foundation::LoadOutcome> Load(std::optional<SeasonPassDto> cached);
+    engine::Task<SeasonPassLoadState> LoadSeason(std::optional<SeasonPassDto> cached);
     engine::Task<std::shared_ptr<const SeasonPassDetailDto>> LoadDetail(int seasonId);
     engine::Task<bool> LoadStatusAndPublish(Records records);
 

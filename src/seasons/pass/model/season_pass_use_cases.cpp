@@ -135,8 +135,7 @@ Task<> SeasonPassSubscriber::Buy(SubscriptionType plan) {
 }
 
 int SeasonPassPlayerDataSaver::Setup() {
-    const auto season = CurrentSeason();
-    const int unclaimed = season ? season->CountUnclaimedRewards() : 0;
+    const int unclaimed = IsAnySeasonPassActive() ? CurrentSeason()->CountUnclaimedRewards() : 0;
     foundation::SetData<foundation::SeasonPassUnclaimedRewardAmount>(unclaimed);
     return unclaimed;
 }

@@ -4,6 +4,7 @@
 #include "seasons/pass/model/season_pass_use_cases.h"
 #include "seasons/pass/offer/popup_season_pass_ticket_offer.h"
 #include "seasons/pass/views/reward_item_views.h"
+#include "shop/payment/contract/sale_terms.h"
 
 using namespace engine;
 
@@ -23,6 +24,7 @@ void Popup_SeasonPassSubscription::Setup(const SeasonPassSubscriptionData& data,
                                          const SeasonPassPlanPrice& planPrice) {
     SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
         this, [this](auto&, auto&) { Close({}, kCloseDelay); });
+    foundation::Listen<shop::payment::ShelfOutdated>(this, [this] { Close({}, kCloseDelay); });
     plan_ = data.plan;
     title->SetText(page.titleText);
     motto->SetText(page.specialRewardDescription);
@@ -34,7 +36,7 @@ void Popup_SeasonPassSubscription::Setup(const SeasonPassSubscriptionData& data,
     }
     if (data.specialSubscriptionReward)
         SeasonPassTicketRewardSpawner::Spawn(*data.specialSubscriptionReward, *specialItemContainer,
-                                             {.isPaidColumn = false});
+                                             {.isPaidColumn = false, .showsLoan = true});
 }
 
 void Popup_SeasonPassSubscription::Purchase() {

@@ -4,6 +4,7 @@
 #include "engine/kernel/template.h"
 #include "seasons/pass/model/season_pass_use_cases.h"
 #include "seasons/pass/views/reward_item_views.h"
+#include "shop/payment/contract/sale_terms.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 
 using namespace engine;
@@ -46,7 +47,7 @@ bool SeasonPassTicketInitialRewardItem::Setup(const SeasonPassTicketReward& tick
     }
     ribbon->SetActive(ticketReward.TypeKey == SeasonPassTicketRewardType::Avatar);
     if (!ticketReward.Label.empty()) ribbonText->SetText(ticketReward.Label);
-    return SeasonPassTicketRewardSpawner::Spawn(*ticketReward.RewardData, *itemContainer);
+    return SeasonPassTicketRewardSpawner::Spawn(*ticketReward.RewardData, *itemContainer, {.showsLoan = true});
 }
 
 const TypeOf<SeasonPassTicketRewardItem> SeasonPassTicketRewardItem::type{
@@ -57,7 +58,8 @@ const TypeOf<SeasonPassTicketRewardItem> SeasonPassTicketRewardItem::type{
 
 bool SeasonPassTicketRewardItem::Setup(const SeasonPassTicketReward& ticketReward, SubscriptionType cardTier) {
     frame->style = ResolveFrameStyle(ticketReward.Tier, cardTier);
-    return ticketReward.RewardData && SeasonPassTicketRewardSpawner::Spawn(*ticketReward.RewardData, *itemContainer);
+    return ticketReward.RewardData &&
+           SeasonPassTicketRewardSpawner::Spawn(*ticketReward.RewardData, *itemContainer, {.showsLoan = true});
 }
 
 const std::string& SeasonPassTicketRewardItem::ResolveFrameStyle(SubscriptionType rewardTier,
@@ -187,6 +189,20 @@ void Popup_SeasonPassTicketOffer::Setup(const SeasonPassTicketOfferPage& offerPa
     SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
         this, [this](auto&, auto&) { Close({}, kCloseDelay); });
     foundation::Listen<shop::payment::LatePurchaseDelivered>(this, [this] { Close({}, kCloseDelay); });
+    foundation::Listen<shop::payment::ShelfOutdated>(this, &Popup_SeasonPassTicketOffer::ShowNewPrices);
+    Show(offerPage);
+}
+
+void Popup_SeasonPassTicketOffer::ShowNewPrices() {
+    const auto page = SeasonPassTicketOfferPageFactory::Create(*CurrentSeason(), SeasonPages().subscriptionPage,
+                                                               SeasonPages().ticketOfferPage);
+    if (page)
+        Show(*page);
+    else
+        Close();
+}
+
+void Popup_SeasonPassTicketOffer::Show(const SeasonPassTicketOfferPage& offerPage) {
     headerTitle->SetText(offerPage.HeaderTitleText);
     countdown->Start(offerPage.FinishDate);
     for (const auto& card : tierCards) {

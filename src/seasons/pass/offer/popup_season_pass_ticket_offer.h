@@ -73,6 +73,9 @@ public:
     void Setup(const SeasonPassTicketOfferPage& offerPage);
 
 private:
+    void Show(const SeasonPassTicketOfferPage& offerPage);
+    void ShowNewPrices();
+
     engine::Ref<engine::Label> headerTitle;
     engine::Ref<SeasonPassCountdown> countdown;
     std::vector<engine::Ref<SeasonPassTicketOfferCard>> tierCards;

@@ -5,7 +5,10 @@
 #include "seasons/pass/loading/season_pass_data_getter_request_service.h"
 #include "seasons/pass/loading/season_pass_ui_data_container_service.h"
 #include "seasons/pass/season_pass_page_presenters.h"
+#include "shop/payment/contract/sale_terms.h"
 #include "shop/payment/fallback/fallback_market_service.h"
+#include "shop/payment/handlers/sale_without_cash.h"
+#include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "shop/payment/service/payment_system.h"
 #include "ui/loading/curtain.h"
 #include "ui/loading/loading_overlay.h"
@@ -18,18 +21,21 @@ namespace {
 
 namespace payment = shop::payment;
 
+/// False also when the server stays silent: it is asked again when the player comes back to the game.
 Task<bool> IsOwned(SubscriptionType plan) {
     constexpr double kLongestPause = 5;
     constexpr int kQuestions = 2;  // the payment may reach the server after the first
+    constexpr int kPatience = 12;
     auto& season = ServiceLocator::Find<SeasonPassDataGetterRequestService>();
-    int answers = 0;
-    for (foundation::RetryPause pause(kLongestPause);;) {
+    int answers = 0, silences = 0;
+    for (foundation::RetryPause pause(kLongestPause); answers < kQuestions && silences < kPatience;) {
         co_await pause.Next();
         const foundation::LoadOutcome outcome = co_await season.RefreshSeasonPassPlayerStatus();
-        if (!outcome && !outcome.isRefused) continue;
-        const bool isOwned = outcome && CurrentSeason()->DoesPlayerSubscribe(plan);  // an ended season is refused
-        if (isOwned || ++answers == kQuestions) co_return isOwned;
+        if (outcome && CurrentSeason()->DoesPlayerSubscribe(plan)) co_return true;
+        const bool isAnswered = outcome || outcome.isRefused;  // an ended season is refused
+        ++(isAnswered ? answers : silences);
     }
+    co_return false;
 }
 
 payment::PackagePtr CreateShopPackageModelForCurrencies(const SeasonPassPricePackage& package, SubscriptionType plan) {
@@ -78,12 +84,19 @@ Task<payment::PurchaseResultPtr> PayForPlan(SeasonPassPricePackage package, Subs
     co_return result;
 }
 
-/// It may have been bought on another device. Without an answer, what is known holds.
-Task<bool> HasTicket(SubscriptionType plan) {
+/// The ticket may have been bought on another device, or cost something else by now.
+Task<bool> LoadTickets() {
     const ui::Loading loading("");
-    co_await ServiceLocator::Find<SeasonPassDataGetterRequestService>().RefreshSeasonPassPlayerStatus();
-    const auto season = CurrentSeason();
-    co_return season && season->DoesPlayerSubscribe(plan);
+    co_return bool(co_await ServiceLocator::Find<SeasonPassDataGetterRequestService>().LoadForSale());
+}
+
+std::optional<SeasonPassPricePackage> PackageOf(SubscriptionType plan) {
+    return SeasonPages().subscriptionPage.ResolvePricePackage(plan, CurrentSeason()->subscriptionTypes);
+}
+
+bool Refuse(const std::string& reason) {
+    payment::TellOfFailure(payment::PurchaseResultFactory::CreateExplainedResult(reason));
+    return false;
 }
 
 }  // namespace
@@ -96,17 +109,21 @@ void TellOfTicket(SubscriptionType plan) {
 }
 
 Task<bool> SubscribeRequesterImplementation::RequestToSubscribe(SubscriptionType plan) {
+    const auto seen = IsAnySeasonPassActive() ? PackageOf(plan) : std::nullopt;
+    if (IsAnySeasonPassActive() && !co_await LoadTickets()) co_return Refuse(payment::kNoConnection);
     if (!IsAnySeasonPassActive()) {
         SeasonPassMainPagePresenter::Get().OpenAnew();
         co_return false;
     }
-    if (co_await HasTicket(plan)) {
+    if (CurrentSeason()->DoesPlayerSubscribe(plan)) {
         TellOfTicket(plan);
         co_return true;
     }
-    const auto season = CurrentSeason();
-    const auto package =
-        SeasonPages().subscriptionPage.ResolvePricePackage(plan, season ? season->subscriptionTypes : OwnedPlans());
+    const auto package = PackageOf(plan);
+    if (package && seen && package->price != seen->price) {
+        foundation::Raise(payment::ShelfOutdated());
+        co_return Refuse("price_changed");
+    }
     if (!package) {
         FailSeasonPass("no shop package for subscription type " + SeasonPassSubscriptionCatalog::NameOf(plan));
         co_return false;

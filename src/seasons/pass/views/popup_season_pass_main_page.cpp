@@ -225,9 +225,17 @@ void Popup_SeasonPassMainPage::Setup(const SeasonPassMainPageUIDto& pictures, co
                                      const SeasonPassMainData& data) {
     appearance_->SetEnabled(false);
     seasonPassMainPagePresentation->Setup(pictures, page, data);
+    MakeRoomForTheNextSeason().Forget();
     if (StoredData<HasPlayerSeenSeasonPassTutorialForTheFirstTime>()) return;
     SetData<HasPlayerSeenSeasonPassTutorialForTheFirstTime>(true);
     OpenTutorialPopup();
+}
+
+/// Nothing can be claimed after the season's end. What lies over the page, such as a payment, is left to finish.
+Task<> Popup_SeasonPassMainPage::MakeRoomForTheNextSeason() {
+    while (IsAnySeasonPassActive() || Popups().CurrentPopup() != this)
+        co_await RealSeconds(1);
+    SeasonPassMainPagePresenter::Get().OpenAnew();
 }
 
 void Popup_SeasonPassMainPage::OpenTutorialPopup() {

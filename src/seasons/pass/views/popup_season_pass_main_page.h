@@ -73,6 +73,7 @@ public:
 
 private:
     engine::Task<> RefreshThenClose();
+    engine::Task<> MakeRoomForTheNextSeason();
 
     engine::Ref<SeasonPassMainPagePresentation> seasonPassMainPagePresentation;
     engine::Ref<engine::Node> closingSpinner;

@@ -153,7 +153,7 @@ const TypeOf<ChestItem> ChestItem::type{
 void ChestBubble::AddItem(const Reward& reward) {
     constexpr int kMostColumns = 4;
     Node& slot = itemsContainer->GetNode().AddChild("Slot");
-    if (SeasonPassTicketRewardSpawner::Spawn({.rewards = {reward}}, slot))
+    if (SeasonPassTicketRewardSpawner::Spawn({.rewards = {reward}}, slot, {.showsLoan = true}))
         itemsContainer->columns = std::min(itemsContainer->columns + 1, kMostColumns);
     else
         RemoveView(slot);
