@@ -366,6 +366,31 @@ TEST_F(OlderShopTest, ANewOccasionalOfferOpensOnceAndAnEndedOneLeavesTheHomePage
     EXPECT_FALSE(Has("SpecialOffer"));
 }
 
+TEST_F(OlderShopTest, APriceThatHasChangedIsToldBeforeItIsPaid) {
+    Visit();
+    server.Change("shop.json", "packages.0.price", 52900);
+    Press("۴۴٬۹۰۰ ت");
+    EXPECT_TRUE(Says("قیمت عوض شده است"));
+    EXPECT_EQ(Payments(), "");
+    EXPECT_FALSE(Has("Pay"));
+    CloseMessage();
+    Press("۵۲٬۹۰۰ ت");
+    TapWhenThere("Pay");
+    Settle(3);
+    EXPECT_EQ(Payments(), "consumed");
+}
+
+TEST_F(OlderShopTest, AnOfferTellsForHowLongItLendsAThing) {
+    Json offer = Json::Parse(R"({"id": 351, "items": [{"amount": 50, "currency": {"name": "coin"}},
+        {"possession_duration": "3 00:00:00", "currency": {"type": 1, "name": "avatar_101", "image": {"id": "101"}}}]})");
+    offer.Set("expired_at", Now() + 9000);
+    Answer("/v1/api/shop/package/occasional/", Json::Array({offer}));
+    Popups().OpenPopup<Popup_SpecialOffer>()->Setup(Popup_SpecialOffer::Mode::Occasional);
+    EXPECT_TRUE(Says("برای ۳ روز"));
+    Settle(2);
+    Picture("special_offer_loan");
+}
+
 TEST_F(OlderShopTest, TheStarterPackGoesByItemNamesAndByTheTimeSinceJoining) {
     Answer("/v1/api/shop/package/starter_pack/", Json::Parse(R"({"remaining_time": 90000, "items": [
         {"amount": 50, "currency": {"name": "Coin"}}, {"currency": {"name": "avatar_101", "image": {"id": "101"}}},

@@ -138,8 +138,8 @@ void Popup_SpecialOffer::AnnounceEnd() {
 void Popup_SpecialOffer::SetupSingleItems() {
     using enum SpecialOfferItemType;
     const SpecialOfferData& offer = specialOfferData_;
-    auto listOf = [](SpecialOfferItemType type, const std::vector<std::string>& ids) {
-        return SpecialOfferSingleItemData{type, int(ids.size()), ids};
+    auto listOf = [&](SpecialOfferItemType type, const std::vector<std::string>& ids) {
+        return SpecialOfferSingleItemData{type, int(ids.size()), ids, offer.loans};
     };
     for (auto& data :
          {SpecialOfferSingleItemData{Coin, offer.coinAmount}, SpecialOfferSingleItemData{Gem, offer.gemAmount},

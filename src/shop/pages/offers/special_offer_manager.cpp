@@ -5,6 +5,8 @@
 #include "foundation/util/log.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "net/http/refusal.h"
+#include "shop/package/items/item_view_manager.h"
+#include "shop/pages/packages/package_converter.h"
 #include "shop/util/restriction.h"
 
 namespace shop {
@@ -17,9 +19,9 @@ namespace {
 struct SpecialOfferItem {
     int amount = 0;
     inventory::CurrencyType type = inventory::CurrencyType::Countable;
-    std::string name, imageId, imageUrl;
+    std::string name, imageId, imageUrl, possessionDuration;
     FIELDS(kSnakeCase, amount, (type, "currency.type"), (name, "currency.name"), (imageId, "currency.image.id"),
-           imageUrl)
+           imageUrl, possessionDuration)
 
     bool Is(const char* word) const { return older::NameContains(name, word); }
 };
@@ -31,6 +33,8 @@ struct SpecialOfferResponse : SpecialOfferData {
 
     void Add(const SpecialOfferItem& item, inventory::CurrencyType type) {
         using enum inventory::CurrencyType;
+        if (const auto loan = ParseLoanDuration(item.possessionDuration))
+            loans[item.imageId] = loans[item.imageUrl] = LoanItemTimerTextFormatter::Format(*loan);
         if (type == Countable && item.Is("coin")) coinAmount = item.amount;
         if (type == Countable && !item.Is("coin") && item.Is("gem")) gemAmount = item.amount;
         if (type == Avatar) avatarIds.push_back(item.imageId);

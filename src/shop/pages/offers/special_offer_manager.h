@@ -29,6 +29,7 @@ struct SpecialOfferData {
     std::int64_t expireAt = 0, remainingTime = 0;
     int coinAmount = 0, gemAmount = 0;
     std::vector<std::string> avatarIds, stickerIds, decorativeImageUrls, tableItemImageUrls;
+    std::map<std::string, std::string> loans;  // how long the player has what is only lent, by its id or picture
 };
 
 // For the reminder that an offer is about to end.

@@ -46,8 +46,13 @@ void SpecialOfferSingleItem::Setup(const SpecialOfferSingleItemData& data) {
     count->SetText(SpecialOfferCountText(data));
     if (data.itemType == Coin || data.itemType == Gem)
         AddPicture("SpecialOffer_Picture").sprite = data.itemType == Coin ? coinArt : gemArt;
-    for (auto& id : data.nonCurrencyIds)
-        AddContent(data.itemType, id);
+    for (auto& id : data.nonCurrencyIds) {
+        engine::Node* content = AddContent(data.itemType, id);
+        if (content && data.loans.contains(id))
+            engine::Templates::Build("SpecialOffer_Loan", *content)
+                .FindBelow<engine::Label>()
+                ->SetText(data.loans.at(id));
+    }
     if (itemsHolder->Children().size() > 1) Cycle().Forget();
 }
 
@@ -55,13 +60,15 @@ engine::Image& SpecialOfferSingleItem::AddPicture(const std::string& name) {
     return *engine::Templates::Build(name, *itemsHolder).FindBelow<engine::Image>();
 }
 
-void SpecialOfferSingleItem::AddContent(SpecialOfferItemType itemType, const std::string& id) {
+/// Null for a sticker that the game doesn't have.
+engine::Node* SpecialOfferSingleItem::AddContent(SpecialOfferItemType itemType, const std::string& id) {
     using enum SpecialOfferItemType;
-    if (itemType == Sticker && inventory::InventoryStickerContainer::GetSticker(id))
-        inventory::StickerView::SetSticker(AddPicture("SpecialOffer_Picture"), id);
+    if (itemType == Sticker && !inventory::InventoryStickerContainer::GetSticker(id)) return nullptr;
+    if (itemType == Sticker) inventory::StickerView::SetSticker(AddPicture("SpecialOffer_Picture"), id);
     if (itemType == Avatar) assets::AvatarImage::SetAvatarIcon(AddPicture("Avatar"), id);
     if (itemType == Decorative || itemType == TableItem)
         engine::Templates::Build<SpecialOfferRemoteImageItem>(*itemsHolder).Setup(id).Forget();
+    return itemsHolder->Children().back().get();
 }
 
 engine::Task<> SpecialOfferSingleItem::Cycle() {

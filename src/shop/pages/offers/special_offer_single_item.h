@@ -9,6 +9,7 @@ struct SpecialOfferSingleItemData {
     SpecialOfferItemType itemType = SpecialOfferItemType::Default;
     int count = 0;
     std::vector<std::string> nonCurrencyIds;  // of avatars and stickers; for the other kinds the URLs of their pictures
+    std::map<std::string, std::string> loans{};  // "for 3 days", by such an id
 };
 
 class SpecialOfferRemoteImageItem final : public engine::Component {
@@ -28,7 +29,7 @@ public:
     void Setup(const SpecialOfferSingleItemData& data);
 
 private:
-    void AddContent(SpecialOfferItemType itemType, const std::string& id);
+    engine::Node* AddContent(SpecialOfferItemType itemType, const std::string& id);
     engine::Image& AddPicture(const std::string& name);
     engine::Task<> Cycle();
 

@@ -75,7 +75,10 @@ bool ShopManager::ReadCache() {
 }
 
 Task<bool> ShopManager::GetShopPackagesRequest(Overlay overlay) {
-    if (ReadCache()) co_return true;
+    co_return ReadCache() || co_await GetPackagesForSale(overlay);
+}
+
+Task<bool> ShopManager::GetPackagesForSale(Overlay overlay) {
     const OptionalLoading loading(overlay);
     auto response = co_await older::GetShopPackagesRequest().Send();
     if (!response || !response->IsMap()) co_return false;

@@ -17,6 +17,8 @@ class ShopManager final : public engine::Object, public foundation::Service {
 public:
     /// Done at once while the cached list is fresh.
     engine::Task<bool> GetShopPackagesRequest(Overlay overlay);
+    /// The list as it is sold now, whatever is cached.
+    engine::Task<bool> GetPackagesForSale(Overlay overlay);
     const ShopPackages& GetShopPackagesList() const { return *items_; }
     /// Stores the data field StarterPackDuration.
     engine::Task<bool> GetShopConfigurationRequest(Overlay overlay);

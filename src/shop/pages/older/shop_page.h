@@ -50,12 +50,15 @@ private:
     void FlattenLimitedOffers();
     engine::Task<> UpdateLayout();
 
+    engine::Task<bool> IsSoldAsShown(ShopPackage shown);
+
     // For money
     void PreparePurchaseFlowHandler();
     void OverrideFallbackMarketPurchaseFlow();
     void Purchase(const ShopPackage& package, const payment::PurchaseVerifierRequest& verifier,
                   engine::Callback<void()> onSucceed, engine::Callback<void()> onFailed);
     void RequestToPurchaseAPackage(const std::string& sku);
+    engine::Task<> PurchasePackage(ShopPackage package);
     void OnPurchaseFail();
     void TellOfFailedPayment();
     void HandlePackageAnalyticsEvents(const ShopPackage& package);

@@ -8,6 +8,7 @@
 #include "shop/pages/older/shop_page.h"
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/fallback/fallback_market_service.h"
+#include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "shop/payment/service/payment_system.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
@@ -77,6 +78,25 @@ void ShowRewardResult(const ShopPackage& package) {
 
 }  // namespace
 
+/// The page may have been drawn hours ago. False when the player was told why it isn't.
+Task<bool> Shop_Page::IsSoldAsShown(ShopPackage shown) {
+    auto& packages = ServiceLocator::Find<ShopManager>();
+    auto& offers = ServiceLocator::Find<LimitedOfferManager>();
+    const bool isOffer = std::ranges::count(limitedOffersData_, shown.id, &ShopPackage::id) > 0;
+    if (!co_await (isOffer ? offers.GetAllLimitedOffersFromServer(Overlay::Shown)
+                           : packages.GetPackagesForSale(Overlay::Shown))) {
+        payment::TellOfFailure(payment::PurchaseResultFactory::CreateExplainedResult(payment::kNoConnection));
+        co_return false;
+    }
+    const ShopPackages& sold = isOffer ? offers.GetLimitedOffers() : packages.GetShopPackagesList();
+    const auto now = std::ranges::find(sold, shown.id, &ShopPackage::id);
+    if (now != sold.end() && now->price == shown.price) co_return true;
+    payment::TellOfFailure(now == sold.end() ? std::make_shared<payment::PackageExpiredPurchaseFailureResult>()
+                                             : payment::PurchaseResultFactory::CreateExplainedResult("price_changed"));
+    RefreshPackagesStatus();
+    co_return false;
+}
+
 // For money
 
 void Shop_Page::PreparePurchaseFlowHandler() {
@@ -135,12 +155,16 @@ void Shop_Page::Purchase(const ShopPackage& package, const payment::PurchaseVeri
 
 void Shop_Page::RequestToPurchaseAPackage(const std::string& sku) {
     const auto found = std::ranges::find(packagesData_, sku, &ShopPackage::sku);
-    if (found == packagesData_.end()) return;
-    auto onSuccess = [this, package = *found] {
+    if (found != packagesData_.end()) PurchasePackage(*found).Forget();
+}
+
+Task<> Shop_Page::PurchasePackage(ShopPackage package) {
+    if (!co_await IsSoldAsShown(package)) co_return;
+    auto onSuccess = [this, package] {
         HandlePackageAnalyticsEvents(package);
         ShowRewardResult(package);
     };
-    Purchase(*found, payment::DefaultPurchaseVerifierRequest(), {this, onSuccess}, {this, &Shop_Page::OnPurchaseFail});
+    Purchase(package, payment::DefaultPurchaseVerifierRequest(), {this, onSuccess}, {this, &Shop_Page::OnPurchaseFail});
 }
 
 void Shop_Page::OnPurchaseFail() {
@@ -186,6 +210,10 @@ void Shop_Page::RequestToPurchaseAStickerOrShopPackage(const std::string& id) {
 
 Task<> Shop_Page::PurchaseCosmetic(ShopPackage package) {
     const engine::Ref<Popup_CosmeticPurchasePreview> preview = Popups().GetPopup<Popup_CosmeticPurchasePreview>();
+    if (!co_await IsSoldAsShown(package)) {
+        if (preview) preview->PurchaseFailed();
+        co_return;
+    }
     const PurchaseOutcome outcome = co_await ServiceLocator::Find<ShopManager>().PurchaseWithoutCash(
         payment::ShopPackagePurchaseWithoutCashRequest(), package.id, ExchangeIn(package), Overlay::Shown);
     if (outcome != PurchaseOutcome::Bought) {
