@@ -3,6 +3,7 @@
 #include "assets/prefetch/cosmetic_prefetch.h"
 #include "engine/view/canvas.h"
 #include "engine/view/graphics.h"
+#include "foundation/services/event_manager.h"
 #include "foundation/services/service_locator.h"
 #include "foundation/util/log.h"
 #include "test/support/fake_http.h"
@@ -27,6 +28,7 @@ protected:
     void Restart(Prefetching prefetching = Prefetching::Off) {
         foundation::ServiceLocator::Clear();
         foundation::ServiceLocator::Init();
+        foundation::ServiceLocator::Register(engine::Make<foundation::BasicEventManager>());
         assets::Install();
         if (prefetching == Prefetching::Off) foundation::ServiceLocator::UnRegister<assets::CosmeticPrefetch>();
     }

@@ -1,6 +1,7 @@
 #include "assets/download/cosmetic_network.h"
 
 #include "engine/device/device.h"
+#include "foundation/application/look_again.h"
 
 namespace assets {
 namespace {
@@ -16,7 +17,10 @@ engine::Task<> CosmeticNetwork::WatchReachability() {
     while (true) {
         co_await engine::RealSeconds(PollSeconds);
         const bool reachable = IsReachable();
-        if (reachable && !wasReachable) Returned.Raise();
+        if (reachable && !wasReachable) {
+            Returned.Raise();
+            foundation::LookAgainSignal::Get().Request();
+        }
         wasReachable = reachable;
     }
 }

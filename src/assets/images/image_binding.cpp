@@ -4,6 +4,7 @@
 #include "assets/images/arrival_pacer.h"
 #include "assets/images/picture_sign.h"
 #include "engine/view/graphics.h"
+#include "foundation/application/look_again.h"
 
 using namespace engine;
 
@@ -106,10 +107,13 @@ void ImageBinding::OfferRetry(Callback<void()> retry) {
     auto& icon = RetryIcon::Of(GetNode());
     icon.tapped.Add(&whileFailed_, [retry] { retry(); });
     icon.Show();
-    if (auto* network = foundation::ServiceLocator::TryFind<CosmeticNetwork>())
-        network->Returned.Add(&whileFailed_, [this, retry] {
-            if (Enabled()) retry();
-        });
+    const auto tryAgain = [this, retry] {
+        if (Enabled()) retry();
+    };
+    auto* network = foundation::ServiceLocator::TryFind<CosmeticNetwork>();
+    if (!network) return;
+    network->Returned.Add(&whileFailed_, tryAgain);
+    foundation::Listen<foundation::LookAgain>(&whileFailed_, tryAgain);
 }
 
 void ImageBinding::EndRetry() {

@@ -4,6 +4,7 @@
 #include "assets/images/arrival_pacer.h"
 #include "assets/images/remote_image.h"
 #include "engine/view/layout.h"
+#include "foundation/application/look_again.h"
 #include "inventory/cosmetics/cosmetic_spine.h"
 
 using namespace engine;
@@ -98,10 +99,13 @@ void CosmeticSlot::OfferRetry() {
     retryIcon_ = &assets::RetryIcon::Of(IndicatorTarget());
     retryIcon_->tapped.Add(&whileFailed_, [this] { Retry(); });
     retryIcon_->Show();
-    if (auto* network = foundation::ServiceLocator::TryFind<assets::CosmeticNetwork>())
-        network->Returned.Add(&whileFailed_, [this] {
-            if (Enabled()) Retry();
-        });
+    const auto tryAgain = [this] {
+        if (Enabled()) Retry();
+    };
+    auto* network = foundation::ServiceLocator::TryFind<assets::CosmeticNetwork>();
+    if (!network) return;
+    network->Returned.Add(&whileFailed_, tryAgain);
+    foundation::Listen<foundation::LookAgain>(&whileFailed_, tryAgain);
 }
 
 void CosmeticSlot::Retry() {

@@ -189,7 +189,6 @@ TEST_F(CosmeticViewsTest, AnAnimationViewFitsAFrameOrTheWholeAnimation) {
 }
 
 TEST_F(CosmeticViewsTest, APickerSendsOwnedStickersAndPointsToTheShopForOthers) {
-    ServiceLocator::Register(Make<foundation::BasicEventManager>());
     ServiceLocator::Register(Make<ui::ToastController>());
     std::vector<std::string> sent;
     for (auto [id, isOwned, toast] : {std::tuple{"rose", true, ""},

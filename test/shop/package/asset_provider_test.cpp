@@ -48,6 +48,8 @@ TEST_F(ShopAssets, AFailureGivesTheDefaultAndIsNotKept) {
     Restart();
     http.On("GET", "/badge.png", {.body = Png(7)});
     EXPECT_EQ(SizeOf(Result(badges->GetAsset(url)).Icon), 7);
+    ASSERT_TRUE(failed.Awaited);
+    EXPECT_EQ(SizeOf(Result(*failed.Awaited).Icon), 7) << "whoever shows the default gets it, too";
 }
 
 TEST_F(ShopAssets, NoAddressIsSilentButAnEmptyOneWarns) {

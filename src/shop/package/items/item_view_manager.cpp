@@ -19,16 +19,7 @@ Task<> ShowWhenLoaded(ImageVornView& view, Task<ImageAsset> load) {
     const ImageAsset picture = co_await load;
     view.SetImage(picture);
     view.HideLoading();
-}
-
-Task<ImageAsset> LoadAvatarIcon(std::string slug) {
-    const engine::Sprite icon = co_await assets::AvatarImage::LoadOrDefault(slug);
-    co_return ImageAsset{slug, icon};
-}
-
-Task<ImageAsset> LoadOnlineSticker(std::string slug, ImageAsset fallback) {
-    const assets::CosmeticVisual sticker = co_await StickerView::Load(slug);
-    co_return sticker.Sprite ? ImageAsset{slug, sticker.Sprite} : fallback;
+    if (picture.Awaited) view.SetImage(co_await *picture.Awaited);
 }
 
 /// One item on its way to the screen, with the steps that the presenters of all kinds share.
@@ -57,12 +48,16 @@ struct ItemDrawing {
         view.SetImage(picture);
         return view;
     }
-    ItemView& ImageLater(Task<ImageAsset> load) const {
+    ItemView& Image(void (ImageVornView::*show)(const std::string&), const std::string& id) const {
         ImageVornView& view = Image();
-        ShowWhenLoaded(view, std::move(load)).Forget();
+        (view.*show)(id);
         return view;
     }
-    template <class Container> ItemView& Download() const { return ImageLater(LoadPicture<Container>(assets, Url())); }
+    template <class Container> ItemView& Download() const {
+        ImageVornView& view = Image();
+        ShowWhenLoaded(view, LoadPicture<Container>(assets, Url())).Forget();
+        return view;
+    }
     ItemView& Play(const SpineAsset& animation) const {
         AnimationVornView& view = Animation();
         view.Setup(animation);
@@ -86,11 +81,7 @@ ItemView& CouponItemPresenter(const ItemDrawing& draw) {
     const std::string slug = draw.Slug();
     const auto emote = EmoteArt::IsEmote(slug) ? engine::Trimmed(slug) : EmoteArt::TryGetCouponEmote(slug);
     if (emote && draw.IsAnimated()) return draw.Cosmetic(&AnimationVornView::ShowEmote, *emote);
-    if (emote) {
-        ImageVornView& view = draw.Image();
-        view.ShowEmoteCoupon(*emote);
-        return view;
-    }
+    if (emote) return draw.Image(&ImageVornView::ShowEmoteCoupon, *emote);
     if (draw.IsAnimated())
         if (auto animation = draw.Bundled<CouponAnimationVornAssetContainer>()) return draw.Play(*animation);
     return draw.ImageNow(draw.Bundled<LocalCouponImageVornAssetContainer>());
@@ -99,15 +90,15 @@ ItemView& CouponItemPresenter(const ItemDrawing& draw) {
 ItemView& AvatarItemPresenter(const ItemDrawing& draw) {
     if (draw.IsAnimated()) return draw.Cosmetic(&AnimationVornView::ShowAvatarFullBody, draw.Slug());
     if (!draw.Url().empty()) return draw.Download<RemoteAvatarImageAssetContainer>();
-    return draw.ImageLater(LoadAvatarIcon(draw.Slug()));
+    return draw.Image(&ImageVornView::ShowAvatar, draw.Slug());
 }
 
 ItemView& StickerItemPresenter(const ItemDrawing& draw) {
     if (!draw.Url().empty()) return draw.Download<RemoteStickerImageAssetContainer>();
     const std::string slug = draw.Slug();
     if (StickerView::IsSpine(slug)) return draw.Cosmetic(&AnimationVornView::ShowSticker, slug);
-    const ImageAsset bundled = draw.Bundled<StickerImageVornAssetContainer>();
-    return StickerView::IsOnline(slug) ? draw.ImageLater(LoadOnlineSticker(slug, bundled)) : draw.ImageNow(bundled);
+    if (StickerView::IsOnline(slug)) return draw.Image(&ImageVornView::ShowSticker, slug);
+    return draw.ImageNow(draw.Bundled<StickerImageVornAssetContainer>());
 }
 
 ItemView& DecorativeItemPresenter(const ItemDrawing& draw) {

@@ -1,5 +1,6 @@
 #include "shop/package/items/item_views.h"
 
+#include "assets/avatars/avatar_image.h"
 #include "engine/kernel/template.h"
 #include "inventory/cosmetics/cosmetic_spine.h"
 #include "inventory/cosmetics/cosmetic_views.h"
@@ -53,6 +54,16 @@ void ImageVornView::SetImage(const ImageAsset& image) {
 void ImageVornView::ShowEmoteCoupon(const std::string& emoteId) {
     HideLoading();
     inventory::EmoteArt::SetEmoteCoupon(*icon, emoteId);
+}
+
+void ImageVornView::ShowAvatar(const std::string& avatarId) {
+    HideLoading();
+    assets::AvatarImage::SetAvatarIcon(*icon, avatarId);
+}
+
+void ImageVornView::ShowSticker(const std::string& stickerId) {
+    HideLoading();
+    inventory::StickerView::SetSticker(*icon, stickerId);
 }
 
 void ImageVornView::SetLoading(bool loading) {

@@ -44,7 +44,10 @@ class ImageVornView final : public ItemView {
 public:
     static const engine::TypeOf<ImageVornView> type;
     void SetImage(const ImageAsset& image);
+    // These load the art by themselves, again after a failure.
     void ShowEmoteCoupon(const std::string& emoteId);
+    void ShowAvatar(const std::string& avatarId);
+    void ShowSticker(const std::string& stickerId);
     void ShowLoading() { SetLoading(true); }
     void HideLoading() { SetLoading(false); }
 

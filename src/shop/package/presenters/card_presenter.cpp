@@ -38,6 +38,7 @@ const std::vector<ShopPackageItem>& ItemsOf(const ShopPackageModel& package) {
 Task<> CardPresenter::Deliver(Task<ImageAsset> load, Callback<void(const ImageAsset&)> set) {
     const ImageAsset picture = co_await load;
     set(picture);
+    if (picture.Awaited) set(co_await *picture.Awaited);
 }
 
 void Countdown::Start(foundation::DateTime end, Tick onTick, Callback<void()> onEnd) {

@@ -41,14 +41,15 @@ Task<> BackgroundPresenter::Present(PackagePtr model, ShopPackageVornView& view)
     auto picture = LoadOwn(VisualText(*model, &PackageBackgroundImageVisualAttribute::BackgroundImageUrl));
     co_await ui::WaitForDecoration(picture);
     const bool isLate = !picture.Done();
-    background->SetBackgroundAsset(isLate ? co_await LoadOwn("") : co_await picture);
+    const ImageAsset shown = isLate ? co_await LoadOwn("") : co_await picture;
+    background->SetBackgroundAsset(shown);
     background->SetActivationState(true);
-    if (isLate) ReplaceAfter(picture, *background).Forget();
+    if (isLate || shown.Awaited) ReplaceAfter(picture, *background).Forget();
 }
 
 Task<> BackgroundPresenter::ReplaceAfter(Task<ImageAsset> picture, ShopPackageBackgroundVornViewAttribute& background) {
     const ImageAsset late = co_await picture;
-    background.SetBackgroundAsset(late);
+    background.SetBackgroundAsset(late.Awaited ? co_await *late.Awaited : late);
 }
 
 Task<> CornerBadgePresenter::Present(PackagePtr model, ShopPackageVornView& view) {

@@ -2,6 +2,7 @@
 
 #include "assets/images/image_downloader.h"
 #include "foundation/util/log.h"
+#include "foundation/util/retry_pause.h"
 
 using namespace engine;
 
@@ -30,11 +31,25 @@ Task<ImageAsset> RemoteSpriteAssetContainer::GetAsset(std::optional<std::string>
 
     const Sprite picture =
         co_await assets::ImageDownloader::Load(*imageUrl, [](std::string error) { foundation::LogWarning(error); });
-    if (!picture) co_return ImageAsset{*imageUrl, defaultSprite_};
-
+    if (!picture && imageUrl->empty()) co_return ImageAsset{.Icon = defaultSprite_};
+    if (!picture) {
+        if (!awaited_.contains(*imageUrl)) awaited_.emplace(*imageUrl, TryAgain(*imageUrl));
+        co_return ImageAsset{*imageUrl, defaultSprite_, awaited_.at(*imageUrl)};
+    }
     const ImageAsset asset{*imageUrl, CreateSpriteWithNineSliced(defaultSprite_, picture.texture)};
     cachedSprites_[*imageUrl] = asset;
     co_return asset;
+}
+
+Task<ImageAsset> RemoteSpriteAssetContainer::TryAgain(std::string imageUrl) {
+    constexpr double kLongestPause = 5 * 60;
+    for (foundation::RetryPause pause(kLongestPause);;) {
+        co_await pause.Next();
+        const ImageAsset asset = co_await GetAsset(imageUrl);
+        if (asset.Awaited) continue;
+        awaited_.erase(imageUrl);
+        co_return asset;
+    }
 }
 
 }  // namespace shop

@@ -11,6 +11,7 @@ namespace shop {
 struct ImageAsset {
     std::string ID;
     engine::Sprite Icon;
+    std::optional<engine::Task<ImageAsset>> Awaited{};  // the picture itself, while the icon only stands in for it
     const std::string& GetIdentifier() const { return ID; }
 };
 struct SpriteAsset : ImageAsset {
@@ -55,12 +56,16 @@ class RemoteSpriteAssetContainer : public VornAssetContainer {
 public:
     explicit RemoteSpriteAssetContainer(engine::Sprite defaultSprite) : defaultSprite_(std::move(defaultSprite)) {}
 
-    /// Without an address, or when the download fails, the asset holds the default sprite. A failure is not cached.
+    /// Without an address, or when the download fails, the asset holds the default sprite. After a failure the picture
+    /// is asked for until it comes.
     engine::Task<ImageAsset> GetAsset(std::optional<std::string> imageUrl);
 
 private:
+    engine::Task<ImageAsset> TryAgain(std::string imageUrl);
+
     engine::Sprite defaultSprite_;
     std::map<std::string, ImageAsset> cachedSprites_;
+    std::map<std::string, engine::Task<ImageAsset>> awaited_;
 };
 
 }  // namespace shop

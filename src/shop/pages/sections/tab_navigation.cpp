@@ -51,6 +51,7 @@ engine::Task<> LoadTabPicture(engine::Image& image, RemoteSpriteAssetContainer& 
     if (url.empty()) co_return;
     const ImageAsset picture = co_await container.GetAsset(url);
     if (picture.Icon) image.sprite = picture.Icon;
+    if (picture.Awaited) image.sprite = (co_await *picture.Awaited).Icon;
 }
 
 /// Not for a video, of which there are only a few a day.
