@@ -364,6 +364,7 @@ TEST_F(InventoryScreen, LoansThatEndAreToldOnceEachAndLeave) {
     EXPECT_EQ(Pins().size(), 8u);
     EXPECT_THAT(Pins(), testing::Not(testing::Contains("cry")));
     EXPECT_THAT(Data<AvatarInventory>(), testing::Not(testing::Contains("101")));
+    EXPECT_THAT(Data<StickerInventory>(), testing::Not(testing::Contains("cry"))) << "it would count as bought";
     ServiceLocator::Find<LoanItemInitializer>().NotifyInventoryChanged();
     Settle(3);
     EXPECT_FALSE(Shows(kExpiredTitle));
@@ -431,7 +432,10 @@ TEST_F(InventoryScreen, AWornItemWhoseLoanEndsGivesItsPinBack) {
     OpenTab("تزئینی");
     Use("decorative_chair_royal");
     EXPECT_THAT(Pins(), testing::Contains("decorative_chair_royal"));
+    server.Fail("GET /api/player/wallet/", practice::Fault::Parse("503 busy"));
     Settle(40);
+    EXPECT_EQ(ServiceLocator::Find<InventoryWalletContainer>().AmountOf("decorative_chair_royal"), 0)
+        << "it would count as bought";
     Tap("باشه");
     Settle(2);
     EXPECT_THAT(Pins(), testing::Contains("decorative_chair_default"));

@@ -1,12 +1,15 @@
 #include "inventory/loans/expired_inventory_loan_items_presenter.h"
 
 #include "engine/kernel/world.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/scene/scene_reference.h"
+#include "foundation/services/game_events.h"
 #include "foundation/services/state_service.h"
 #include "foundation/util/log.h"
 #include "inventory/cosmetics/cosmetic_views.h"
 #include "inventory/screen/views/item_art_view.h"
+#include "inventory/wallet/inventory_wallet_container.h"
 #include "ui/popups/base_popup.h"
 
 using namespace engine;
@@ -56,11 +59,20 @@ const TypeOf<Popup_ExpiredInventoryLoanItems> Popup_ExpiredInventoryLoanItems::t
     "Features.Inventory.Popup_ExpiredInventoryLoanItems",
     {Base<ui::BasePopup>(), Field("art", &Popup_ExpiredInventoryLoanItems::art)}};
 
-void DisownAvatar(const std::string& avatarId) {
-    auto owned = foundation::Data<foundation::AvatarInventory>();
-    std::erase(owned, avatarId);
-    foundation::ReplaceData<foundation::AvatarInventory>(owned);
+template <class Inventory> void Drop(const std::string& id) {
+    auto held = foundation::Data<Inventory>();
+    std::erase(held, id);
+    foundation::ReplaceData<Inventory>(held);
 }
+
+// What is held without being lent counts as bought.
+void Disown(const LoanAvatarInventory& avatar) { Drop<foundation::AvatarInventory>(avatar.avatarId); }
+void Disown(const Sticker& sticker) { Drop<foundation::StickerInventory>(sticker.Slug); }
+void Disown(const InventoryItem& item) {
+    auto& wallet = foundation::ServiceLocator::Find<WalletWithdrawerService>();
+    if (const int amount = wallet.AmountOf(item.Slug); amount > 0) wallet.Withdraw(item.Slug, amount);
+}
+void Disown(const Coupon&) {}  // others may be left: the server tells how many
 
 }  // namespace
 
@@ -85,7 +97,9 @@ void ExpiredInventoryLoanItemsPresenter::SetInventoryVisible(bool visible) {
 template <class T> void ExpiredInventoryLoanItemsPresenter::Present(const LoanItemExpiredEvent<T>& expired) {
     foundation::LogInfo("LOAN ITEM : {} has been expired", ToJson(expired.item).Text());
     StoredLoans<T>::Remove(expired.item);
-    if constexpr (std::is_same_v<T, LoanAvatarInventory>) DisownAvatar(expired.item.avatarId);
+    Disown(expired.item);
+    foundation::Raise(foundation::WalletDataWasUpdated(), this);
+    foundation::LookAgainSignal::Get().Request();
     pending_.emplace_back(expired.item);
     PresentPendingItems();
 }

@@ -2,6 +2,7 @@
 
 #include "engine/kernel/strings.h"
 #include "engine/kernel/world.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/restriction_service.h"
@@ -20,6 +21,9 @@ class InventoryLoanItemInitializer::Tracking final : public Object {
 public:
     Tracking() {
         foundation::Listen<foundation::WalletDataWasUpdated>(this, [this] { registrar_->AddWatchersForLoanAvatars(); });
+        foundation::Listen<foundation::LookAgain>(this, [this] {
+            if (isWaitingForServer_) KeepTracking();
+        });
         auto* restriction = foundation::ServiceLocator::TryFind<foundation::RestrictionService>();
         if (!restriction || !restriction->IsRestricted()) PresentExpiredLoanItems().Forget();
     }
@@ -54,12 +58,15 @@ private:
         TrackInventoryLoans(tracking_).Forget();
     }
 
-    /// Asks until all is known: a rental that is missing here counts as bought.
+    /// Asks until all is known: a rental that is missing here counts as bought. A server that refuses is soon asked
+    /// rarely, and one that is back at once.
     Task<> TrackInventoryLoans(Lifetime&) {
         try {
-            constexpr double kLongestPause = 60;
+            constexpr double kLongestPause = 60 * 60;
+            isWaitingForServer_ = true;
             for (foundation::RetryPause pause(kLongestPause); !co_await TrackOnce();)
                 co_await pause.Next();
+            isWaitingForServer_ = false;
         } catch (const Cancelled&) {
             throw;
         } catch (const std::exception& error) {
@@ -114,6 +121,7 @@ private:
     Own<LoanItemExpirationRegistrar> registrar_ = Make<LoanItemExpirationRegistrar>();
     Own<ExpiredInventoryLoanItemsPresenter> presenter_ = Make<ExpiredInventoryLoanItemsPresenter>();
     Lifetime start_{this}, refresh_{this}, tracking_{this};
+    bool isWaitingForServer_ = false;
 };
 
 InventoryLoanItemInitializer::InventoryLoanItemInitializer() {

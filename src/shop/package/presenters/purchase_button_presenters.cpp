@@ -213,7 +213,9 @@ Task<> PreviewingPurchaseButtonPresenter::AwaitPreview(Order order, Task<Purchas
 }
 
 void RotationalPurchaseButtonPresenter::OnPurchased(bool asGift) {
-    if (!asGift) visualApplier_->ApplyBoughtButtonVisuals();
+    if (asGift) return;
+    visualApplier_->ApplyBoughtButtonVisuals();
+    isShownAsBought_ = true;  // until the wallet says otherwise: a loan can be bought again
 }
 
 LimitedPurchaseButtonPresenter::LimitedPurchaseButtonPresenter(CardContext& card, PurchasePreviewPopupOpener& opener)
