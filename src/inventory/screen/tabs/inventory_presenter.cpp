@@ -2,6 +2,7 @@
 
 #include "engine/app/app.h"
 #include "engine/device/texts.h"
+#include "foundation/application/look_again.h"
 #include "foundation/util/log.h"
 #include "inventory/screen/server/table_item_arranger.h"
 #include "ui/toasts/toasts.h"
@@ -26,6 +27,7 @@ InventoryPresenter::InventoryPresenter(InventorySources sources, InventoryPanelV
     foundation::Listen<LoanItemExpiredEvent<Decorative>>(this, &InventoryPresenter::ReloadAfterLoan<Decorative>);
     foundation::Listen<LoanItemExpiredEvent<Coupon>>(this, &InventoryPresenter::ReloadAfterLoan<Coupon>);
     panel.retryButton->clicked.Add(this, &InventoryPresenter::Retry);
+    foundation::Listen<foundation::LookAgain>(this, &InventoryPresenter::Retry);
 }
 
 Task<> InventoryPresenter::Initialize() { return LoadTabs(*panel_); }
@@ -94,6 +96,7 @@ Task<> InventoryPresenter::LoadPage(InventoryPanelVornView&, std::size_t index) 
 }
 
 void InventoryPresenter::Retry() {
+    if (!panel_) return;
     if (sectionsArrived_ && bindings_.empty()) Initialize().Forget();
     for (std::size_t i = 0; i < bindings_.size(); ++i) {
         if (bindings_[i].state != State::Failed) continue;
@@ -133,6 +136,7 @@ void InventoryPresenter::Present() {
     for (auto& binding : bindings_)
         binding.page->Deactivate();  // ends an exchange that was begun before the panel closed
     SelectBinding(DefaultBinding());
+    Retry();
 }
 
 std::size_t InventoryPresenter::DefaultBinding() const {
