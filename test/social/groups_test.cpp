@@ -10,6 +10,7 @@
 #include "social/groups/api/group_server_manager.h"
 #include "social/groups/chat/group_manager.h"
 #include "social/groups/group_screens.h"
+#include "social/groups/settings/group_creation_avatars.h"
 #include "social/groups/treasury/reward_component.h"
 #include "test/social/social_test.h"
 #include "ui/navigation/single_page_controller.h"
@@ -331,9 +332,14 @@ TEST_F(Groups, TooFewGemsCloseNoFormBeforeThePlayerGoesForMore) {
     ASSERT_EQ(popups->GetOpenPopupCount(), 2u);
     PressBack();
     EXPECT_TRUE(Shows("روباه‌ها"));
+    Tap("Avatar_3");
     Tap("Pay");
     Tap("باشه");
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
+
+    GroupBtn_CreateGroupInGroupTabService().Forget();
+    Settle();
+    EXPECT_EQ(popups->CurrentPopup()->GetNode().FindBelow<GroupCreationAvatars>()->Selected(), "3");
 }
 
 TEST_F(Groups, AnOfferAsALevelRewardBelongsToOneGroupOnly) {

@@ -1,6 +1,7 @@
 #include "social/groups/settings/group_creation_avatars.h"
 
 #include "engine/motion/tween.h"
+#include "foundation/data/drafts.h"
 #include "social/groups/group_views.h"
 
 using namespace engine;
@@ -27,10 +28,17 @@ void GroupCreationAvatars::OnStart() {
     std::vector<std::string> ids;
     for (int number = 1; number <= avatarCount; ++number)
         ids.push_back(std::to_string(number));
-    if (!ids.empty()) selected_ = ids.front();
+    if (!std::ranges::count(ids, selected_)) selected_ = ids.empty() ? "" : ids.front();
     tiles_ = ui::MakePooledList<GroupSelectItem, std::string>(
         GetNode(), {.rowTemplate = "GroupAvatarSingleRow", .bind = {this, &GroupCreationAvatars::BindTile}});
     tiles_->Show(std::move(ids));
+}
+
+void GroupCreationAvatars::KeepChoice(const std::string& about) {
+    draft_ = about;
+    const auto kept = foundation::DraftOf<std::string>(about);
+    if (!kept.empty()) selected_ = kept;
+    if (tiles_) tiles_->Redraw();
 }
 
 void GroupCreationAvatars::BindTile(GroupSelectItem& tile, const std::string& id, int, Lifetime& use) {
@@ -39,6 +47,7 @@ void GroupCreationAvatars::BindTile(GroupSelectItem& tile, const std::string& id
     tile.Select(id == selected_);
     tile.button->clicked.Add(&use, [this, id] {
         selected_ = id;
+        if (!draft_.empty()) foundation::KeepDraft(draft_, id);
         tiles_->Redraw();
     });
 }

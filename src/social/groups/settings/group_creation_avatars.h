@@ -26,13 +26,15 @@ public:
     static const engine::TypeOf<GroupCreationAvatars> type;
 
     const std::string& Selected() const { return selected_; }
+    /// Begins with the choice of this draft, and keeps each later one in it.
+    void KeepChoice(const std::string& about);
     void OnStart() override;
 
 private:
     void BindTile(GroupSelectItem& tile, const std::string& id, int index, engine::Lifetime& use);
 
     int avatarCount = 4;
-    std::string selected_;
+    std::string selected_, draft_;
     engine::Own<ui::PooledList<GroupSelectItem, std::string>> tiles_;
 };
 

@@ -25,6 +25,10 @@ struct GroupFriendDto {
     std::string AvatarId, ProfileName;
 };
 
+// The drafts of a new group, which isn't lost on the way to the shop.
+constexpr auto kNameDraft = "new group's name", kInfoDraft = "new group's description",
+               kAvatarDraft = "new group's avatar", kFriendsDraft = "new group's friends";
+
 /// The friends whom a new group may begin with.
 class GroupCreationFriends final : public Component {
 public:
@@ -43,9 +47,12 @@ private:
         friendsCountText->SetKey("groups.create.friends", {ui::NumberText(int(friends->size()))});
         tiles_ = ui::MakePooledList<GroupSelectItem, GroupFriendDto>(
             *content, {.rowTemplate = "GroupFriendSingleRow", .bind = {this, &GroupCreationFriends::BindTile}});
+        const auto kept = foundation::DraftOf<std::vector<int>>(kFriendsDraft);
         std::vector<GroupFriendDto> offered;
-        for (const auto& entry : *friends)
+        for (const auto& entry : *friends) {
             offered.push_back({entry.profile.ID, entry.profile.AvatarId, entry.profile.ProfileName});
+            if (std::ranges::count(kept, entry.profile.ID)) invitedFriends_.push_back(entry.profile.ID);
+        }
         tiles_->Show(std::move(offered));
     }
 
@@ -54,10 +61,12 @@ private:
         tile.GetNode().name = "Invite_" + std::to_string(id);
         tile.profileNameText->SetText(foundation::DisplayName(entry.ProfileName));
         assets::AvatarImage::SetAvatarIcon(*tile.avatarImage, entry.AvatarId);
+        tile.Select(std::ranges::count(invitedFriends_, id) > 0);
         tile.button->clicked.Add(&use, [this, &tile, id] {
             const bool wasSelected = std::erase(invitedFriends_, id) > 0;
             if (!wasSelected) invitedFriends_.push_back(id);
             tile.Select(!wasSelected);
+            foundation::KeepDraft(kFriendsDraft, ToJson(invitedFriends_));
         });
     }
 
@@ -98,8 +107,6 @@ const TypeOf<GroupCreationAccessibilityBtn> GroupCreationAccessibilityBtn::type{
     {Field("accessibilityText", &GroupCreationAccessibilityBtn::accessibilityText),
      Operation("Execute", &GroupCreationAccessibilityBtn::Execute)}};
 
-constexpr auto kNameDraft = "new group's name", kInfoDraft = "new group's description";
-
 /// Goes on to its end if the popup is closed meanwhile.
 static Task<bool> CreateGroup(GroupCreationDto form) {
     auto& server = GroupServerManager::Get();
@@ -109,8 +116,8 @@ static Task<bool> CreateGroup(GroupCreationDto form) {
         co_return false;
     }
     foundation::LogInfo("Created group with response");
-    foundation::EndDraft(kNameDraft);
-    foundation::EndDraft(kInfoDraft);
+    for (auto draft : {kNameDraft, kInfoDraft, kAvatarDraft, kFriendsDraft})
+        foundation::EndDraft(draft);
     server.UpdateWallet().Forget();
     EnterGroup(group.data->Id);
     co_return true;
@@ -126,6 +133,7 @@ public:
         gemCostText->SetKey("groups.GroupCreationText", {ui::NumberText(gemCost_)});
         foundation::KeepTyped(*groupNameInputField, kNameDraft);
         foundation::KeepTyped(*groupInfoInputField, kInfoDraft);
+        avatars->KeepChoice(kAvatarDraft);
         groupNameInputField->changed.Add(this, [this](std::string) { errorMessage->SetText(""); });
     }
 
