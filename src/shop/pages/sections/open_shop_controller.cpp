@@ -8,6 +8,7 @@
 #include "shop/pages/sections/open_shop_animation_vorn_controller.h"
 #include "shop/pages/sections/tab_navigation.h"
 #include "ui/popups/popup_message.h"
+#include "ui/toasts/failure_text.h"
 
 namespace shop {
 
@@ -187,14 +188,14 @@ void OpenShopControllerImplementation::SetupTabs(const std::vector<ShopSectionDt
 
 /// Without a connection the configuration and its texts are often missing too, so the game has its own.
 void OpenShopControllerImplementation::ShowConnectionFailure() {
-    const auto text = [this](const std::string& part) {
+    const auto text = [this](const std::string& part, const std::string& own) {
         const std::string given = parts_.textProvider->GetText("server_connection_failure_" + part);
-        return given.empty() ? engine::Texts::Get("shop_page.failed_" + part) : given;
+        return given.empty() ? own : given;
     };
-    ui::Popup_Message::Show({.Title = text("title"),
-                             .Content = text("description"),
+    ui::Popup_Message::Show({.Title = text("title", engine::Texts::Get("shop_page.failed_title")),
+                             .Content = text("description", ui::PresentTrouble().text),
                              .Kind = ui::DialogKind::Connection,
-                             .ConfirmButtonTitle = text("confirm"),
+                             .ConfirmButtonTitle = text("confirm", engine::Texts::Get("shop_page.failed_confirm")),
                              .ConfirmButtonAction = [] {}});
 }
 

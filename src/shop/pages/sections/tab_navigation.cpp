@@ -1,5 +1,6 @@
 #include "shop/pages/sections/tab_navigation.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/template.h"
 #include "engine/view/layout.h"
@@ -9,6 +10,7 @@
 #include "shop/package/model/package_attributes.h"
 #include "shop/package/views/shop_package_vorn_view.h"
 #include "shop/pages/sections/section_views.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/widgets/tab_selection_motion.h"
 
 namespace shop {
@@ -88,9 +90,11 @@ void TabOptionVornView::SetActive(bool active) {
 void NavigationTabPanelVornView::UpdateEmptyNotice(bool hasFailed) {
     const auto isShown = [](const engine::Own<Node>& section) { return section->ActiveSelf(); };
     emptyNotice->SetActive(std::ranges::none_of(contents->Children(), isShown));
-    const std::string key = hasFailed ? "shop_page.unloaded_" : "shop_page.empty_";
-    emptyNotice->At("Title").Find<engine::Label>()->SetKey(key + "title");
-    emptyNotice->At("Text").Find<engine::Label>()->SetKey(key + "description");
+    const auto write = [this](const char* label, const std::string& text) {
+        emptyNotice->At(label).Find<engine::Label>()->SetText(text);
+    };
+    write("Title", engine::Texts::Get(hasFailed ? "shop_page.unloaded_title" : "shop_page.empty_title"));
+    write("Text", hasFailed ? ui::PresentTrouble().text : engine::Texts::Get("shop_page.empty_description"));
 }
 
 void NavigationVornView::SetBackgroundImageView(const ImageAsset& background) {

@@ -27,8 +27,6 @@ void ClanPagePresenter::OnCreate() {
         if (std::exchange(hadClan_, hasClan) && !hasClan) ui::Belongings::Get().Close(kOwnClan);
         ShowState(hasClan);
     });
-    Notifier<ClanCreationSucceedNotifier>().RegisterListener(this, &ClanPagePresenter::AwaitClan, Hears::Both);
-    Notifier<ClanJoinSucceedNotifier>().RegisterListener(this, &ClanPagePresenter::AwaitClan, Hears::Both);
     firstLoad->retryClicked.Add(this, [this] { InitializeData().Forget(); });
 }
 
@@ -36,6 +34,13 @@ void ClanPagePresenter::OnCreate() {
 void ClanPagePresenter::OnStart() {
     for (auto* indicator : GetNode().FindAll<ui::PageLoadingIndicator>())
         indicator->GetNode().FindOrAdd<CanvasGroup>().alpha = 0;
+}
+
+void ClanPagePresenter::EnableScreens() {
+    if (screens->ActiveSelf()) return;
+    screens->SetActive(true);
+    Notifier<ClanCreationSucceedNotifier>().RegisterListener(this, &ClanPagePresenter::AwaitClan, Hears::Both);
+    Notifier<ClanJoinSucceedNotifier>().RegisterListener(this, &ClanPagePresenter::AwaitClan, Hears::Both);
 }
 
 void ClanPagePresenter::AwaitClan(const ClanActionSucceedResult& result) {
@@ -49,7 +54,7 @@ void ClanPagePresenter::AwaitClan(const ClanActionSucceedResult& result) {
 Task<> ClanPagePresenter::PrepareState() {
     isFocused = true;
     wasVisited_ = true;
-    screens->SetActive(true);
+    EnableScreens();
     if (auto& scheduler = ui::MetaPageRefreshScheduler::Instance) scheduler->OnPageNavigated(ui::GamePages::CLAN);
     foundation::Raise(ClanMetaTabViewCountsAnalyticsEvent(), this);
     co_return;
@@ -75,7 +80,7 @@ Task<bool> ClanPagePresenter::RefreshData() {
 void ClanPagePresenter::ShowState(bool hasClan) {
     const bool wasSuggesting = suggestedClansPresenter->GetNode().ActiveSelf();
     isStateKnown_ = true;
-    screens->SetActive(true);
+    EnableScreens();
     firstLoad->GetNode().SetActive(false);
     suggestedClansPresenter->GetNode().SetActive(!hasClan);
     clanMainPagePresenter->GetNode().SetActive(hasClan);

@@ -27,6 +27,7 @@ public:
     engine::Task<bool> RefreshData() override;
 
 private:
+    void EnableScreens();
     void ShowState(bool hasClan);
     /// The player has joined or founded a clan, which isn't loaded yet.
     void AwaitClan(const ClanActionSucceedResult& result);
