@@ -8,7 +8,7 @@ using namespace engine;
 
 namespace match {
 namespace {
-constexpr double kSecondsToGiveWay = 0.15, kPlayersInFullSize = 4;
+constexpr double kSecondsToGiveWay = 0.15;
 }
 
 const TypeOf<PhaseAnnouncerView> PhaseAnnouncerView::type{
@@ -92,14 +92,9 @@ void AnnouncedPlayerView::TurnIntoGrave(const assets::CosmeticVisual& look) {
 }
 
 AnnouncedPlayerView& PlayerVisualPhaseAnnouncerView::AddPlayer() {
-    const double size = std::min(1.0, kPlayersInFullSize / ++count_);
-    players->rect.scale = {size, size};
     return Templates::Build<AnnouncedPlayerView>(*players);
 }
 
-void PlayerVisualPhaseAnnouncerView::RemovePlayers() {
-    players->DestroyChildren();
-    count_ = 0;
-}
+void PlayerVisualPhaseAnnouncerView::RemovePlayers() { players->DestroyChildren(); }
 
 }  // namespace match

@@ -54,7 +54,6 @@ public:
 private:
     void AfterHide() override { RemovePlayers(); }
     engine::Ref<engine::Node> players;
-    int count_ = 0;
 };
 
 }  // namespace match
