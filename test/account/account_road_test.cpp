@@ -23,7 +23,7 @@ struct AccountRoad : test::AccountTest {
 
 TEST_F(AccountRoad, APlayerWhoSignsOutFindsEverythingAgain) {
     Await(account->AuthenticateUser());
-    ASSERT_TRUE(Await(account->SignUpUserNameProfile("سارا")));
+    ASSERT_TRUE(Await(account->SignUpUserNameProfile("سارا")).success);
     ASSERT_TRUE(Await(account->SignUpUserAvatarProfile("5")).success);
     ASSERT_EQ(Await(account->SendSyncMobileRequest("0912", "sms")), "");
     EXPECT_NE(Await(account->SendSyncMobileVerifyRequest("0912", "wrong")), "");

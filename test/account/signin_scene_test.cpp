@@ -160,10 +160,10 @@ TEST_F(SigninScene, ANewNumberGetsAProfileAndPaysNothingForASecondTry) {
     Picture("signin_name");
 
     http.On("POST", kRename, Player(8, {{"profile_name", "سارا"}}));
-    http.Once("POST", kSaveProfile, {{"code", "no"}}, 403);
+    http.Once("POST", kSaveProfile, {{"code", "taken"}, {"detail", "این نام مجاز نیست"}}, 403);
     http.On("POST", kSaveProfile, Player(8, {{"profile_name", "سارا"}}));
     Tap("Submit");
-    EXPECT_TRUE(Shows(Errors::SignupUnsuccessful));
+    EXPECT_TRUE(Shows("این نام مجاز نیست"));
     EXPECT_TRUE(UserAccountManager::HasUnfinishedSignup());
     EXPECT_EQ(signIns, 0);
     Tap("Submit");

@@ -12,6 +12,7 @@
 #include "test/support/account_test.h"
 #include "ui/navigation/meta_hud_controller.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
+#include "ui/texts/message_popup_texts.h"
 #include "ui/util/number_text.h"
 
 namespace account {
@@ -206,7 +207,8 @@ TEST_F(SignUp, TheFormSaysKindlyWhatIsMissing) {
     http.Once("POST", kUpdate, Player(7, guest));
     Tap("Submit");
     Settle(4);
-    EXPECT_TRUE(Shows(Errors::SignupUnsuccessful)) << "the age went through, the name didn't";
+    EXPECT_TRUE(Shows(ui::MessagePopupTitleAndContentContainer::message_ServerNotAvailable))
+        << "the age went through, the name didn't";
     EXPECT_EQ(Data<AgeClassificationCode>(), 1);
     EXPECT_EQ(name.Text(), "دوازده حرفی") << "all that was entered stays";
     EXPECT_FALSE(Flow::IsActive());

@@ -451,7 +451,7 @@ TEST_F(Accounts, ChangesTheOwnProfile) {
     EXPECT_EQ(Data<AvatarID>() + Data<ProfileName>(), "5Player 7");
     EXPECT_EQ(updated->times, 2);
     http.On("GET", rename, Json::Object());
-    EXPECT_EQ(Await(account->SendGetChangeProfileRequest()), 1000);
+    EXPECT_EQ(Await(account->SendGetChangeProfileRequest())->changeProfileCost, 1000);
 
     http.Once("POST", rename, {.fault = engine::HttpResponse::Fault::Dropped});
     http.On("GET", "/api/player/7/", Player(7, {{"profile_name", "Sara"}}));

@@ -334,7 +334,7 @@ TEST_F(SupporterScreens, AFailedSubmissionLosesNothingAndASupportIsUsedOnce) {
     Button& submit = *OpenPopupOf<SubmitSupporterPanelPreviewVornView>()->submitButton;
     Fail("POST /api/advance_supporter/unused/{id}/submit_supporter/", "503 x1");
     submit.Click();
-    ASSERT_TRUE(Says("خطایی رخ داده است"));
+    ASSERT_TRUE(Says("سرور پاسخ نمی‌دهد"));
     Settle();
     Fail("POST /api/advance_supporter/unused/{id}/submit_supporter/", "drop x1");
     submit.Click();

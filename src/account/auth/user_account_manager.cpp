@@ -458,14 +458,8 @@ Task<net::RawReply> UserAccountManager::SendEditProfileNameRequest(std::string p
     co_return reply;
 }
 
-Task<bool> UserAccountManager::SignUpUserNameProfile(std::string profileName) {
-    const net::RawReply reply = co_await SendEditProfileNameRequest(profileName);
-    co_return reply.success;
-}
-
-Task<std::optional<int>> UserAccountManager::SendGetChangeProfileRequest() {
-    auto reply = co_await GetEditProfileNameCostRequest().Send();
-    co_return reply ? std::optional(reply->changeProfileCost) : std::nullopt;
+Task<net::Reply<GetEditProfileNameCostResponseData>> UserAccountManager::SendGetChangeProfileRequest() {
+    return GetEditProfileNameCostRequest().Send();
 }
 
 Task<std::optional<OtherUserProfileDataStructure>> UserAccountManager::GetOtherUserProfile(

@@ -79,8 +79,10 @@ public:
     engine::Task<bool> ChangeUserProfileAgeRange(int ageRangeCode);                     // 1 under age, 2 of age
     /// Paid for at most once: after a lost answer it asks for the name.
     engine::Task<net::RawReply> SendEditProfileNameRequest(std::string profileName);
-    engine::Task<std::optional<int>> SendGetChangeProfileRequest();  // what a change of name costs
-    engine::Task<bool> SignUpUserNameProfile(std::string profileName);
+    engine::Task<net::Reply<GetEditProfileNameCostResponseData>> SendGetChangeProfileRequest();
+    engine::Task<net::RawReply> SignUpUserNameProfile(std::string profileName) {
+        return SendEditProfileNameRequest(std::move(profileName));
+    }
     engine::Task<net::RawReply> SignUpUserAvatarProfile(std::string avatarId) {
         return ChangeAvatarIDAndProfileName("", std::move(avatarId));
     }

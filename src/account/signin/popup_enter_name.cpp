@@ -16,6 +16,7 @@
 #include "foundation/util/log.h"
 #include "inventory/assets/inventory_container.h"
 #include "ui/loading/loading_overlay.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using namespace foundation;
@@ -216,7 +217,7 @@ void Popup_EnterName::SwitchPage(Node& outgoing, Node& incoming) {
 
 // Submitting
 
-void Popup_EnterName::ShowProblem(const std::string& reason, const ui::LocalizedText& message) {
+void Popup_EnterName::ShowProblem(const std::string& reason, const std::string& message) {
     FtueFunnel::OnProfileFailed(reason);
     ShowError(*stepThreeErrorMessageText, message);
     showingAgeHint_ = reason == "AgeMissing";
@@ -243,7 +244,7 @@ Task<> Popup_EnterName::Save(Ref<Popup_EnterName> popup, Profile profile) {
     {
         ui::Loading loading(Texts::Get("busy.saving"));
         auto& account = ServiceLocator::Find<UserAccountManager>();
-        auto fail = [&popup](const ui::LocalizedText& message) {
+        auto fail = [&popup](const std::string& message) {
             if (popup) popup->OnSignUpFailure(message);
         };
         if (!co_await account.ChangeUserProfileAgeRange(profile.age)) co_return fail(AgeSaveFailedMessage);
@@ -253,7 +254,7 @@ Task<> Popup_EnterName::Save(Ref<Popup_EnterName> popup, Profile profile) {
         const net::RawReply saved = co_await account.ChangeAvatarIDAndProfileName(profile.name, profile.avatar);
         if (!saved.success) {
             SignupRewardFlow::HoldPopupQueue(false);
-            co_return fail(Errors::SignupUnsuccessful);
+            co_return fail(ui::FailureText(saved));
         }
         co_await RefreshUserModel();
         Guarded("the end of the sign-up", [&] { Complete(profile); });
@@ -289,7 +290,7 @@ void Popup_EnterName::Complete(const Profile& profile) {
 }
 
 /// All that was entered stays.
-void Popup_EnterName::OnSignUpFailure(const ui::LocalizedText& message) {
+void Popup_EnterName::OnSignUpFailure(const std::string& message) {
     submitting_ = false;
     RefreshAgeSelection();
     ShowProblem("ServerError", message);

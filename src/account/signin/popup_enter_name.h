@@ -42,7 +42,7 @@ private:
     static engine::Task<> Save(engine::Ref<Popup_EnterName> popup, Profile profile);
     static engine::Task<> RefreshUserModel();
     static void Complete(const Profile& profile);
-    void OnSignUpFailure(const ui::LocalizedText& message);
+    void OnSignUpFailure(const std::string& message);
 
     void SetupAvatars();
     void SelectAvatar(const std::string& id);
@@ -52,7 +52,7 @@ private:
     void RefreshAgeSelection();
     void ResetPages();
     void SwitchPage(engine::Node& outgoing, engine::Node& incoming);
-    void ShowProblem(const std::string& reason, const ui::LocalizedText& message);
+    void ShowProblem(const std::string& reason, const std::string& message);
 
     engine::Ref<engine::Label> stepThreeErrorMessageText, submitButtonLabel;
     engine::Ref<SignupSignInConfirmRulesController> signupSignInConfirmRulesController;

@@ -11,6 +11,7 @@
 #include "ui/popups/popup_message.h"
 #include "ui/rtl/input_checks.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/late_outcome.h"
 #include "ui/util/number_text.h"
 
@@ -38,7 +39,7 @@ static Task<bool> ChangeName(std::string name, int cost) {
         foundation::PlaySound(foundation::SoundType::HardError);
         if (!renamed.isLate)
             ui::Popup_Message::Show({.Title = PopupTexts::title_ChangeProfileNameError,
-                                     .Content = PopupTexts::message_ChangeProfileNameError,
+                                     .Content = ui::FailureText(renamed),
                                      .Kind = ui::DialogKind::Error});
         co_return false;
     }

@@ -285,16 +285,10 @@ void Popup_Profile::Back() {
 }
 
 Task<> Popup_Profile::AskForNamePrice() {
-    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     const ui::Loading loading(Texts::Get("busy.price"));
-    const std::optional<int> cost =
-        co_await ServiceLocator::Find<account::UserAccountManager>().SendGetChangeProfileRequest();
-    if (!cost)
-        ui::Popup_Message::Show({.Title = PopupTexts::title_VerifyOTPExpired,
-                                 .Content = PopupTexts::message_FailedToConnectToServer,
-                                 .Kind = ui::DialogKind::Error});
-    else if (auto* popup = Popups().OpenPopup<Popup_EditProfileName>())
-        popup->Setup(*cost);
+    auto cost = co_await ServiceLocator::Find<account::UserAccountManager>().SendGetChangeProfileRequest();
+    if (!cost) co_return ui::ToastFailure(cost);
+    if (auto* popup = Popups().OpenPopup<Popup_EditProfileName>()) popup->Setup(cost->changeProfileCost);
 }
 
 Task<> Popup_Profile::SendFriendRequest() {

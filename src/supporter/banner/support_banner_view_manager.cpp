@@ -13,6 +13,7 @@
 #include "supporter/model/banner_texts.h"
 #include "supporter/model/support_base_data_container_service.h"
 #include "supporter/server/supporter_requesters.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
 #include "ui/util/player_golden_name.h"
 
@@ -133,10 +134,10 @@ void MentionPlayerNameElementViewSetuper(const BannerPtr& model, BannerView& vie
 }
 
 Task<> ReportBanner(int supportId) {
-    if (co_await SupportReportRequester::RequestToReport("supporter banner " + std::to_string(supportId)))
-        ui::Toast(ui::ToastKey::SupportReportSent);
-    else
-        ui::Toast(Texts::Get("supporter.failed"));
+    const net::RawReply reply =
+        co_await SupportReportRequester::RequestToReport("supporter banner " + std::to_string(supportId));
+    if (!reply.success) co_return ui::ToastFailure(reply);
+    if (!reply.isLate) ui::Toast(ui::ToastKey::SupportReportSent);
 }
 
 void ReportButtonElementViewSetuper(const BannerPtr& model, BannerView& view, Style) {

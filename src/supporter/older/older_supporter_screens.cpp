@@ -14,6 +14,7 @@
 #include "ui/popups/error_event_presentation_handler.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
 #include "ui/util/number_text.h"
 #include "ui/widgets/tab_selection_motion.h"
@@ -148,11 +149,10 @@ Task<> SupporterSingleRowController::Report() {
     if (!co_await AskYesOrNo(PopupTexts::title_supporterReport, PopupTexts::message_supporterReport,
                              ui::DialogKind::Question))
         co_return;
-    if (co_await SupportReportRequester::RequestToReport(
-            fmt::format("supporter {}: {}", supporterData_.userId, supporterData_.motto)))
-        ui::Toast(ui::ToastKey::ReportWillBeReviewed);
-    else
-        Raise(ui::CouldntGetDataFromServerEvent(), this);
+    const net::RawReply reply = co_await SupportReportRequester::RequestToReport(
+        fmt::format("supporter {}: {}", supporterData_.userId, supporterData_.motto));
+    if (!reply.success) co_return ui::ToastFailure(reply);
+    if (!reply.isLate) ui::Toast(ui::ToastKey::ReportWillBeReviewed);
 }
 
 // The list

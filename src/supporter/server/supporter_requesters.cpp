@@ -121,10 +121,9 @@ Task<net::RawReply> ReactOnSupportBannerRequester::RequestToRemoveReaction(int s
     return React(supportBannerId, RemoveReactionFromSupportBannerRequest(supportBannerId), "");
 }
 
-Task<bool> SupportReportRequester::RequestToReport(std::string whatIsReported) {
+Task<net::RawReply> SupportReportRequester::RequestToReport(std::string whatIsReported) {
     const ui::Loading loading(Texts::Get("busy.sending"));
-    const net::RawReply reply = co_await net::SendReport(net::FeedbackRequest("Report: " + whatIsReported));
-    co_return reply.success;
+    co_return co_await net::SendReport(net::FeedbackRequest("Report: " + whatIsReported));
 }
 
 RequestedData<Banners> UnusedSupportBannersGetterRequester::Request(std::string query) {

@@ -45,7 +45,7 @@ struct ReactOnSupportBannerRequester {
 };
 /// Sends a report as general feedback, behind the loading overlay.
 struct SupportReportRequester {
-    static engine::Task<bool> RequestToReport(std::string whatIsReported);
+    static engine::Task<net::RawReply> RequestToReport(std::string whatIsReported);
 };
 
 // The player's own supports

@@ -19,6 +19,7 @@
 #include "ui/links/redirect_gate.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/late_outcome.h"
 
 using namespace engine;
@@ -50,7 +51,7 @@ struct SupportUsed : foundation::GameEvent {
 /// Goes on after the panel has closed.
 Task<net::Reply<net::NoData>> TellOutcome(Task<net::Reply<net::NoData>> sent, std::string action, int supportId) {
     const auto reply = co_await ui::ToastWhenLate(std::move(sent), Texts::Get("supporter.action." + action));
-    if (!reply && !reply.isLate) ToastOf("supporter.failed");
+    if (!reply && !reply.isLate) ui::ToastFailure(reply);
     if (reply) {
         Raise(UpdateDraftedSupportsIconView());
         Raise(SupportUsed(supportId));

@@ -9,6 +9,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/services/game_events.h"
 #include "ui/loading/loading_overlay.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using namespace foundation;
@@ -77,11 +78,12 @@ Task<> SigninSignupProfileSettingaStep::SaveProfile(std::string profileName) {
     // Only the first name is free. After a failure halfway, the server has that one already.
     const bool isFirstName = Data<ProfileName>().empty();
     if (isFirstName) {
-        if (!co_await account.SignUpUserNameProfile(profileName)) co_return OnSignUpFailure();
+        const net::RawReply named = co_await account.SignUpUserNameProfile(profileName);
+        if (!named.success) co_return OnSignUpFailure(named);
     }
     const net::RawReply saved = co_await (isFirstName ? account.SignUpUserAvatarProfile(avatarID_)
                                                       : account.ChangeAvatarIDAndProfileName(profileName, avatarID_));
-    saved.success ? OnSignUpSuccess() : OnSignUpFailure();
+    saved.success ? OnSignUpSuccess() : OnSignUpFailure(saved);
 }
 
 void SigninSignupProfileSettingaStep::OnSignUpSuccess() {
@@ -91,8 +93,8 @@ void SigninSignupProfileSettingaStep::OnSignUpSuccess() {
     Raise(AuthenticatedSuccessfully_GameStartupEvent(), this);
 }
 
-void SigninSignupProfileSettingaStep::OnSignUpFailure() {
-    ShowError(*stepThreeErrorMessageText, LoginSignupErrorMassages::SignupUnsuccessful);
+void SigninSignupProfileSettingaStep::OnSignUpFailure(const net::RawReply& reply) {
+    ShowError(*stepThreeErrorMessageText, ui::FailureText(reply));
 }
 
 }  // namespace account

@@ -1,6 +1,7 @@
 #pragma once
 #include "account/signin/signup_signin_confirm_rules_controller.h"
 #include "account/signin/signup_signin_select_avatar_controller.h"
+#include "net/http/main_server_request.h"
 
 namespace account {
 
@@ -23,7 +24,7 @@ private:
     void SetCurrentSelectedAvatarId(const std::string& avatarId);
     engine::Task<> SaveProfile(std::string profileName);
     void OnSignUpSuccess();
-    void OnSignUpFailure();
+    void OnSignUpFailure(const net::RawReply& reply);
 
     engine::Ref<engine::Node> substepOneStepThree, substepTwoStepThree;
     engine::Ref<SignupSignInSelectAvatarController> avatarGrid;
