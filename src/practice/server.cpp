@@ -82,7 +82,7 @@ Server::Server(Options options)
     for (auto feature : kFeatures)
         feature(*this);
     AddAdminRoutes();
-    spaces_.admits = [this](const Member& member) { return Spend(member.player, 1); };
+    spaces_.admits = [this](const Member& member) { return Spend(member.player, cost::kRequest); };
     WebServer::Handlers handlers{.call = [this](const WebRequest& request) { return HandleRequest(request); },
                                  .connect =
                                      [this](const WebRequest& request, const std::shared_ptr<WebSocket>& socket) {
@@ -193,7 +193,7 @@ Answer Server::RunRoute(const Route* route, Call& call) {
     call.player = caller.player;
     call.device = caller.device;
     if (route->access == Access::Player && !call.player) throw Refusal(401, "token_not_valid", "access");
-    if (call.player && !Spend(call.player, 1)) throw Refusal(429, "too_many_requests");
+    if (call.player && !Spend(call.player, cost::kRequest)) throw Refusal(429, "too_many_requests");
     if (DepthOf(call.body) > kMaxBodyDepth) throw Refusal(400, "invalid", "the body is nested too deeply");
     return store.InTransaction([&] { return route->handler(call); });
 }

@@ -20,6 +20,12 @@ namespace practice {
 using Member = SocketIoServer::Member;
 enum class Access { Player, Anyone };  // who may call a route
 
+/// What is taken from an account's budget, by the work that it makes for others.
+namespace cost {
+inline constexpr double kRequest = 1, kToTable = 3;
+inline constexpr double kJoin = 20;  // all hear of it, and somebody sends the whole table
+}  // namespace cost
+
 struct ServerOptions {
     int port = 0, matchPort = 0;   // 0: any free one
     std::filesystem::path data;    // the folder of the database; empty: in memory
@@ -91,7 +97,7 @@ public:
     std::int64_t PlayerOf(const std::string& token) { return ClientOf(token).player; }  // 0: nobody's
     bool IsOnline(std::int64_t player) const;  // connected to the social socket
     /// Whether the account may make that much more work for others now. It has one budget for all its requests and
-    /// sockets. A request costs 1 by itself.
+    /// sockets. Requests and Socket.IO events are counted already.
     bool Spend(std::int64_t player, double cost);
     UdpServer& Matches() { return udp_; }
     UdpServer& Voices() { return voice_; }

@@ -16,7 +16,6 @@ namespace {
 constexpr double kTickSeconds = 0.01;
 constexpr std::chrono::seconds kMaxLag{5};
 constexpr int kMaxCatchUpSteps = 1000;
-constexpr double kCostOfPacket = 3;  // most go to the whole table
 
 /// Matches know stickers by their pictures.
 bool OwnsSticker(Server& server, std::int64_t player, const std::string& picture) {
@@ -316,9 +315,12 @@ void MatchRooms::Deliver(const Room& room, int seat, const Message& message) {
 void MatchRooms::Receive(int client, const std::string& packet) {
     auto connection = connections_.find(client);
     if (connection == connections_.end()) return;
-    if (const auto player = connection->second.player; player && !server_.Spend(player, kCostOfPacket)) return;
     try {
-        if (Message message = RpcProtocolV2_0::UnpackMessage(packet)) Handle(connection->second, message);
+        const Message message = RpcProtocolV2_0::UnpackMessage(packet);
+        if (!message) return;
+        const bool joins = message.Body<JoinToRoomRequest>() || message.Body<JoinSpectatorToRoomRequest>();
+        const std::int64_t player = connection->second.player;
+        if (!player || server_.Spend(player, joins ? cost::kJoin : cost::kToTable)) Handle(connection->second, message);
     } catch (const engine::JsonError& error) {
         server_.Say("a packet that can't be read: " + std::string(error.what()));
     }

@@ -17,7 +17,6 @@ namespace {
 constexpr std::size_t kLongestChatMessage = 4096, kChatHistoryLength = 200;
 constexpr std::size_t kLongestSealedCommand = 2 * hosted::kMaxCommandLength;
 constexpr std::size_t kLongestHistory = 8 << 20;  // a client takes 16 MB at once
-constexpr double kCostOfState = 3;                // it goes to all in the room
 
 /// 32 characters, made at the first start and kept.
 std::string StoredKey(Server& server, const std::string& name) {
@@ -31,12 +30,11 @@ std::string StateFrame(int opCode, const std::string& data, int sender) {
     return Json{{"op", opCode}, {"data", data}, {"from", sender}}.Text();
 }
 
-/// Everybody in the room hears of who joins, and the host sends them the whole table.
 double CostOf(const std::string& call, const RelayRoom* room) {
-    constexpr double kJoin = 20, kMostForHistory = 100, kHistoryBytes = 20'000;
-    if (call == "join") return kJoin;
+    constexpr double kMostForHistory = 100, kHistoryBytes = 20'000;
+    if (call == "join") return cost::kJoin;
     if (call == "history" && room) return std::min(kMostForHistory, 1 + double(room->historyBytes) / kHistoryBytes);
-    return 1;
+    return cost::kRequest;
 }
 
 bool IsAddressed(const RelayMember& member, const SeatIds& to) {
@@ -135,7 +133,7 @@ void Relay::HandleState(RelayRoom& room, RelayMember& sender, const Json& frame)
     const int opCode = frame.Get("op", 0);
     const std::string data = frame.Get("data", "");
     const bool isHosting = sender.seat == room.host && opCode < wire::kFirstLobbyState;
-    if (!isHosting && !server_.Spend(sender.player, kCostOfState)) return;
+    if (!isHosting && !server_.Spend(sender.player, cost::kToTable)) return;
     if (opCode == wire::kSeated) return HandleSeated(room, sender);
     if (opCode >= wire::kFirstChatState) return HandleChat(room, sender, opCode, data);
     if (opCode >= wire::kFirstLobbyState) {

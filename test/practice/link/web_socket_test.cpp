@@ -1,3 +1,6 @@
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
+
 #include "engine/link/web_socket.h"
 #include "test/practice/link/link.h"
 
@@ -49,4 +52,24 @@ TEST_F(WebSocket, KeepsOrderAndSaysHowItEnded) {
     link = nullptr;
     loop.Run(1);
     EXPECT_TRUE(ends.empty());
+}
+
+TEST_F(WebSocket, AClientThatReadsNothingIsCutOff) {
+    std::atomic<bool> closed = false;
+    practice::WebServer server(0);
+    server.Start({.connect = [&](auto&, const std::shared_ptr<practice::WebSocket>& socket) {
+        socket->closed = [&] { closed = true; };
+        for (int megabytes = 0; megabytes < 100; ++megabytes)
+            socket->Send(std::string(1 << 20, 'x'));
+        return 101;
+    }});
+    boost::asio::io_context context;
+    boost::asio::ip::tcp::socket client(context);
+    client.connect({boost::asio::ip::address_v4::loopback(), std::uint16_t(server.Port())});
+    const std::string hello =
+        "GET /ws HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n"
+        "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n";
+    boost::asio::write(client, boost::asio::buffer(hello));
+    EXPECT_TRUE(RunUntil([&] { return closed.load(); }));
+    server.Stop();
 }
