@@ -431,6 +431,28 @@ TEST_F(GroupChat, AnOwnPrivateMessageCanBeDeletedForOneSideOnly) {
     EXPECT_TRUE(list.Rows().empty());
 }
 
+TEST_F(GroupChat, ItsHeaderAndProfileFollowWhatTheChatTells) {
+    const auto lets = [&](const std::string& action, const char* player) {
+        server.network.Send({.method = "POST",
+                             .url = server.Address() + "/api/social/group/900/" + action + "/",
+                             .headers = {{"Authorization", "Bearer " + aliAccount["credentials"]["access"].String()}},
+                             .body = player},
+                            {ali.get(), [](const HttpResponse&) {}});
+    };
+    server.Do([&] {
+        practice::groups::Group group = practice::groups::LoadGroup(server, 900);
+        group.applicants = {123};
+        practice::groups::SaveGroup(server, group);
+    });
+    social::groups::ShowGroupProfile(900);
+    Settle(2);
+    EXPECT_FALSE(Has("Member_123"));
+    lets("accept_join_request", R"({"requesting_player_id": "123"})");
+    EXPECT_TRUE(RunUntil([&] { return Has("Member_123"); }, 5));
+    lets("kick", R"({"player_id": 123})");
+    EXPECT_TRUE(RunUntil([&] { return !Has("Member_123"); }, 5));
+}
+
 TEST_F(GroupChat, ItClosesWithAWordWhereverThePlayerLeftTheGroup) {
     const auto leave = [&] {
         server.Do([&] {

@@ -2,6 +2,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
@@ -324,6 +325,12 @@ public:
             forget(event, Texts::Get("groups.chat.left"));
         });
         using Membership = net::GroupMembershipResponse;
+        for (auto* news : {&socket->OnNewMember, &socket->OnMemberLeft, &socket->OnGroupKiked,
+                           &socket->OnGroupLeveledUp, &socket->OnGroupPlayerDonated})
+            news->AddEach(this, [this](const Event& event) {
+                if (event.GroupId() == OpenedGroupId()) FollowOpenGroup();
+            });
+        Listen<foundation::LookAgain>(this, &GroupPageController::FollowOpenGroup);
         socket->OnGroupInvited.Add(this, [](const Membership&) { RebuildGroupsList(); });
         socket->OnGroupRequestAccepted.Add(this, [](const Membership& news) { EnterGroup(news.group.id); });
         socket->OnGroupGameLobbyCreated.Add(this, [this](const net::GroupGameLobbyCreatedResponse& lobby) {
@@ -357,6 +364,19 @@ public:
     }
 
 private:
+    /// Its chat and popups show members, roles, the level and the wallet.
+    void FollowOpenGroup() {
+        news_.End();
+        LoadOpenGroup(news_).Forget();
+    }
+
+    static Task<> LoadOpenGroup(Lifetime&) {
+        constexpr double kPauseForMore = 1;
+        co_await RealSeconds(kPauseForMore);
+        const bool isShown = OpenGroupChat() || World::Get().Find<GroupPopup>();
+        if (isShown) GroupServerManager::Get().RetrieveGroup(OpenedGroupId()).Forget();
+    }
+
     void Refresh() {
         downContainer->SetActive(SocialManager::TryGet() != nullptr);
         RebuildGroupsList();
@@ -364,6 +384,7 @@ private:
 
     Ref<CreateTab_GroupsService> createTab;
     Ref<Node> downContainer;
+    Lifetime news_{this};
 };
 
 const TypeOf<GroupPageController> GroupPageController::type{
