@@ -16,6 +16,7 @@
 #include "shop/pages/results/purchase_result_presenter.h"
 #include "shop/pages/sections/section_presenters.h"
 #include "shop/pages/sections/tab_navigation.h"
+#include "shop/payment/contract/sale_terms.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
 #include "test/support/home_test.h"
 #include "ui/loading/curtain.h"
@@ -155,6 +156,21 @@ TEST_F(ShopPageTest, ATabLeadsToItsShelfThoughAnotherOneChangesMeanwhile) {
             Settle(3);
         }
     }
+}
+
+TEST_F(ShopPageTest, TheNextDaysShelfLeavesThePlayerWhereTheyAre) {
+    ComeHome();
+    Visit();
+    Tap("روزانه");
+    Settle(3);
+    ASSERT_EQ(Tabs(), "ویژه [روزانه] سکه و الماس فصل");
+    epoch += std::int64_t(24) * 3600 * 1000;
+    server.Fail(kRotation, Fault::Parse("late 1"));
+    foundation::Raise(foundation::LookAgain());
+    Settle(0.2);
+    foundation::Raise(payment::ShelfOutdated());  // somebody has tapped an old price
+    Settle(6);
+    EXPECT_EQ(Tabs(), "ویژه [روزانه] سکه و الماس فصل");
 }
 
 TEST_F(ShopPageTest, AVisitRebuildsOnlyWhatHasChangedAndReusesItsCards) {

@@ -42,7 +42,10 @@ void RedesignedShopPage::Initialize(EventPropagator& eventPropagator) {
 
 void RedesignedShopPage::Reload() {
     if (!isShopContentPresented_) return;
-    isReloading_ = true;
+    if (std::exchange(isReloading_, true)) {
+        isOutdatedAgain_ = true;
+        return;
+    }
     pageNavigator->Keep();
     Open();
 }
@@ -79,7 +82,7 @@ void RedesignedShopPage::Open() {
 Task<> RedesignedShopPage::OnBeforeStateChange() {
     isCurrentPage_ = false;
     isShopContentPresented_ = false;
-    isReloading_ = false;
+    isReloading_ = isOutdatedAgain_ = false;
     visibleSinceByPackage_.clear();
     co_return;
 }
@@ -113,15 +116,16 @@ void RedesignedShopPage::OnLoadingCompleted() {
         if (auto* strip = GetNode().FindAbove<ui::PagesHolderAndNavigator>()) strip->RefreshPageAnimators(*this);
         return;
     }
-    isShopContentPresented_ = true;
+    const bool isReloaded = std::exchange(isShopContentPresented_, true);
     visibleSinceByPackage_.clear();
     if (targetSectionType)
         eventPropagator_->Propagate(NavigateToSectionEvent(std::exchange(targetSectionType, nullptr)));
-    else if (isReloading_)
+    else if (isReloaded)
         pageNavigator->ReturnToKept();
     else if (Enabled() && !IsInUse())
         WhileEnabled(ScrollToFirstNotification()).Forget();
     isReloading_ = false;
+    if (std::exchange(isOutdatedAgain_, false)) Reload();
 }
 
 /// When the server answers late, the player is already choosing among the cards of the last visit: nothing may move.

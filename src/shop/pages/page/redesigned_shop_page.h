@@ -48,6 +48,7 @@ private:
     engine::Ref<EventPropagator> eventPropagator_;
     std::map<const engine::Node*, double> visibleSinceByPackage_;  // game time
     bool isReloading_ = false;                                     // in sight
+    bool isOutdatedAgain_ = false;                                 // since that began
     double openedAt_ = 0;                                          // real time
     bool wasFilledAtOpening_ = false;
     bool isShopContentPresented_ = false;
