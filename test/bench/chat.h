@@ -46,6 +46,23 @@ struct Chat {
         measure("flung, a new row in every frame", 142.3, 600);
         std::printf("  %-44s %8.3f\n", "the slowest, in which a page arrives", slowest);
         std::printf("  %-44s %8zu\n", "rows held", list.Rows().size());
+
+        int said = 0;
+        const auto flood = [&](const char* name, int messages, int frames) {
+            std::vector<double> took;
+            for (int i = 0; i < frames; ++i)
+                took.push_back(ProcessorTime([&] {
+                    for (int message = 0; message < messages; ++message)
+                        preview.Receive("flood " + std::to_string(++said));
+                    loop.Frame();
+                }));
+            Report(name, took);
+        };
+        list.ScrollToBottomClicked.Raise();
+        loop.Run(2);
+        flood("250 new messages a second, for 10 s", 4, 600);
+        flood("500 new messages at once", 500, 3);
+        std::printf("  %-44s %8s\n", "the lowest row", list.Rows().back()->Item().Text.c_str());
     }
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
+#include "foundation/services/event_manager.h"
 #include "test/bench/measure.h"
 #include "ui/lists/list_view.h"
 #include "ui/lists/pooled_list.h"
@@ -15,6 +16,8 @@ struct Lists {
         engine::Screen::Resize(1080, 1920);
         engine::Loop loop;
         engine::World world;
+        foundation::ServiceLocator::Init();
+        foundation::ServiceLocator::Register(engine::Make<foundation::BasicEventManager>());
         engine::Node& screen = world.Root().AddChild("Screen").Add<engine::Canvas>().GetNode();
         engine::Templates::Build("Background", screen);
         auto& view = engine::Templates::Build<ui::ListView>(screen);

@@ -134,6 +134,19 @@ TEST(ChatSession, MergesPagesAndConfirmations) {
              s.ReceiveLiveConfirmed(Said("p"));
          },
          "cdepf"},
+        {"many live ones push the oldest out",
+         [](auto& s) {
+             for (const char* id : {"f", "g", "h", "i"})
+                 s.ReceiveLiveConfirmed(Said(id));
+         },
+         "ep?fghi"},
+        {"but not from under a reader",
+         [](auto& s) {
+             s.isReadingBack = [] { return true; };
+             for (const char* id : {"f", "g", "h", "i"})
+                 s.ReceiveLiveConfirmed(Said(id));
+         },
+         "cdep?fg+"},
         {"confirmed after failing",
          [](auto& s) {
              s.MarkPendingFailed(ChatClientMessageId("p"));
@@ -309,7 +322,7 @@ TEST_F(ChatRuntime, PagingSharesARequestAndRetriesAfterAFailure) {
     EXPECT_EQ(Shown(chat->Session), "defghm+");
     Await(chat->LoadNextInputPort.LoadNextAsync(Id("m")));
     chat->Session.ReceiveLiveConfirmed(Said("n"));
-    EXPECT_EQ(Shown(chat->Session), "defghmn");
+    EXPECT_EQ(Shown(chat->Session), "efghmn");
 }
 
 TEST_F(ChatRuntime, AQuoteJustAboveAFullTimelineIsFound) {

@@ -77,6 +77,7 @@ TEST_F(ChatRooms, ARoomKeepsItsNewestTwentyMessagesOverARestart) {
         Rooms().OnGetChat(Message(id, "100"), "P100");
     Rooms().FindChat("100")->peerLastReadId = "20";
     Rooms().OnChat("200", Message(30, "7"));
+    loop.Frame();
 
     const auto restarted = Make<ChatManager>();
     restarted->LoadStoredChats();

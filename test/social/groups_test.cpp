@@ -86,6 +86,7 @@ TEST_F(Groups, RoomsKeepTwentyMessagesAndLeaveOutOwnGifts) {
     for (int number = 0; number < 21; ++number)
         Socket().OnGetChatGroup.Raise(Line("6", fmt::format("$t1ck6r={}#", number)), "");
     Socket().OnGroupPlayerDonated.Raise({.group = {.id = 6}, .message = {.type = "donation"}, .user = {.id = 7}});
+    loop.Frame();
     GroupManager::TryGet()->LoadStoredChats();
     ASSERT_EQ(Room("6").messages.size(), 20u);
     EXPECT_EQ(StickerIdOf(Room("6").messages.front().message), "1");

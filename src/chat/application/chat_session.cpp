@@ -94,7 +94,6 @@ bool ChatSession::MergeOlder(const ChatMessages& page) {
         if (confirmedServerMessageIds_.insert(*message.ServerMessageId).second) fresh.push_back(message);
     timeline_.insert(timeline_.begin(), fresh.begin(), fresh.end());
 
-    // The server can't give unconfirmed messages back, so trimming spares them.
     bool trimmed = false;
     for (auto position = timeline_.end(); IsTooLong() && position != timeline_.begin();) {
         if (!IsConfirmed(*--position)) continue;
@@ -122,8 +121,7 @@ bool ChatSession::MergeNewer(const ChatMessages& page, const ChatNextPageOptions
         changed |= isNew;
     }
     changed |= IsTooLong();
-    while (IsTooLong())
-        Erase(timeline_.begin());
+    TrimOldest();
     if (next.reachedNewestBoundary || next.newerMessagesMayBeAvailable) SetReachesNewest(next.reachedNewestBoundary);
     return changed;
 }
@@ -142,6 +140,7 @@ void ChatSession::AddOrReconcileConfirmed(ChatMessage message) {
         *pending = std::move(message);
     else
         timeline_.push_back(std::move(message));
+    TrimOldest();
     Changed.Raise();
 }
 
@@ -156,6 +155,8 @@ void ChatSession::MarkPendingFailed(const ChatClientMessageId& clientMessageId) 
 void ChatSession::ReceiveLiveConfirmed(ChatMessage message) {
     RequireHistoryMessage(message);
     if (confirmedServerMessageIds_.contains(*message.ServerMessageId)) return;
+    const bool isFull = std::ssize(timeline_) >= historySettings_.MaxTimelineItems;
+    if (isFull && isReadingBack.Alive() && isReadingBack()) containsNewestMessageInTimeline_ = false;
     if (containsNewestMessageInTimeline_ || PendingAt(message.ClientMessageId) != timeline_.end())
         AddOrReconcileConfirmed(std::move(message));
     else if (!std::exchange(hasNewerMessagesAvailable_, true))
@@ -204,6 +205,12 @@ ChatSession::Position ChatSession::ConfirmedAt(const ChatServerMessageId& server
 ChatSession::Position ChatSession::Erase(Position position) {
     if (position->ServerMessageId) confirmedServerMessageIds_.erase(*position->ServerMessageId);
     return timeline_.erase(position);
+}
+
+// The server can't give unconfirmed messages back, so trimming spares them.
+void ChatSession::TrimOldest() {
+    for (auto position = timeline_.begin(); IsTooLong() && position != timeline_.end();)
+        position = IsConfirmed(*position) ? Erase(position) : position + 1;
 }
 
 // A message whose confirmation was lost comes back in a page, and must not stand twice.

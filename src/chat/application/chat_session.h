@@ -9,7 +9,7 @@ namespace chat {
 struct ChatHistorySettings {
     ChatHistorySettings(int newestPageLimit, int maxTimelineItems);
     int NewestPageLimit;   // messages in a page
-    int MaxTimelineItems;  // what the timeline is trimmed to when a page is merged
+    int MaxTimelineItems;  // what the timeline is trimmed to
 };
 
 enum class ChatHistoryDirection { Previous, Next };
@@ -45,6 +45,8 @@ public:
     int Generation() const { return generation_; }
     engine::Event<> Changed, Cleared;
     engine::Event<const ChatMessage&> SendingFailed;  // once for each message
+    /// Whether the player reads far from the end. A full timeline then stays as it is.
+    engine::Callback<bool()> isReadingBack;
 
     /// It holds messages that are on their way.
     bool IsSending() const;
@@ -67,7 +69,7 @@ public:
     void AddPending(ChatMessage message);
     void AddOrReconcileConfirmed(ChatMessage message);
     void MarkPendingFailed(const ChatClientMessageId& clientMessageId);
-    /// Away from the newest end, another player's message only sets HasNewerMessagesAvailable.
+    /// Where it can't go to the end, another player's message only sets HasNewerMessagesAvailable.
     void ReceiveLiveConfirmed(ChatMessage message);
     void RemoveConfirmed(const ChatServerMessageId& serverMessageId);
     void ReplaceConfirmed(ChatMessage message);
@@ -82,6 +84,7 @@ private:
     Position Erase(Position position);
     void DropPendingCopiesOf(const ChatMessages& page);
     bool IsTooLong() const { return std::ssize(timeline_) > historySettings_.MaxTimelineItems; }
+    void TrimOldest();
     void SetReachesNewest(bool reaches);
     // Both return whether the timeline has changed.
     bool MergeOlder(const ChatMessages& page);

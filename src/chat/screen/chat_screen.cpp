@@ -50,7 +50,11 @@ bool ChatScreen::CloseOnTop() {
 
 void ChatScreen::SubscribeToChat() {
     chat_->isOnScreen = {this, [this] { return GetNode().Active(); }};
-    chat_->Session.Changed.Add(this, [this] { RefreshTimeline(isPaging_ ? Scroll::Hold : Scroll::Follow); });
+    chat_->Session.isReadingBack = {this, [this] { return GetNode().Active() && !FollowsNews(); }};
+    chat_->Session.Changed.Add(this, [this] {
+        scrollsToNews_ |= !isPaging_ && FollowsNews();
+        showNews_.Ask();
+    });
     chat_->Session.Cleared.Add(this, [this] { stickerPicker->Hide(); });
     chat_->HistoryStateChanged.Add(this, [this] {
         RefreshEmptyState();
@@ -113,17 +117,21 @@ void ChatScreen::Refresh() {
 
 // History
 
+bool ChatScreen::FollowsNews() const {
+    return chat_ && messageList->IsAtBottom() && (!timeline_->HasNewerMessagesAvailable() || chat_->IsCatchingUp());
+}
+
 void ChatScreen::RefreshTimeline(Scroll scroll) {
     if (!chat_) return;
-    const bool showsNewest = !timeline_->HasNewerMessagesAvailable() || chat_->IsCatchingUp();
-    const bool follows = scroll == Scroll::Follow && messageList->IsAtBottom() && showsNewest;
-    const bool toBottom = scroll == Scroll::ToBottom || follows;
+    const bool toBottom = scroll == Scroll::ToBottom || (scroll == Scroll::Follow && FollowsNews());
     const bool animated = toBottom && timeline_->VisibleItemCount() > 0;
     timeline_->Refresh(chat_->Session, chat_->CurrentParticipantId(),
                        {.scrollToBottom = toBottom, .animatedScroll = animated});
     RefreshEmptyState();
     chat_->ReturnUnsentText();
 }
+
+void ChatScreen::ShowNews() { RefreshTimeline(std::exchange(scrollsToNews_, false) ? Scroll::ToBottom : Scroll::Hold); }
 
 void ChatScreen::RefreshEmptyState() {
     if (!chat_) return;

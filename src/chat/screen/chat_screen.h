@@ -2,6 +2,7 @@
 #include "chat/runtime/chat_conversation.h"
 #include "chat/screen/chat_screen_parts.h"
 #include "chat/views/chat_input_bar_vorn_view.h"
+#include "engine/kernel/once_a_frame.h"
 
 namespace chat {
 
@@ -52,6 +53,9 @@ private:
 
     // History
     void RefreshTimeline(Scroll scroll);
+    void ShowNews();
+    /// The reader is at the end, or follows what was missed.
+    bool FollowsNews() const;
     void RefreshEmptyState();
     engine::Task<> LoadNewestAsync();
     engine::Task<> LoadPage(std::optional<ChatServerMessageId> boundary, ChatHistoryDirection direction);
@@ -87,6 +91,8 @@ private:
     ShopChatStickerRenderer stickerRenderer_;
     engine::Own<ChatStickerInventoryProvider> inventory_;
 
+    engine::OnceAFrame showNews_{{this, &ChatScreen::ShowNews}};
+    bool scrollsToNews_ = false;
     bool isPaging_ = false, isLoadingStickers_ = false, isAskingToDelete_ = false;
     bool showsListState_ = true;
 };

@@ -70,12 +70,14 @@ public:
         std::string zone = FirstLine("/etc/timezone");
         return zone.empty() ? "UTC" : zone;
     }
+    /// Asked for with every date on the screen, while the system reads a file for the answer.
     int UtcOffsetMinutes() override {
+        const std::time_t now = UnixSeconds();
+        if (std::exchange(offsetAsOf_, now) == now) return utcOffsetMinutes_;
         tzset();
-        std::time_t now = UnixSeconds();
         std::tm local{};
         localtime_r(&now, &local);
-        return int(local.tm_gmtoff / 60);
+        return utcOffsetMinutes_ = int(local.tm_gmtoff / 60);
     }
 
     /// Any network will do, this machine's own too: the practice server is reached through that.
@@ -130,6 +132,8 @@ private:
     static std::filesystem::path IdFile() { return Folders::Persistent() / "device-id"; }
 
     std::string id_, clipboard_;
+    std::time_t offsetAsOf_ = -1;
+    int utcOffsetMinutes_ = 0;
 };
 
 std::unique_ptr<Device> current;

@@ -77,21 +77,24 @@ void Popup_FriendlyChat::ShowHistory(const ChatMessages& history) {
     if (history.empty()) return;
     cards_->Clear();
     shown_.clear();
-    if (!messages_.empty()) messages_.resize(1);
+    waiting_.clear();
     for (auto& message : history)
         AddCard(message);
     ScrollToLatest();
 }
 
 void Popup_FriendlyChat::Enqueue(const ChatMessage& message) {
-    messages_.push_back(message);
-    if (messages_.size() == 1) ShowQueuedMessages().Forget();
+    waiting_.push_back(message);
+    if (!isGrowing_) ShowWaitingMessages().Forget();
 }
 
-Task<> Popup_FriendlyChat::ShowQueuedMessages() {
+/// Those that came together show together: who writes without end holds up nobody.
+Task<> Popup_FriendlyChat::ShowWaitingMessages() {
     constexpr double kGrowSeconds = 0.15;
-    while (!messages_.empty()) {
-        AddCard(messages_.front());
+    isGrowing_ = true;
+    while (!waiting_.empty()) {
+        for (const ChatMessage& message : std::exchange(waiting_, {}))
+            AddCard(message);
         scroller->SetVertical(0);
         cards_->Update();
         if (Node* card = cards_->CardOf(int(shown_.size()) - 1)) {
@@ -100,8 +103,8 @@ Task<> Popup_FriendlyChat::ShowQueuedMessages() {
         }
         ScrollToLatest();
         co_await Seconds(kGrowSeconds);
-        messages_.pop_front();
     }
+    isGrowing_ = false;
 }
 
 void Popup_FriendlyChat::AddCard(const ChatMessage& message) {

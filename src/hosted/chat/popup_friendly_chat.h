@@ -28,7 +28,7 @@ private:
     void ReturnUnsentText();
     void ShowHistory(const ChatMessages& history);
     void Enqueue(const ChatMessage& message);
-    engine::Task<> ShowQueuedMessages();
+    engine::Task<> ShowWaitingMessages();
     void AddCard(const ChatMessage& message);
     engine::Node* BuildCard(int index);
     void ScrollToLatest();
@@ -44,7 +44,8 @@ private:
     std::optional<ChatController> chatController_;
     engine::Ref<match::ChatCards> cards_;
     ChatMessages shown_;
-    std::deque<ChatMessage> messages_;  // still to be shown; the first is being so
+    ChatMessages waiting_;  // for the last card to have grown
+    bool isGrowing_ = false;
 };
 
 }  // namespace hosted

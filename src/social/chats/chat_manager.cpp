@@ -117,7 +117,7 @@ void ChatManager::LoadStoredChats() {
     }
 }
 
-void ChatManager::UpdateChatListCache() {
+void ChatManager::Store() {
     Json stored = Json::Array();
     for (const ChatRoom& room : chatList)
         stored.Add(room->Save());

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/once_a_frame.h"
 #include "engine/kernel/record.h"
 #include "foundation/data/data_field.h"
 #include "foundation/services/event_manager.h"
@@ -92,7 +93,7 @@ public:
 
     /// Call it once, after construction. A stored list that can't be read leaves no rooms.
     void LoadStoredChats();
-    void UpdateChatListCache();  // stores the list
+    void UpdateChatListCache() { store_.Ask(); }  // stores the list
 
     ChatRoom FindChat(const std::string& id) const;  // or null
     /// Adds the room if it is missing.
@@ -115,6 +116,11 @@ protected:
     virtual std::string RoomIdOf(const CachedMessage& received) const { return received.sender.uuid; }
     virtual void PropagateGetChat() { foundation::Raise(social::OnGetChat(), this); }
     virtual void PropagateChat() { foundation::Raise(social::OnChat(), this); }
+
+private:
+    void Store();
+
+    engine::OnceAFrame store_{{this, &ChatManager::Store}};
 };
 
 }  // namespace social

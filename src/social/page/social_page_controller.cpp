@@ -70,8 +70,8 @@ void SocialPageController::OnCreate() {
     }
     createTab->CreateFriendTabEnded.Add(this, [this](bool succeeded) { friendsDataInitialized_ |= succeeded; });
     createTab->FriendsUpdated.Add(this, &SocialPageController::OnFriendsUpdated);
-    Listen<OnGetChat>(this, [this] { ReloadChatList(); });
-    Listen<OnChat>(this, [this] { ReloadChatList(); });
+    Listen<OnGetChat>(this, [this] { reloadChatList_.Ask(); });
+    Listen<OnChat>(this, [this] { reloadChatList_.Ask(); });
     Listen<SocialManagerIsReady>(this, &SocialPageController::SubscribeToSocialManager);
     if (SocialManager::TryGet()) SubscribeToSocialManager();
     if (shownTab_ < 0) ShowTab(kFriendsTab);

@@ -81,6 +81,7 @@ private:
     std::vector<engine::Ref<engine::Node>> viewPanels;
     engine::Ref<engine::Node> socketError;
 
+    engine::OnceAFrame reloadChatList_{{this, [this] { ReloadChatList(); }}};
     int shownTab_ = -1;
     bool friendsDataInitialized_ = false;
     bool friendsDataBusy_ = false;

@@ -133,8 +133,9 @@ TEST_F(TwoClients, AThousandMessagesStandOnceAndInOrderWhileLinksFail) {
         std::ranges::copy_if(stored, std::back_inserter(sent), [&](auto& text) { return text[0] == sender; });
         EXPECT_EQ(std::ranges::adjacent_find(sent, std::greater_equal()), sent.end()) << "twice, or out of order";
     }
-    EXPECT_EQ(sara->Shown(), stored);
-    const Texts afterRestart = ali->Shown();
+    const Texts newest = sara->Shown(), afterRestart = ali->Shown();
+    ASSERT_GT(newest.size(), SocialDirectChatController::MaxTimelineItems - 20u);
+    EXPECT_EQ(newest, Texts(stored.end() - std::ssize(newest), stored.end()));
     ASSERT_GT(afterRestart.size(), 2u * (kEach - kKilledAt) - 10);
     EXPECT_EQ(afterRestart, Texts(stored.end() - std::ssize(afterRestart), stored.end()));
 

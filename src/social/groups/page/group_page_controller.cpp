@@ -309,8 +309,8 @@ public:
     static const TypeOf<GroupPageController> type;
 
     void OnCreate() override {
-        Listen<OnGetChatGroup>(this, [this] { createTab->ReloadGroups(); });
-        Listen<OnChatGroup>(this, [this] { createTab->ReloadGroups(); });
+        Listen<OnGetChatGroup>(this, [this] { reloadGroups_.Ask(); });
+        Listen<OnChatGroup>(this, [this] { reloadGroups_.Ask(); });
         Listen<SocialManagerIsReady>(this, [this] { Refresh(); });
         auto* socket = foundation::ServiceLocator::TryFind<net::SocketIOManager>();
         if (!socket) return;
@@ -333,6 +333,7 @@ public:
         Listen<foundation::LookAgain>(this, &GroupPageController::FollowOpenGroup);
         socket->OnGroupInvited.Add(this, [](const Membership&) { RebuildGroupsList(); });
         socket->OnGroupRequestAccepted.Add(this, [](const Membership& news) { EnterGroup(news.group.id); });
+        socket->OnGroupLeveledUp.Add(this, [](const Event&) { RebuildGroupsList(); });
         socket->OnGroupGameLobbyCreated.Add(this, [this](const net::GroupGameLobbyCreatedResponse& lobby) {
             createTab->ShowState(lobby.group.id, tabItemStateType::readyToPlay);
         });
@@ -385,6 +386,7 @@ private:
     Ref<CreateTab_GroupsService> createTab;
     Ref<Node> downContainer;
     Lifetime news_{this};
+    OnceAFrame reloadGroups_{{this, [this] { createTab->ReloadGroups(); }}};
 };
 
 const TypeOf<GroupPageController> GroupPageController::type{
