@@ -96,6 +96,19 @@ TEST_F(DeepLinks, ALinkReachesARunningGame) {
     EXPECT_FALSE(LinkSocket::Forward(shared));
 }
 
+TEST_F(DeepLinks, ManyAtOnceAllReachTheRunningGame) {
+    StartWith("");
+    ComeHome();
+    constexpr int kLinks = 40;  // more than the system keeps for a game that is busy
+    std::atomic<int> heard = 0;
+    std::thread others([&] {
+        for (int link = 0; link < kLinks; ++link)
+            heard += LinkSocket::Forward("gloamtide://game?join_lobby?id!7");
+    });
+    EXPECT_TRUE(RunUntil([&] { return heard == kLinks; }));
+    others.join();
+}
+
 TEST_F(DeepLinks, DuringAMatchOnlyTheReturnFromAPayPageIsFollowed) {
     world.Define("Match", [](engine::Node& root) { root.AddChild("Popups").Add<ui::PopupsCanvasHolderObject>(); });
     StartWith("");

@@ -34,21 +34,27 @@ private:
     sockaddr_un address_{.sun_family = AF_UNIX};
 };
 
-int NewSocket() { return socket(AF_UNIX, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0); }
+int NewSocket() { return socket(AF_UNIX, SOCK_DGRAM | SOCK_CLOEXEC, 0); }
+
+/// False when no game listens. While its queue is full, one does.
+bool Send(const std::string& link, int flags) {
+    const int sender = NewSocket();
+    constexpr timeval kPatience{.tv_sec = 3, .tv_usec = 0};
+    setsockopt(sender, SOL_SOCKET, SO_SNDTIMEO, &kPatience, sizeof kPatience);
+    const bool isHeard =
+        sendto(sender, link.data(), link.size(), flags, Address().Get(), sizeof(sockaddr_un)) >= 0 || errno == EAGAIN;
+    close(sender);
+    return isHeard;
+}
 
 void RemoveSocketFile() { unlink((Folders::Persistent() / kFileName).c_str()); }
 
 }  // namespace
 
-bool LinkSocket::Forward(const std::string& link) {
-    const int sender = NewSocket();
-    const bool isSent = sendto(sender, link.data(), link.size(), 0, Address().Get(), sizeof(sockaddr_un)) >= 0;
-    close(sender);
-    return isSent;
-}
+bool LinkSocket::Forward(const std::string& link) { return Send(link, 0); }
 
 void LinkSocket::OnCreate() {
-    if (Forward("")) return;  // another game listens
+    if (Send("", MSG_DONTWAIT)) return;  // another game listens
     std::error_code ignored;
     std::filesystem::create_directories(Folders::Persistent(), ignored);
     RemoveSocketFile();  // of a game that was killed
@@ -62,7 +68,7 @@ void LinkSocket::OnCreate() {
 void LinkSocket::OnFrame(double) {
     if (socket_ < 0) return;
     char bytes[kMaxLinkBytes];
-    const auto size = recv(socket_, bytes, sizeof bytes, MSG_TRUNC);
+    const auto size = recv(socket_, bytes, sizeof bytes, MSG_TRUNC | MSG_DONTWAIT);
     if (size > 0 && std::size_t(size) <= sizeof bytes) Device::linkOpened.Raise(std::string(bytes, std::size_t(size)));
 }
 
