@@ -190,7 +190,13 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
     http.On("GET", "/huge.png", {.body = huge});
     http.On("GET", "/long.png", {.fault = engine::HttpResponse::Fault::TooLarge});
     http.On("GET", "/wide.png", {.body = std::string("GIF89a\x01\x08\x01\x08\0\0\0;", 14)});  // 2049 x 2049
+    const auto now = fs::file_time_type::clock::now();
     const auto startAgain = [&] {
+        for (std::string id : {"huge", "long", "wide"}) {  // what this run has marked is an earlier run's
+            const fs::path mark = Cache() / (id + ".refused");
+            if (fs::exists(mark) && std::chrono::abs(fs::last_write_time(mark) - now) < std::chrono::minutes(30))
+                fs::last_write_time(mark, now - std::chrono::hours(1));
+        }
         NewLoader();
         for (std::string id : {"huge", "long", "wide"}) {
             loader->AddEntry(id, {.Url = "http://a.example/" + id + ".png"});
@@ -200,17 +206,19 @@ TEST_F(OnlineAssetsTest, WhatTakesTooMuchIsNotDownloadedAgainForADay) {
         }
     };
     startAgain();
+    EXPECT_EQ(http.calls.size(), 6u) << "two for each";
+    startAgain();
+    EXPECT_EQ(http.calls.size(), 9u) << "both may have been one damaged copy";
     const double before = loop.real.now;
     startAgain();
-    EXPECT_EQ(http.calls.size(), 6u) << "two for each";
+    EXPECT_EQ(http.calls.size(), 9u);
     EXPECT_LT(loop.real.now - before, OnlineAssetLoader::DefaultRetryDelays[0]) << "nothing is tried again";
 
-    const auto now = fs::file_time_type::clock::now();
     for (int hours : {25, 1, -25}) {  // also when the clock was wrong that day
         fs::last_write_time(Cache() / "huge.refused", now - std::chrono::hours(hours));
         startAgain();
     }
-    EXPECT_EQ(http.calls.size(), 10u);
+    EXPECT_EQ(http.calls.size(), 14u);
 
     http.On("GET", "/huge.png", {.body = Png(3)});
     loader->AddEntry("huge", {.Url = "http://a.example/huge.png", .Version = "2"});

@@ -9,7 +9,10 @@ namespace assets {
 namespace fs = std::filesystem;
 namespace {
 
-const std::string kAgain = "again ";  // before the stamp when a second download was no better
+const std::string kAgain = "again ";        // before the stamp when a second download was no better
+const std::string kForADay = "for a day ";  // nor was one after a later start
+
+const auto kStart = fs::file_time_type::clock::now();  // of this run
 
 /// What the mark says, for a day.
 std::optional<std::string> ReadMark(const fs::path& mark) {
@@ -17,6 +20,11 @@ std::optional<std::string> ReadMark(const fs::path& mark) {
     const auto since = fs::last_write_time(mark, error);
     const auto age = std::chrono::abs(fs::file_time_type::clock::now() - since);  // the clock may have been set back
     return !error && age < std::chrono::hours(24) ? ReadFile(mark) : std::nullopt;
+}
+
+bool IsOfThisRun(const fs::path& mark) {
+    std::error_code error;
+    return fs::last_write_time(mark, error) >= kStart && !error;
 }
 
 }  // namespace
@@ -56,12 +64,16 @@ void MarkRefused(const fs::path& mark, const std::string& stamp) {
     try {
         fs::create_directories(mark.parent_path());
         const auto before = ReadMark(mark);
-        ReplaceFile(mark, before == stamp || before == kAgain + stamp ? kAgain + stamp : stamp);
+        const bool isKnown = before == stamp || before == kAgain + stamp || before == kForADay + stamp;
+        ReplaceFile(mark, (!isKnown ? "" : IsOfThisRun(mark) ? kAgain : kForADay) + stamp);
     } catch (const std::exception& e) {
         foundation::Background::Warn("[CacheFiles] could not write " + mark.string() + ": " + e.what());
     }
 }
 
-bool IsRefused(const fs::path& mark, const std::string& stamp) { return ReadMark(mark) == kAgain + stamp; }
+bool IsRefused(const fs::path& mark, const std::string& stamp) {
+    const auto marked = ReadMark(mark);
+    return marked == kForADay + stamp || (marked == kAgain + stamp && IsOfThisRun(mark));
+}
 
 }  // namespace assets

@@ -19,7 +19,8 @@ std::optional<std::string> ReadFile(const std::filesystem::path& file);
 void ReplaceFile(const std::filesystem::path& file, const std::string& bytes);
 
 /// Remembers, in a file of its own, that what has this stamp takes too much to download or decode. One wrong bit makes
-/// a good file seem so: it is refused from the second time in a day on, and for a day. Never throws.
+/// a good file seem so: it is refused from the second time on, until the game starts again. When it takes too much
+/// then, too, it is refused for a day. Never throws.
 void MarkRefused(const std::filesystem::path& mark, const std::string& stamp);
 bool IsRefused(const std::filesystem::path& mark, const std::string& stamp);
 
