@@ -56,7 +56,7 @@ void ChatManager::SendChatMessage(const ChatMessage& message) {
 }
 
 /// A lost connection may have swallowed the message, or only the relay's echo. The history knows, once the connection
-/// is back.
+/// is back. Where both are only slow, the message goes out twice; its name tells everybody that it is the same.
 Task<> ChatManager::SeeArrive(ChatMessage message) {
     constexpr int kAttempts = 6;
     constexpr double kSecondsToArrive = 3, kSecondsToAsk = 2;
@@ -105,16 +105,15 @@ void ChatManager::OnReceivedChatState(int opCode, const std::string& rawData) {
     const Json data = Json::TryParse(rawData).value_or(Json());
     if (opCode == relay::kChatMessage) {
         const auto message = ReadChatMessage(data);
-        if (!message) return;
-        arrived_.insert(NameOf(*message));
-        OnChatMessageReceived(*message);
+        if (message && arrived_.insert(NameOf(*message)).second) OnChatMessageReceived(*message);
     } else if (opCode == relay::kChatHistory) {
         ChatMessages history;
+        std::set<std::string> names;
         if (data.IsList())
             for (auto& item : data.Items())
-                if (auto message = ReadChatMessage(item)) history.push_back(*message);
-        for (auto& message : history)
-            arrived_.insert(NameOf(message));
+                if (auto message = ReadChatMessage(item); message && names.insert(NameOf(*message)).second)
+                    history.push_back(*message);
+        arrived_.merge(names);
         ++historiesReceived_;
         OnChatHistoryReceived(std::move(history));
     }

@@ -46,6 +46,7 @@ private:
     engine::Task<> SeeArrive(ChatMessage message);
     /// Whether the relay has passed this message on, or has it in its history.
     bool HasArrived(const ChatMessage& message) const { return arrived_.contains(NameOf(message)); }
+    /// Its sender, time and text. One that comes again was sent again.
     static std::string NameOf(const ChatMessage& message);
 
     ChatServiceType chatServiceType_;

@@ -458,7 +458,7 @@ TEST_F(HostedGodPanel, OnlyTheQuestionsAboutRemovingWarnOfYes) {
     }
 }
 
-TEST_F(HostedPopupsTest, AChatMessageKeepsItsFormAndBadOnesAreDropped) {
+TEST_F(HostedPopupsTest, AChatMessageKeepsItsFormAndBadOnesAndRepeatedOnesAreDropped) {
     using namespace std::chrono_literals;
     const ChatMessage message{"hi", {10h + 5min + 250ms}, {"Sara", "3", 2, "", RoleList::Default, "u"}};
     const std::string text = engine::ToJson(message).Text();
@@ -471,11 +471,12 @@ TEST_F(HostedPopupsTest, AChatMessageKeepsItsFormAndBadOnesAreDropped) {
     chat->ChatHistoryReceivedEvent.Add(chat.get(), [&](const ChatMessages& all) { got.push_back(all); });
     chat->OnReceivedChatState(relay::kChatMessage, R"({"m":"hi","ts":"soon"})");
     chat->OnReceivedChatState(relay::kChatHistory, "{}");
-    chat->OnReceivedChatState(relay::kChatHistory, "[" + text + R"(,{"m":[]}])");
-    chat->OnReceivedChatState(relay::kChatMessage, text);
+    for (int sent = 0; sent < 2; ++sent)  // again, since its echo was slow
+        chat->OnReceivedChatState(relay::kChatMessage, text);
+    chat->OnReceivedChatState(relay::kChatHistory, "[" + text + R"(,{"m":[]},)" + text + "]");
     ASSERT_EQ(got.size(), 3u);
     EXPECT_TRUE(got[0].empty());
-    ASSERT_EQ(got[1].size(), 1u);
+    ASSERT_EQ(got[2].size(), 1u);
     EXPECT_EQ(got[1][0].timeSpan.sinceMidnight, got[2][0].timeSpan.sinceMidnight);
 }
 

@@ -61,7 +61,13 @@ GroupConversation::GroupConversation(std::string groupId)
 
 void GroupConversation::RegisterSocketIoEvents() {
     auto& socket = foundation::ServiceLocator::Find<net::SocketIOManager>();
-    socket.OnConnected.AddEach(this, [this] { CatchUpAsync(Unanswered()).Forget(); });
+    socket.OnConnected.AddEach(this, [this] {
+        questionsAnswered_ = questionsAsked_;  // or lost with the link
+        CatchUpAsync(Unanswered()).Forget();
+    });
+    socket.OnJoinRoom.AddEach(this, [this](const net::joinRoomsResponse&) {
+        questionsAnswered_ = std::min(questionsAnswered_ + 1, questionsAsked_);
+    });
     socket.OnGetChatGroup.AddEach(this, [this](const net::SocketGroupMessageModel& message, const std::string&) {
         if (message.GroupId == groupId_ && message.sender.uuid != ChatCache::MyId()) Receive(message);
     });
@@ -222,11 +228,20 @@ void GroupConversation::Send(const std::string& text, ChatMessageContent content
     SeeArrive(message).Forget();
 }
 
-// The socket tells of no refusal. The history does, or it has the message.
+// The socket tells of no refusal. The history does, or it has the message, once the server has come to it: it answers
+// what the socket brings in its order.
 Task<> GroupConversation::SeeArrive(ChatMessage message) {
-    constexpr double kSecondsToAnswer = 15;
+    constexpr double kSecondsToAnswer = 15, kLongestWait = 120;
     co_await engine::RealSeconds(kSecondsToAnswer);
-    if (Session.Awaits(message.ClientMessageId)) co_await CatchUpAsync({message});
+    const auto awaits = [this, id = message.ClientMessageId] { return Session.Awaits(id); };
+    if (!awaits()) co_return;
+    auto& socket = foundation::ServiceLocator::Find<net::SocketIOManager>();
+    socket.Emit("join_rooms", {{"rooms", engine::Json::Array({std::atoi(groupId_.c_str())})}});
+    const int question = ++questionsAsked_;
+    const auto isKnown = [this, awaits, question] { return questionsAnswered_ >= question || !awaits(); };
+    auto known = engine::Until({this, isKnown});
+    co_await engine::WhenAny(known, engine::RealSeconds(kLongestWait));
+    if (awaits()) co_await CatchUpAsync({message});
 }
 
 ChatMessages GroupConversation::Unanswered() const {

@@ -55,6 +55,7 @@ private:
 
     const std::string groupId_;
     std::map<std::string, std::string> giftPictures_;  // by message id
+    int questionsAsked_ = 0, questionsAnswered_ = 0;   // on the social socket
     chat::LoadPreviousChatMessagesUseCase loadPrevious_{Session, *this};
 };
 
