@@ -13,6 +13,18 @@ namespace {
 
 std::string DraftOfChat(const std::string& name) { return "chat " + name; }
 
+std::string SentAt(const ChatMessage& message) {
+    const std::string* time = message.FindMetadata(ChatSentTime::Key);
+    return time ? *time : "";
+}
+
+UnsentText EditOf(const ChatMessage& message, std::string text) {
+    return {.Text = std::move(text),
+            .Edits = message.ServerMessageId,
+            .TextBefore = message.AsText()->Text,
+            .SentAt = SentAt(message)};
+}
+
 }  // namespace
 
 ChatConversation::ChatConversation(ChatHistorySettings historySettings, ChatParticipantId me, std::string logTag)
@@ -70,11 +82,15 @@ std::optional<ChatMessageReply> ChatConversation::TakeReply() {
 bool ChatConversation::BeginEditing(const std::string& id) {
     const ChatMessage* message = FindConfirmed(id);
     if (!message || !IsMine(*message) || !message->AsText() || !Availability().IsSendingEnabled) return false;
-    BeginEditingInputPort.BeginEditing(*message);
-    editing_ = *message;
-    edit_ = message->AsText()->Text;
-    ComposerChanged.Raise();
+    Edit(*message);
     return true;
+}
+
+void ChatConversation::Edit(const ChatMessage& message) {
+    BeginEditingInputPort.BeginEditing(message);
+    editing_ = message;
+    edit_ = message.AsText()->Text;
+    ComposerChanged.Raise();
 }
 
 void ChatConversation::CancelEditing() {
@@ -100,7 +116,7 @@ Task<> ChatConversation::SubmitEditAsync(std::string text) {
 
 Task<> ChatConversation::SaveEdit(ChatMessage message, std::string text, std::optional<Task<>> editBefore) {
     const std::string typedBefore = typed_;
-    editsOut_.push_back({.Text = text, .Edits = message.ServerMessageId});
+    editsOut_.push_back(EditOf(message, text));
     StoreTexts();
     if (editBefore) co_await editBefore->Finished();
     const ChatMessage* present = FindConfirmed(message.ServerMessageId->Value);  // none when it was paged out
@@ -116,7 +132,7 @@ Task<> ChatConversation::SaveEdit(ChatMessage message, std::string text, std::op
     };
     if (std::erase_if(editsOut_, isThis) == 0) co_return;  // the account or the clan has changed
     if (isAccepted) co_return StoreTexts();
-    const UnsentText refused{.Text = std::move(text), .Edits = message.ServerMessageId};
+    const UnsentText refused = EditOf(message, std::move(text));
     const bool isInputFree = isOnScreen.Alive() && typed_ == typedBefore;
     if (!isInputFree || !ResumeEditing(refused)) unsentTexts_.insert(unsentTexts_.begin(), refused);
     StoreTexts();
@@ -124,10 +140,22 @@ Task<> ChatConversation::SaveEdit(ChatMessage message, std::string text, std::op
 }
 
 bool ChatConversation::ResumeEditing(const UnsentText& edit) {
-    if (editing_ || !edit.Edits || !BeginEditing(edit.Edits->Value)) return false;
+    if (editing_ || !edit.Edits) return false;
+    const std::string& id = edit.Edits->Value;
+    if (!FindConfirmed(id) && IsOlderThanTimeline(edit))
+        Edit(ChatMessage::Confirmed(*edit.Edits, ChatClientMessageId("server:" + id), CurrentParticipantId(),
+                                    TextChatContent(edit.TextBefore), {{ChatSentTime::Key, edit.SentAt}}));
+    else if (!BeginEditing(id))
+        return false;
     edit_ = edit.Text;
     ComposerChanged.Raise();
     return true;
+}
+
+bool ChatConversation::IsOlderThanTimeline(const UnsentText& edit) const {
+    const auto sent = foundation::ParseDateTime(edit.SentAt);
+    const auto& timeline = Session.Timeline();
+    return sent && !timeline.empty() && sent < foundation::ParseDateTime(SentAt(timeline.front()));
 }
 
 Task<> ChatConversation::Finish(Task<> work) {
@@ -171,8 +199,7 @@ void ChatConversation::StoreTexts() const {
 
 UnsentTexts ChatConversation::InInputBar() const {
     UnsentTexts texts;
-    if (editing_ && edit_ != editing_->AsText()->Text && !IsBlankText(edit_))
-        texts.push_back({.Text = edit_, .Edits = editing_->ServerMessageId});
+    if (editing_ && edit_ != editing_->AsText()->Text && !IsBlankText(edit_)) texts.push_back(EditOf(*editing_, edit_));
     if (IsBlankText(typed_)) return texts;
     const bool isReturned = returned_ && returned_->Text == typed_;
     texts.push_back({typed_, replyingTo_, isReturned ? returned_->ClientId : std::nullopt});

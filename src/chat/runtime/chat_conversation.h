@@ -20,7 +20,8 @@ struct UnsentText {
     std::optional<ChatClientMessageId> ClientId = {};  // it was sent under that id
     std::optional<ChatServerMessageId> Edits = {};     // it is the new text of that message
     std::optional<ChatServerMessageId> After = {};     // it is on its way, and stands after that message if it arrives
-    FIELDS(Text, ReplyTo, ClientId, Edits, After)
+    std::string TextBefore = {}, SentAt = {};          // of the message that it edits
+    FIELDS(Text, ReplyTo, ClientId, Edits, After, TextBefore, SentAt)
 };
 using UnsentTexts = std::vector<UnsentText>;  // in the order in which they return
 
@@ -143,9 +144,11 @@ private:
     engine::Task<> Finish(engine::Task<> work);
     engine::Task<> SaveEdit(ChatMessage message, std::string text, std::optional<engine::Task<>> editBefore);
     bool ResumeEditing(const UnsentText& edit);
+    void Edit(const ChatMessage& message);
     void KeepUnsentText(const ChatMessage& message);
     UnsentTexts InInputBar() const;
     void StoreTexts() const;
+    bool IsOlderThanTimeline(const UnsentText& edit) const;
     bool HasArrived(const UnsentText& unsent) const;
     void WithdrawArrivedTexts();
 
