@@ -32,6 +32,22 @@ TEST_F(Drafts, StayUntilTheyAreSent) {
     EXPECT_EQ(OpenFeedback().Text(), "");
 }
 
+TEST_F(Drafts, ThatWereSentLeaveAFormThatWasOpenedAgainUnlessThePlayerHasWrittenOn) {
+    ComeHome();
+    for (const bool writesOn : {false, true}) {
+        server.Fail("POST /api/player/feedback/", practice::Fault::Parse("late 4 x1"));
+        OpenFeedback().OnText("too dark");
+        Tap("ConfirmButton");
+        TextInput& again = OpenFeedback();
+        EXPECT_EQ(again.Text(), "too dark");
+        if (writesOn) again.OnText(" and too loud");
+        Settle(5);
+        const std::string left = writesOn ? "too dark and too loud" : "";
+        EXPECT_EQ(again.Text(), left);
+        EXPECT_EQ(DraftOf<std::string>("feedback"), left);
+    }
+}
+
 TEST_F(Drafts, BelongToTheAccount) {
     ComeHome();
     KeepDraft("group 7", "hello");

@@ -1,6 +1,7 @@
 #include "foundation/data/drafts.h"
 
 #include "engine/device/store.h"
+#include "engine/kernel/world.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/state_service.h"
 
@@ -52,8 +53,8 @@ const engine::TypeOf<TypedDraft> TypedDraft::type{"Foundation.TypedDraft", {}};
 void KeepDraft(const std::string& about, Json draft) {
     if (MyId().empty()) return;
     if (IsEmpty(draft)) draft = {};
+    if (StoredDrafts()[about] == draft) return;
     Json drafts = StoredDrafts();
-    if (drafts[about] == draft) return;
     drafts.Remove(about);
     if (!draft.IsNull()) drafts.Set(about, std::move(draft));
     auto& members = drafts.MutableMembers();
@@ -74,6 +75,13 @@ void KeepTyped(engine::TextInput& input, std::string about) {
     }
     typed->about = std::move(about);
     input.Set(DraftOf<std::string>(typed->about));
+}
+
+void EndTyped(const std::string& about, const std::string& sent) {
+    if (DraftOf<std::string>(about) != sent) return;
+    EndDraft(about);
+    for (TypedDraft* typed : engine::World::Get().FindAll<TypedDraft>(true))
+        if (typed->about == about) typed->GetNode().Find<engine::TextInput>()->Set("");
 }
 
 }  // namespace foundation

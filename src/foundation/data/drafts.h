@@ -6,7 +6,7 @@
 /// on this device for the account, so it outlives its popup, a match, a restart and a sign-out.
 ///
 ///     foundation::KeepTyped(*inputFeedback, "feedback");  // in OnCreate: shows the draft and keeps what is typed
-///     foundation::EndDraft("feedback");                   // it was sent, also when the popup is gone
+///     foundation::EndTyped("feedback", text);             // it was sent, also when the popup is gone or open anew
 ///
 /// A form with more than a text keeps a record of its own:
 ///
@@ -29,5 +29,7 @@ template <class T> T DraftOf(const std::string& about) {
 
 /// Called again, the field shows and keeps what is about something else. An emptied field ends its draft.
 void KeepTyped(engine::TextInput& input, std::string about);
+/// That text was sent: it also leaves the field that shows it. What the player has written instead meanwhile stays.
+void EndTyped(const std::string& about, const std::string& sent);
 
 }  // namespace foundation

@@ -18,10 +18,10 @@ using net::FeedbackRequest;
 
 constexpr const char* kDraft = "feedback";
 
-Task<net::RawReply> SendBehindOverlay(FeedbackRequest request) {
+Task<net::RawReply> SendBehindOverlay(std::string text) {
     const ui::Loading loading("");
-    const net::RawReply reply = co_await net::SendReport(request);
-    if (reply.success) foundation::EndDraft(kDraft);
+    const net::RawReply reply = co_await net::SendReport(FeedbackRequest(text));
+    if (reply.success) foundation::EndTyped(kDraft, text);
     co_return reply;
 }
 
@@ -45,7 +45,7 @@ void Popup_Feedback::OnConfirmButtonPressed() {
 
 Task<> Popup_Feedback::SendFeedbackRequest() {
     confirmButton->interactable = false;
-    const net::RawReply reply = co_await SendBehindOverlay(FeedbackRequest(inputFeedback->Text()));
+    const net::RawReply reply = co_await SendBehindOverlay(inputFeedback->Text());
     if (reply.success) {
         if (!reply.isLate)
             ui::Popup_Message::Show({.Title = Messages::title_YourFeedbackSuccessfullySent,
