@@ -15,6 +15,7 @@
 #include "supporter/server/supporter_requesters.h"
 #include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
+#include "ui/util/clock_text.h"
 #include "ui/util/player_golden_name.h"
 
 using namespace engine;
@@ -110,8 +111,10 @@ void PurchaseTypeElementViewSetuper(const BannerPtr& model, BannerView& view, St
 void SubmitTimeElementViewSetuper(const BannerPtr& model, BannerView& view, Style) {
     auto* time = model->GetAttribute<SupportSubmitTimeAttribute>();
     if (!time) return;
-    const std::string ago = RelativeTimeHelper::ToRelativeTime(time->SubmitTime);
-    ShowElement<SupportSubmitTimeAttributeVornView>(view).text->SetText(utf8::PersianDigits(ago));
+    auto& label = *ShowElement<SupportSubmitTimeAttributeVornView>(view).text;
+    ui::ShowByClock(label, {&label, [submitted = time->SubmitTime] {
+                                return utf8::PersianDigits(RelativeTimeHelper::ToRelativeTime(submitted));
+                            }});
 }
 
 void SocialMediaSectionElementViewSetuper(const BannerPtr& model, BannerView& view, Style) {

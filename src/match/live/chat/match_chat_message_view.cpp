@@ -3,6 +3,8 @@
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/paragraph.h"
+#include "foundation/util/utility.h"
+#include "ui/util/clock_text.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -54,7 +56,8 @@ void MatchChatMessageView::OnCreate() {
 void MatchChatMessageView::SetMessage(const MatchChatMessageDto& message) {
     userNameText->SetText(message.Username);
     contentText->SetText(SingleParagraph(message.Content));
-    dateTimeText->SetText(AgeText(message.SendDateTime));
+    const auto sent = foundation::Utility::GetDateTimeUtc() - message.SendDateTime;
+    ui::ShowByClock(*dateTimeText, {this, [sent] { return AgeText(foundation::Utility::GetDateTimeUtc() - sent); }});
 }
 
 void MatchChatMessageView::SetRoleText(const std::string& text, Color color) {

@@ -261,6 +261,7 @@ Task<> CreateChatView_SocialService::RefreshReceiptState() {
     for (;;) {
         co_await RealSeconds(kPollSeconds);
         if (!chat_) co_return;
+        RefreshPeerStatus();  // "seen 3 minutes ago" goes on
         if (std::ranges::none_of(chat_->Session.Timeline(), awaitsReading)) continue;
         co_await directChat_->Inbox.RefreshAsync(chat_->ConversationId());
     }
