@@ -2,6 +2,7 @@
 
 #include "engine/kernel/world.h"
 #include "engine/motion/tween.h"
+#include "foundation/application/look_again.h"
 #include "foundation/util/log.h"
 #include "social/lists/social_motion.h"
 
@@ -22,6 +23,9 @@ CreateTabComponent* CreateTabComponent::Find(ui::Identifiers::CreateTab identifi
 
 void CreateTabComponent::OnStart() {
     list->retryClicked.Add(this, [this] { Execute({}); });
+    foundation::Listen<foundation::LookAgain>(this, [this] {
+        if (errorMessage->ActiveSelf() && CanLoad()) Execute({});
+    });
     if (!wasAsked_ && CanLoad()) Execute({});
 }
 

@@ -1,5 +1,6 @@
 #include "ui/lists/list_view.h"
 
+#include "foundation/application/look_again.h"
 #include "ui/lists/list_appear_animation.h"
 
 using namespace engine;
@@ -15,6 +16,10 @@ const TypeOf<ListView> ListView::type{
 
 void ListView::OnCreate() {
     if (rowsAppear) scroll->GetNode().FindOrAdd<ListItemsAppearAnimator>();
+    foundation::Listen<foundation::LookAgain>(this, [this] {
+        const bool hasFailed = state_ == ListState::Failed || state_ == ListState::FailedMore;
+        if (hasFailed && GetNode().Active()) Retry();
+    });
 }
 
 void ListView::SetState(ListState state) {
