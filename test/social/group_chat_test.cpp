@@ -129,6 +129,24 @@ TEST_F(GroupChat, WhatWasSaidWhileTheSocketWasDownShowsOnceItIsBack) {
     EXPECT_EQ(View()->GetNode().FindBelow<TextInput>()->Text(), "hello") << "only ali's has arrived";
 }
 
+TEST_F(GroupChat, ATextThatTakesLongIsNotGivenBack) {
+    auto& events = server.Space("/social").events;
+    std::vector<std::function<void()>> onTheirWay;
+    for (const char* name : {"chat", "join_rooms"})
+        events[name] = [&onTheirWay, real = events.at(name)](auto& member, const Json::List& arguments) {
+            onTheirWay.push_back([=, &member] { real(member, arguments); });
+            return Json();
+        };
+    Write("hello");
+    Settle(40);
+    EXPECT_EQ(Shown(), Lines{"hello?"});
+    for (const auto& arrive : std::exchange(onTheirWay, {}))
+        arrive();
+    Settle(2);
+    EXPECT_EQ(Shown(), Lines{"hello"});
+    EXPECT_EQ(View()->GetNode().FindBelow<TextInput>()->Text(), "");
+}
+
 TEST_F(GroupChat, TheListTellsWhatWasSaidWhileTheSocketWasDownAndNotWhatWasRead) {
     const auto unread = [] {
         return social::groups::GroupManager::TryGet()->FindChat("900")->notSeenMessagesCount.value_or(0);
