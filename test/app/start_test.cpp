@@ -196,6 +196,15 @@ TEST_F(Start, OfflineItSaysSoBeforeItAsksAnyone) {
     EXPECT_TRUE(ComesHome()) << "without another tap";
 }
 
+TEST_F(Start, GoesOnByItselfWhenTheServerIsBack) {
+    server.Fail("*", Fault::Parse("503 busy"));
+    Launch();
+    ASSERT_TRUE(Says("ارتباط با سرور برقرار نشد"));
+    Settle(5);
+    server.Heal();
+    EXPECT_TRUE(ComesHome());
+}
+
 TEST_F(Start, WhoComesBackToTheIntroIsNotSetUpTwice) {
     Launch();
     ASSERT_TRUE(ComesHome());

@@ -260,12 +260,15 @@ void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
          .CancelButtonAction = [] { engine::App::Quit(); },
          .MustDisableBackgroundButton = true});
     errorPopup_->DisableBackButton();
-    if (offline) TryAgainOnceOnline(*errorPopup_).Forget();
+    if (offline || !hasServerTime_) TryAgainOnceReachable(*errorPopup_).Forget();
 }
 
-engine::Task<> GameStartupFlowHandler::TryAgainOnceOnline(Popup_Message& notice) {
-    while (net::NetworkAvailability::IsOffline())
+/// The server's time is asked for all the while, unless there was no network to begin with.
+engine::Task<> GameStartupFlowHandler::TryAgainOnceReachable(Popup_Message& notice) {
+    const bool wasOffline = net::NetworkAvailability::IsOffline();
+    while (wasOffline ? net::NetworkAvailability::IsOffline() : !hasServerTime_)
         co_await engine::RealSeconds(1);
+    if (errorPopup_.Get() != &notice) co_return;  // it is closing
     TryAgain();
     notice.Close();
 }

@@ -24,7 +24,7 @@ private:
     void OnStartupRequestFailed(const net::RawReply& reply);
     engine::Task<> RecoverFromUnreachableHost();
     void ShowPopUpIfRequestFailed();
-    engine::Task<> TryAgainOnceOnline(ui::Popup_Message& notice);
+    engine::Task<> TryAgainOnceReachable(ui::Popup_Message& notice);
     engine::Task<> ShowMaintenance(std::string reason);
     void TryAgain();
 
