@@ -275,13 +275,13 @@ void Link::Open(const std::string& url, Options options) {
     auto& io = Network::Get().io;
     if (!address->IsSecure())
         return start(std::make_shared<ConnectionOver<tcp::socket>>(poster, *address, std::move(options), io));
-    static asio::ssl::context tls = [] {
-        asio::ssl::context context(asio::ssl::context::tls_client);
-        context.set_default_verify_paths();
-        return context;
-    }();
+    // Reading the trusted certificates takes a while. Which ones they are is OpenSSL's variable, as for requests.
+    static std::map<std::string, asio::ssl::context> contexts;
+    const char* certificates = std::getenv("SSL_CERT_FILE");
+    const auto [tls, isNew] = contexts.try_emplace(certificates ? certificates : "", asio::ssl::context::tls_client);
+    if (isNew) tls->second.set_default_verify_paths();
     start(std::make_shared<ConnectionOver<asio::ssl::stream<tcp::socket>>>(poster, *address, std::move(options), io,
-                                                                           tls));
+                                                                           tls->second));
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ using namespace engine;
 
 namespace {
 
-/// A certificate for "localhost" that nobody knows, made once: the links read the known ones once.
+/// A certificate for "localhost" that nobody knows, made once: the links read each file of known ones once.
 struct Identity {
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
