@@ -1,6 +1,8 @@
 #include "practice/boards/boards.h"
 
+#include "engine/kernel/utf8.h"
 #include "practice/boards/crowd.h"
+#include "practice/inbox/inbox.h"
 #include "practice/rewards/prizes.h"
 #include "practice/server.h"
 
@@ -142,13 +144,22 @@ Json BoardResponse(Call& call, const BoardRound& round) {
             {"leaderboard_rewards", BoardPrizes(call.server, round.board)}};
 }
 
+void TellOfBoardPrize(Call& call, const Json& board, std::int64_t rank, std::int64_t coins) {
+    const std::string title = "جایزهٔ جدول " + board["title"].String();
+    const std::string body = engine::utf8::PersianDigits(fmt::format("نفر {} شدی و {} سکه به کیفت رسید.", rank, coins));
+    PostToInbox(call.server, call.player, {{"type", "GENERIC"}, {"title", title}, {"body", body}});
+    SendPush(call.server, call.player, {"inbox_message", title, body});
+}
+
 /// Pays the player's prize of an ended round.
 void PayBoardPrize(Call& call, const BoardRound& round) {
     const auto rank = std::int64_t(RankIn(RankingOf(call.server, round), call.player));
     const Json prizes = BoardPrizes(call.server, round.board);
     for (auto& prize : prizes.Items())
-        if (rank >= prize["from_rank"].Int() && rank <= prize["to_rank"].Int())
+        if (rank >= prize["from_rank"].Int() && rank <= prize["to_rank"].Int()) {
             call.players.Reward(call.player, prize["package"]);
+            TellOfBoardPrize(call, round.board, rank, prize["package"]["items"][0]["amount"].Int());
+        }
 }
 
 /// The prizes of all rounds since the last paid one: the player may have been away for many.

@@ -76,6 +76,7 @@ TEST_F(PracticePrizes, AWinMovesTheBoardsAndTheRoundsPrizeIsPaidOnce) {
     Call("GET /api/leaderboard/");
     Call("GET /api/leaderboard/");
     EXPECT_EQ(Coins(), coins + 500);
+    EXPECT_EQ(Call("GET /api/advanced-inbox/").json["results"][0]["title"], Json("جایزهٔ جدول روزانه"));
     EXPECT_EQ(Call("GET /api/leaderboard/1/history/").json["player_rank"], Json("1"));
 
     Win(9000);
