@@ -54,7 +54,11 @@ Task<> Popup_GiftCode::Submit(std::string code) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     errorText->SetText("");
     const net::RawReply redeemed = co_await Redeem(code);
-    if (redeemed.isLate) co_return;  // the player may be writing the next code
+    if (redeemed.isLate) {
+        // The player has heard of it by a toast, and may be writing the next code.
+        if (redeemed.success && inputGiftCode->Text() == code) Close({}, kCloseDelay);
+        co_return;
+    }
     if (!redeemed.success) co_return errorText->SetKey(TextKeyOfRefusal(redeemed.code));
     Close({}, kCloseDelay);
     ui::Popup_Message::Show({.Title = PopupTexts::title_GiftCode,
