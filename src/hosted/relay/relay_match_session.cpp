@@ -148,7 +148,7 @@ Task<> RelayMatchSession::Reconnect() {
         resuming.Stop();
         relay_->KillTheSession();
         LeaveVoiceRoom();
-        ShowRelayFailure();
+        ShowWayHome("relay.lost", [] { GoHomeFromMatch(/*mustWipeMatchId=*/false); });
     } else if (co_await resuming) {
         relay_->connectionRestored.Raise();
     } else {

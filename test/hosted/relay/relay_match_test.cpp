@@ -267,7 +267,7 @@ TEST_F(RelayMatchTest, AMatchThatIsGoneIsForgottenAtHome) {
     ComeHome();
     StartMatch();
     server.network.SetOnline(false);
-    ASSERT_TRUE(Play([&] { return Shows("دسترسی اینترنت"); }, 100));
+    ASSERT_TRUE(Play([&] { return Shows("ارتباط با میز قطع شد"); }, 100));
     test::RunFor(400, 1);
     server.network.SetOnline(true);
     Restart();
