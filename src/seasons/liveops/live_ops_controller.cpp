@@ -20,6 +20,7 @@
 #include "ui/popups/popup_guide.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using namespace foundation;
@@ -144,9 +145,8 @@ Task<> LiveOpsController::LoadAndShowMainPopup() {
     auto response = co_await GetSpecificLiveOpsTicketsRequest(liveOpsInfo_.id).Send();
     loading.reset();
     if (!response) {
-        using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-        ui::Popup_Message::Show({.Title = PopupTexts::title_DataError,
-                                 .Content = PopupTexts::message_DataError,
+        ui::Popup_Message::Show({.Title = ui::MessagePopupTitleAndContentContainer::title_DataError,
+                                 .Content = ui::FailureText(response),
                                  .Kind = ui::DialogKind::Error});
         co_return;
     }

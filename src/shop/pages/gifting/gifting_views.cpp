@@ -9,7 +9,7 @@
 #include "foundation/settings/sounds.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
-#include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 
 namespace shop {
 
@@ -93,9 +93,8 @@ Task<> Popup_FindPlayertoSendGift::FindPlayer(std::string id) {
                 id);
     }
     if (!found.WasAnswered) {
-        using Texts = ui::MessagePopupTitleAndContentContainer;
-        ui::Popup_Message::Show(
-            {.Title = Texts::title_DataError, .Content = Texts::message_DataError, .Kind = ui::DialogKind::Connection});
+        const auto [title, text] = ui::PresentTrouble();
+        ui::Popup_Message::Show({.Title = title, .Content = text, .Kind = ui::DialogKind::Connection});
         co_return;
     }
     const std::optional<account::ProfileResponse>& profile = found.Profile;
