@@ -11,7 +11,8 @@ const Json& DirectChatRules(const Server& server);  // resources/practice/direct
 Json MessageIdText(std::int64_t message);
 std::int64_t MessageIdOf(const Json& text);  // 0 for anything else
 
-// Checks that the clan chat shares. Each throws a Refusal.
+// Checks that the other chats share. Each throws a Refusal.
+void SpendOnMessage(Server& server, std::int64_t sender);  // of the sender's budget
 std::string CheckedMessageBody(const Call& call, const char* member);
 std::string OwnedStickerOf(Call& call);  // the name of "sticker_id", which is a currency's id or name
 std::string CheckedReaction(const Call& call);

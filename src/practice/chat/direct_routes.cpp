@@ -204,13 +204,20 @@ void ChatSocketEvents(Server& on) {
 
 }  // namespace
 
+void SpendOnMessage(Server& server, std::int64_t sender) {
+    constexpr double kCost = 2;
+    if (!server.Spend(sender, kCost)) throw Refusal(429, "too_many_requests");
+}
+
 std::string CheckedMessageBody(const Call& call, const char* member) {
+    SpendOnMessage(call.server, call.player);
     const std::string body = CheckedChatText(call, member, "max_message_length");
     if (engine::IsBlank(body)) throw Refusal(400, "invalid", "پیام خالی است");
     return body;
 }
 
 std::string OwnedStickerOf(Call& call) {
+    SpendOnMessage(call.server, call.player);
     RequireChatFeature(call, "stickers_enabled", "stickers_disabled");
     const std::string wanted = call.Text("sticker_id");
     for (const Json& currency : call.server.Data("currencies.json").Items()) {

@@ -1,3 +1,4 @@
+#include "practice/chat/conversation.h"
 #include "practice/social/groups.h"
 
 namespace practice::groups {
@@ -101,6 +102,7 @@ void KeepGroupsBusy(Server& server, std::size_t round) {
 void ReceiveMessage(Server& server, std::int64_t sender, const Json& message) {
     const std::int64_t groupId = IdOf(message["room"]);
     try {
+        SpendOnMessage(server, sender);
         server.store.InTransaction(
             [&] { Say(server, LoadGroup(server, groupId), sender, message.Get("message", "")); });
     } catch (const Refusal&) {

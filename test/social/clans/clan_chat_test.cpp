@@ -98,6 +98,13 @@ protected:
     engine::Own<engine::Object> link = engine::Make<engine::Object>();
 };
 
+TEST_F(ClanChat, WhoWritesWithoutEndIsHeldBack) {
+    int refused = 0;
+    for (int text = 0; text < 400; ++text)
+        refused += Ask(owner, "POST", "/api/clan/chat/", {{"message", "!"}}) == Json("too_many_requests");
+    EXPECT_GT(refused, 50);
+}
+
 TEST_F(ClanChat, TwoMembersTalkEditReactAndDeleteLive) {
     const int ownerId = int(owner["id"].Int());
     EXPECT_EQ(Chat().MembersPresence()->IsOnline(ownerId), false);

@@ -182,6 +182,31 @@ TEST_F(PrivateWords, OfAnEditComeBackAsAnEditAfterARestart) {
     }
 }
 
+TEST_F(PrivateWords, OfAnEditFarBackComeBackAsAnEditAfterARestart) {
+    List().EditClicked.Raise(List().Rows().back()->Item().ServerMessageId);
+    Input().SetText("سلام علی");
+    server.Do([&] {
+        for (int i = 0; i < 40; ++i)  // more than a page
+            practice::Conversation::Between(server, ali, me).Send({.clientId = std::to_string(i), .body = "خوبی؟"});
+    });
+    ComeBack();
+    EXPECT_EQ(Input().CurrentText(), "سلام علی");
+    EXPECT_TRUE(Input().IsReplyShown()) << "above it stands what it edits";
+    Tap("SendButton");
+    Settle(1);
+    server.Do([&] {
+        const auto conversation = practice::Conversation::Between(server, me, ali);
+        EXPECT_EQ(conversation.Message(conversation.Page(0, true, 1).front())["body"], "سلام علی");
+    });
+}
+
+TEST_F(PrivateWords, AreKeptWhenTheServerSaysThatThereAreTooMany) {
+    server.Fail(kSend, {.status = 429});
+    Send("خوبی؟");
+    EXPECT_TRUE(RunUntil([&] { return Shows("درخواست‌های زیادی"); }, 15));
+    EXPECT_EQ(Input().CurrentText(), "خوبی؟");
+}
+
 TEST_F(PrivateWords, ThatAnEditCoversShowAgainWhenItIsGivenUp) {
     Input().SetText("نصفه");
     List().EditClicked.Raise(List().Rows().back()->Item().ServerMessageId);

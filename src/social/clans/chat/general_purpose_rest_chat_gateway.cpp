@@ -3,7 +3,7 @@
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
 #include "net/http/send_once.h"
-#include "ui/toasts/toasts.h"
+#include "ui/toasts/failure_text.h"
 
 namespace social::clans {
 
@@ -77,9 +77,10 @@ struct GetChatReactionTypesRequest : net::Request<std::vector<ChatRestReactionTy
     GetChatReactionTypesRequest() : Request(GET, "/api/clan/chat/reaction-type/") {}
 };
 
-/// The server may say why, such as that the text is too long.
+/// The server may say why, such as that the text is too long or that there are too many.
 SendChatMessageResult ToldFailure(const net::RawReply& reply) {
-    if (net::IsRefusal(reply) && !reply.detail.empty()) ui::Toast(reply.detail);
+    constexpr int kTooManyRequests = 429;
+    if (net::IsReasonedRefusal(reply) || reply.status == kTooManyRequests) ui::ToastFailure(reply);
     return SendChatMessageResult::Failed();
 }
 
@@ -113,7 +114,7 @@ Task<SendChatMessageResult> GeneralPurposeRestChatGateway::PostSticker(
     } catch (const engine::JsonError& error) {
         foundation::LogWarning("[ClanChat] A sticker's confirmation was not read: {}", error.what());
     }
-    co_return SendChatMessageResult::Failed();
+    co_return ToldFailure(reply);
 }
 
 void GeneralPurposeRestChatGateway::RememberNoticeCursors(const ChatRestHistoryDto& history) {

@@ -4,6 +4,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/paragraph.h"
 #include "engine/kernel/utf8.h"
+#include "ui/toasts/failure_text.h"
 
 namespace social {
 
@@ -167,7 +168,11 @@ Task<SendChatMessageResult> DirectChatGateway::SendAsync(DirectChatOutgoingMessa
         } catch (const DirectChatApiException& error) {
             if (AmendForResend(message, error)) continue;
             RefuseIfFinal(error);
-            if (!error.IsRetryable() || attempt >= RetryDelays.size()) co_return SendChatMessageResult::Failed();
+            if (!error.IsRetryable()) co_return SendChatMessageResult::Failed();
+            if (attempt >= RetryDelays.size()) {
+                if (error.IsRateLimited()) ui::ToastFailure({.status = error.Status});
+                co_return SendChatMessageResult::Failed();
+            }
         }
         co_await engine::RealSeconds(RetryDelays[attempt]);
     }
