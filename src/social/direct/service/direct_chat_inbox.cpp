@@ -207,6 +207,7 @@ Task<> DirectChatInbox::SyncOnce() {
                 RefreshAsync(conversation.id).Forget();
         }
         store_.Commit();
+        co_await engine::EndOfFrame();  // or the stored cursor would run ahead of the rooms
         cursor = page->next;
         if (cursor) cursors_.Save(*cursor);
         if (!cursor || !page->has_more) break;
