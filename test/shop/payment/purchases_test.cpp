@@ -638,6 +638,29 @@ TEST_F(Purchases, APaymentThatTheServerCannotCheckOnlyKeepsTheSameProductFromBei
     EXPECT_EQ(Payments(), "consumed consumed");
 }
 
+TEST_F(Purchases, ASlowLookIntoTheStoreTakesNoFinishedPurchaseForAnUnfinishedOne) {
+    const std::string check = "POST /api/player/verify/advanced-offer-payment/", look = "GET /store/purchases/";
+    server.Fail(kVerifyRoute, Fault::Parse("503 busy"));
+    const auto gems = Buy(GemsForMoney());
+    TapWhenThere("Pay");
+    ASSERT_TRUE(IsChecked(gems));
+    foundation::Popups().CloseAllPopups();
+
+    const auto offer =
+        Buy(Package<LimitedOfferPackageType>(601, std::make_shared<CostWithRealCash>(149000), "yalda_offer"));
+    ASSERT_TRUE(RunUntil([&] { return Has("Pay"); }));
+    Settle();
+    server.Fail(check, Fault::Parse("late 6 x1"));
+    Tap("Pay");
+    ASSERT_TRUE(RunUntil([&] { return !server.Calls(check).empty(); }));
+    server.Fail(look, Fault::Parse("late 7 x1"));
+    const std::size_t looks = server.Calls(look).size();
+    ASSERT_TRUE(RunUntil([&] { return server.Calls(look).size() > looks; }));
+    EXPECT_TRUE(Succeeds(offer));
+    Settle(10);
+    EXPECT_FALSE(Shows("خریدت رسید"));
+}
+
 TEST_F(Purchases, WhatAnotherAccountHasPaidInThisStoreIsLeftToIt) {
     const auto pay = [&](const std::string& buyer) {
         Json payload = Json::Parse(PayloadOf(OwnKindOn(Shelf::Normal)));

@@ -133,6 +133,7 @@ PurchaseRecord& UnfinishedPurchases::Add(PurchaseRecord::Note note) {
 }
 
 void UnfinishedPurchases::Remove(PurchaseRecord& record) {
+    closedSinceLook_.insert(record.note.payment.PurchaseToken);
     Notes().Remove(record.note.id);
     std::erase_if(records_, [&](auto& other) { return other.get() == &record; });
 }
@@ -265,8 +266,10 @@ engine::Task<bool> UnfinishedPurchases::SettleAtStart() {
 }
 
 engine::Task<bool> UnfinishedPurchases::SettleAll() {
-    const auto held = co_await billing::Billing().QueryUnconsumed();
+    closedSinceLook_.clear();
+    auto held = co_await billing::Billing().QueryUnconsumed();
     if (!held.value) co_return false;
+    std::erase_if(*held.value, [this](auto& paid) { return closedSinceLook_.contains(paid.purchaseToken); });
     heldForOthers_.clear();
     for (const billing::StorePurchase& paid : *held.value) {
         if (IsOwnPayload(paid.developerPayload))

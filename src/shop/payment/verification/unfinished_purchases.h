@@ -80,7 +80,8 @@ private:
     std::string owner_;  // the account that they are of
     std::optional<engine::Task<bool>> settling_;
     std::optional<engine::Task<>> looking_;
-    std::set<std::string> heldForOthers_;  // products that other accounts have paid in this store
+    std::set<std::string> heldForOthers_;    // products that other accounts have paid in this store
+    std::set<std::string> closedSinceLook_;  // tokens that the store's answer to the last look may still have
 };
 
 }  // namespace shop::payment
