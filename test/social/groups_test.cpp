@@ -2,6 +2,7 @@
 #include "assets/loaders/local_asset_loader.h"
 #include "engine/view/scroll_view.h"
 #include "engine/view/text_input.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "social/chats/chat_facades.h"
@@ -92,6 +93,26 @@ TEST_F(Groups, RoomsKeepTwentyMessagesAndLeaveOutOwnGifts) {
     EXPECT_EQ(StickerIdOf(Room("6").messages.front().message), "1");
     EXPECT_EQ(Room("6").lastMessage.Type, MessageType::Sticker);
     EXPECT_EQ(Room("6").notSeenMessagesCount, 21);
+}
+
+TEST_F(Groups, AListThatFailedComesByItselfOnceTheConnectionIsBack) {
+    http.On("GET", "/api/social/group/", Json::Object(), 503);
+    OpenPage();
+    EXPECT_TRUE(Shows("فهرست دریافت نشد"));
+    const auto isBack = [&] {
+        Serve("", R"([{"id": 5, "name": "Foxes"}])");
+        foundation::Raise(foundation::LookAgain());
+        Settle();
+    };
+    isBack();
+    EXPECT_TRUE(Has("Group_5"));
+
+    http.On("GET", "/api/social/group/", Json::Object(), 503);
+    RebuildGroupsList();
+    Settle();
+    EXPECT_TRUE(Shows("اتصال را بررسی کن")) << "over the rows of before";
+    isBack();
+    EXPECT_FALSE(Shows("اتصال را بررسی کن"));
 }
 
 TEST_F(Groups, OnlyTheOpenGroupsMessagesCountAsRead) {
