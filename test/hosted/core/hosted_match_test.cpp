@@ -493,7 +493,8 @@ TEST_F(HostedMatchTest, WhoeverComesToWatchAgainAndAgainGetsFewSnapshots) {
         sent += int(std::ranges::count(letters, int(OpCode::SendGameData), &Letter::opCode));
         PlayFor(0.5);
     }
-    EXPECT_LT(sent, 20);
+    EXPECT_GE(sent, 50) << "a match that many come to watch at once";
+    EXPECT_LT(sent, 150);
     Cut(7);
     JoinLate(7);
     EXPECT_TRUE(PlayUntil([&] { return !Game(7).playerController.players.empty(); }, 5)) << "players don't wait";

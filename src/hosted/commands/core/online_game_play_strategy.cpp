@@ -297,7 +297,7 @@ void OnlineGamePlayStrategy::SendDataToRejoinedPlayer(int rejoinedId) {
 /// The receiver has dropped every command that was broadcast before the snapshot. So it gets those that aren't in it
 /// once more. All who watch share one budget: whoever comes back to watch has a new seat each time.
 void OnlineGamePlayStrategy::SendDataWhenSettled(int seat) {
-    constexpr std::size_t kMostWaiting = 50;
+    constexpr std::size_t kMostWaiting = 500;
     const bool watches = seat > kGodSeat;
     if (Contains(awaitSnapshot_, seat) || (watches && awaitSnapshot_.size() >= kMostWaiting)) return;
     awaitSnapshot_.push_back(seat);
@@ -310,8 +310,10 @@ void OnlineGamePlayStrategy::SendDataWhenSettled(int seat) {
         commandDealer_->SetShouldWaitSend(false);
         commandDealer_->SendPendCommmand();
     };
-    auto mayGetIt = [this, sender = watches ? kGodSeat + 1 : seat] {
-        return !gameModel.playerController.players.empty() && snapshots_.Take(sender, engine::Loop::Get().real.now);
+    auto mayGetIt = [this, seat, watches] {
+        const double now = engine::Loop::Get().real.now;
+        return !gameModel.playerController.players.empty() &&
+               (watches ? watchersSnapshots_.Take(now) : snapshots_.Take(seat, now));
     };
     gameModel.commandInvoker->AddToPendingCommandList({this, send}, {this, mayGetIt});
 }

@@ -106,6 +106,7 @@ private:
     /// Every seat runs the others' texts. As texts are made by themselves, this lies far above what anybody taps.
     engine::SenderBudgets texts_{{.most = 100, .perSecond = 10}};
     engine::SenderBudgets snapshots_{{.most = 10, .perSecond = 0.5}};
+    engine::SenderBudget watchersSnapshots_{{.most = 50, .perSecond = 5}};  // of some 4 kB each
     SeatIds unhandledRejoinedPlayers_, awaitSnapshot_;
     CommandFlow::Step onTimeout_ = nullptr;
     struct Unanswered {
