@@ -105,7 +105,8 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryMainServer() {
                 .match = FoundMatch{Data<LastFriendlyMatchID>(), {friendly, &Friendly::RejoinPreviousFriendlyMatch}}};
         if (Data<LastMatchID>().empty()) failure = allowed;
     }
-    co_return QueryResult{.reached = !KnowsHostedMatch(), .failure = failure};
+    if (!KnowsHostedMatch()) co_return QueryResult();  // a refused return is an answer, not a failure
+    co_return QueryResult{.reached = false, .failure = failure};
 }
 
 /// The match may have begun on another device. Then this one has no id in it yet, and gets it with the answer; but that
