@@ -75,6 +75,7 @@ std::vector<FriendlyLobby*> LobbyBook::OfGroup(int group, bool started) {
         const bool isCurrent = lobby.hasStarted ? room && room->IsRunning() : lobby.isListed;
         if (lobby.group == group && lobby.hasStarted == started && isCurrent) found.push_back(&lobby);
     }
+    std::ranges::stable_sort(found, {}, &FriendlyLobby::created);
     return found;
 }
 
