@@ -346,6 +346,21 @@ TEST_F(ChatRuntime, ResponsesAfterClosingAreDropped) {
     EXPECT_EQ(Shown(chat->Session), "");
 }
 
+TEST_F(ChatRuntime, AChangedTextTakesThePlaceOfTheOneThatFailed) {
+    for (const std::string resent : {"x", "y"}) {
+        server.RejectNextSend();
+        chat->SendTypedTextAsync("x").Forget();
+        Wait();
+        EXPECT_TRUE(Shown(chat->Session).ends_with("x!"));
+        ASSERT_EQ(Returned(), "x");
+        chat->SendTypedTextAsync(resent).Forget();
+        chat->Write("");
+        Wait();
+        EXPECT_TRUE(Shown(chat->Session).ends_with(resent));
+        EXPECT_EQ(Shown(chat->Session).find('!'), std::string::npos) << resent;
+    }
+}
+
 TEST_F(ChatRuntime, WhatIsOnItsWayWhenAMatchBeginsComesBackOnlyIfItFails) {
     for (const bool isKnownInTheMatch : {true, false}) {
         server.RejectNextSend();

@@ -152,6 +152,13 @@ void ChatSession::MarkPendingFailed(const ChatClientMessageId& clientMessageId) 
     Changed.Raise();
 }
 
+void ChatSession::RemoveFailed(const ChatClientMessageId& clientMessageId) {
+    const auto failed = PendingAt(clientMessageId);
+    if (failed == timeline_.end() || failed->DeliveryState != ChatMessageDeliveryState::Failed) return;
+    Erase(failed);
+    Changed.Raise();
+}
+
 void ChatSession::ReceiveLiveConfirmed(ChatMessage message) {
     RequireHistoryMessage(message);
     if (confirmedServerMessageIds_.contains(*message.ServerMessageId)) return;

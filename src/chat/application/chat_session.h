@@ -69,6 +69,8 @@ public:
     void AddPending(ChatMessage message);
     void AddOrReconcileConfirmed(ChatMessage message);
     void MarkPendingFailed(const ChatClientMessageId& clientMessageId);
+    /// The player has sent something else in its place.
+    void RemoveFailed(const ChatClientMessageId& clientMessageId);
     /// Where it can't go to the end, another player's message only sets HasNewerMessagesAvailable.
     void ReceiveLiveConfirmed(ChatMessage message);
     void RemoveConfirmed(const ChatServerMessageId& serverMessageId);

@@ -248,7 +248,9 @@ void ChatConversation::GiveBack(std::string text) {
 
 std::optional<ChatClientMessageId> ChatConversation::TakeIdOfReturned(const std::string& text) {
     const auto returned = std::exchange(returned_, std::nullopt);
-    return returned && returned->Text == text ? returned->ClientId : std::nullopt;
+    if (!returned || returned->Text == text) return returned ? returned->ClientId : std::nullopt;
+    if (returned->ClientId) Session.RemoveFailed(*returned->ClientId);
+    return std::nullopt;
 }
 
 bool ChatConversation::HasArrived(const UnsentText& unsent) const {

@@ -8,6 +8,7 @@
 #include "foundation/settings/player_name_localization.h"
 #include "foundation/util/log.h"
 #include "net/http/send_once.h"
+#include "social/api/social_server_manager.h"
 #include "social/groups/group_views.h"
 #include "social/lists/social_menu.h"
 #include "social/profile/show_profile_service.h"
@@ -294,7 +295,7 @@ private:
             addChange(MenuItemBtn_PromoteService);
             addChange(MenuItemBtn_DemoteService);
         }
-        addChange(MenuItemBtn_KickService);
+        if (member.User.ID != OwnPlayerId()) addChange(MenuItemBtn_KickService);
         return items;
     }
 
