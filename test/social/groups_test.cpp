@@ -1,5 +1,6 @@
 #include "assets/loaders/asset_manager_service.h"
 #include "assets/loaders/local_asset_loader.h"
+#include "engine/view/button.h"
 #include "engine/view/scroll_view.h"
 #include "engine/view/text_input.h"
 #include "foundation/application/look_again.h"
@@ -151,8 +152,10 @@ TEST_F(Groups, TheProfileOffersWhatTheRoleAllows) {
     ServeGroup("admin");
     Result(GroupServerManager::Get().RetrieveGroup(5));
     Settle();
-    EXPECT_FALSE(popups->CurrentPopup()->GetNode().Named("Member_8")->At("ActiveMenuBtn").Active());
-    Tap("ActiveMenuBtn");
+    Node& profile = popups->CurrentPopup()->GetNode();
+    EXPECT_FALSE(profile.Named("Member_8")->At("ActiveMenuBtn").Active());
+    profile.Named("Member_9")->At("ActiveMenuBtn").Find<Button>()->Click();
+    Settle();
     EXPECT_TRUE(Has("Kick"));
     EXPECT_FALSE(Has("Promote"));
 }

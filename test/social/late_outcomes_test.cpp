@@ -2,6 +2,7 @@
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
 #include "net/socket/socket_io_manager.h"
+#include "practice/social/groups.h"
 #include "social/direct/list/btn_private_chat.h"
 #include "social/friends/popup_new_friend.h"
 #include "social/groups/group_screens.h"
@@ -58,6 +59,18 @@ TEST_F(LateOutcomes, AGroupIsInTheListAlthoughTheProfileItWasJoinedFromHasClosed
     EXPECT_TRUE(Says("«پیوستن به گروه» انجام شد"));
     Settle(1);
     EXPECT_TRUE(Has("Group_4"));
+}
+
+TEST_F(LateOutcomes, AnInvitationThatIsGoneLeavesTheListWithAWord) {
+    ComeHome();
+    Tap("Chat");
+    ASSERT_TRUE(Has("GroupRequests_3"));
+    practice::groups::Group group = practice::groups::LoadGroup(server, 3);
+    group.invitations.clear();
+    practice::groups::SaveGroup(server, group);
+    Tap("Accept");
+    EXPECT_TRUE(Says("این دیگر وجود ندارد"));
+    EXPECT_TRUE(RunUntil([&] { return !Has("GroupRequests_3"); }, 5));
 }
 
 TEST_F(LateOutcomes, AfterAFriendshipThePlayersProfileOffersANewOne) {

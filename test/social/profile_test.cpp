@@ -97,6 +97,18 @@ TEST_F(SocialPopups, WhoWasAskedOrIsAFriendIsNotAskedAgain) {
     EXPECT_TRUE(Has("BtnPrivateChat"));
 }
 
+TEST_F(SocialPopups, AnOpenProfileFollowsTheAnswerToItsRequest) {
+    http.On("POST", kAddFriend, Json::Object());
+    RequestProfile(100);
+    Tap("FriendStatus");
+    Settle();
+    PressBack();
+    EXPECT_TRUE(Shows("ارسال شد"));
+    foundation::ServiceLocator::Find<AddFriendRequesterService>().BeginFriendship(100);
+    EXPECT_FALSE(Has("FriendStatus"));
+    EXPECT_TRUE(Has("BtnPrivateChat"));
+}
+
 TEST_F(SocialPopups, WhoWasAskedBeforeThisStartOrWasAFriendCanBeAsked) {
     http.On("POST", kAddFriend, Json::Object());
     foundation::MergeData<foundation::SentFriendRequest>({100});

@@ -1,7 +1,7 @@
 #pragma once
-#include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "net/socket/socket_io_manager.h"
+#include "social/friends/add_friend_requester_service.h"
 #include "ui/navigation/meta_page_refresh_scheduler.h"
 #include "ui/toasts/toasts.h"
 
@@ -17,7 +17,8 @@ public:
         social.OnFriendRequestReceived.Add(
             this, [](const News& news) { ShowToast(ui::ToastKey::FriendRequestReceived, news); });
         social.OnFriendRequestAccepted.Add(this, [](const News& news) {
-            if (news.sender.id) foundation::MergeData<foundation::Friends>({news.sender.id});
+            using Requests = social::AddFriendRequesterService;
+            if (news.sender.id) foundation::ServiceLocator::Find<Requests>().BeginFriendship(news.sender.id);
             ShowToast(ui::ToastKey::FriendRequestAccepted, news);
         });
     }

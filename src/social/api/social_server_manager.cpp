@@ -94,7 +94,7 @@ SocialServerManager::Response<SocialUsersDataStructure> SocialServerManager::Acc
     const auto response = co_await ui::ToastWhenLate(sent, Texts::Get("friends.action.accept"));
     if (!response) co_return response;
     const int newFriend = response.data->profile.ID;
-    if (newFriend) foundation::MergeData<foundation::Friends>({newFriend});
+    if (newFriend) foundation::ServiceLocator::Find<AddFriendRequesterService>().BeginFriendship(newFriend);
     foundation::Raise(FriendRequestAnswered(requestId, newFriend), this);
     co_return response;
 }

@@ -39,6 +39,11 @@ AddFriendRequesterService::State AddFriendRequesterService::StateOfPlaymate(int 
     return wasSent && StateOf(playerId) == State::Idle ? State::Sent : StateOf(playerId);
 }
 
+void AddFriendRequesterService::BeginFriendship(int playerId) {
+    foundation::MergeData<foundation::Friends>({playerId});
+    ended.Raise(playerId);
+}
+
 void AddFriendRequesterService::EndFriendship(int playerId) {
     states_->erase(playerId);
     auto& data = foundation::ServiceLocator::Find<foundation::DataManager>();

@@ -31,10 +31,12 @@ public:
     State StateOf(int playerId) const;
     /// On the row of a playmate, where a request stays sent for good.
     State StateOfPlaymate(int playerId) const;
+    /// One of the two has accepted the other's request.
+    void BeginFriendship(int playerId);
     /// A former friend may be asked again.
     void EndFriendship(int playerId);
 
-    engine::Event<int> ended;            // the request to that player
+    engine::Event<int> ended;            // the request to that player: it is sent or accepted, or has failed
     engine::Event<int> friendshipEnded;  // with that player
 
 protected:

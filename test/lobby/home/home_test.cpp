@@ -11,6 +11,7 @@
 #include "match/core/entry/leaving.h"
 #include "net/socket/socket_io_manager.h"
 #include "settings/player/settings_manager.h"
+#include "social/friends/add_friend_requester_service.h"
 #include "test/support/account_test.h"
 #include "test/support/fake_band.h"
 #include "test/support/fake_socket_io.h"
@@ -312,6 +313,7 @@ TEST_F(HomeTest, TellsOfNewFriends) {
     test::FakeSocketIo sockets;
     foundation::SetData<foundation::SocketIP>("http://social.example/social");
     Service<net::SocketIOManager>();
+    Service<social::AddFriendRequesterImplementation>();
     Raise(foundation::GameFeaturesSetupSuccess());
     Raise(foundation::MetaSceneWasLoaded());
     sockets.Last().Accept();

@@ -305,11 +305,11 @@ Replied<ReceivedInvitationsResponse> GroupServerManager::ReceivedInvitations() {
     return ReceivedInvitationsRequestAndResponse().Send();
 }
 
-Task<bool> GroupServerManager::AcceptGroupRequest(int groupId) {
+Replied<> GroupServerManager::AcceptGroupRequest(int groupId) {
     auto sent = net::SendOnce(AcceptInvitationRequest(groupId), MyGroupsRequestAndResponse(), groupId, kIsMember);
     const auto response = co_await Logged(ToastWhenLate(sent, "join"), "AcceptInvitation Failed.");
     if (!response && !response.isLate) ui::ToastFailure(response);
-    co_return bool(response);
+    co_return response;
 }
 
 Replied<> GroupServerManager::IgnoreGroupRequest(int groupId) {

@@ -31,7 +31,7 @@ public:
 
     Response<> SendInviteToPlayer(int groupId, const FriendAddress& to);
     Response<ReceivedInvitationsResponse> ReceivedInvitations();
-    engine::Task<bool> AcceptGroupRequest(int groupId);  // an invitation; a refusal shows in a toast
+    Response<> AcceptGroupRequest(int groupId);  // an invitation; a refusal shows in a toast
     Response<> IgnoreGroupRequest(int groupId);
     /// Joins an open group, or asks to join another. A refusal shows in a toast.
     engine::Task<bool> JoinGroup(int groupId, GroupAccessibilityType type);

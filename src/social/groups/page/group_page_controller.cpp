@@ -7,6 +7,7 @@
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
+#include "net/http/refusal.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/chats/chat_facades.h"
@@ -17,6 +18,7 @@
 #include "social/lists/create_tab_component.h"
 #include "ui/navigation/single_page_controller.h"
 #include "ui/popups/belongings.h"
+#include "ui/toasts/failure_text.h"
 
 using namespace engine;
 using foundation::Listen;
@@ -53,15 +55,17 @@ public:
 
     Task<bool> GroupBtn_AcceptInvitationService(int groupId) {
         const ui::Loading loading(Texts::Get("busy.joining"));
-        if (co_await GroupServerManager::Get().AcceptGroupRequest(groupId)) EnterGroup(groupId);
-        co_return true;  // a refusal has had its toast
+        const auto response = co_await GroupServerManager::Get().AcceptGroupRequest(groupId);
+        if (response) EnterGroup(groupId);
+        if (net::IsReasonedRefusal(response)) RebuildGroupsList();  // the invitation may be gone
+        co_return true;
     }
 
     Task<bool> GroupBtn_DeclineInvitationService(int groupId) {
         const ui::Loading loading(Texts::Get("busy.sending"));
         const auto response = co_await GroupServerManager::Get().IgnoreGroupRequest(groupId);
-        if (!response) co_return response.isLate;
-        RebuildGroupsList();
+        if (!response && !response.isLate) ui::ToastFailure(response);
+        if (response || net::IsReasonedRefusal(response)) RebuildGroupsList();
         co_return true;
     }
 
