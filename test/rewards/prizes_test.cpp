@@ -303,6 +303,14 @@ TEST_F(Prizes, ASupporterStatusIsAnnouncedAndUnknownItemsGetNoTile) {
     EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
 }
 
+TEST_F(Prizes, SixteenAtOnceLeaveTheButtonInReach) {
+    Open<Popup_RewardResult>().Setup(
+        RewardResultPackage{.items = std::vector<RewardResultPackage::Item>(16, {"gem", 50})});
+    Picture("reward_result_of_sixteen");
+    Tap("Claim");
+    EXPECT_EQ(popups->GetOpenPopupCount(), 0u);
+}
+
 TEST_F(Prizes, TheWheelOpensAlsoWithoutItsWaitAndLeavesOutWholeDays) {
     assets::Install();
     auto& wheel = Service<LuckyWheelManager>();

@@ -1,6 +1,7 @@
 #include "test/support/screen_test.h"
 
 #include "engine/app/script.h"
+#include "test/support/control_faults.h"
 #include "test/support/text_faults.h"
 
 namespace test {
@@ -62,8 +63,9 @@ bool PlayTest::Has(const std::string& control) { return FindControl(control); }
 
 void PlayTest::Picture(const std::string& name) {
     Settle();  // with or without a file, so that a test takes the same course
-    for (auto& fault : TextFaults())
-        ADD_FAILURE() << "picture " << name << ": " << fault;
+    for (auto& faults : {TextFaults(), ControlFaults()})
+        for (auto& fault : faults)
+            ADD_FAILURE() << "picture " << name << ": " << fault;
     if (const char* folder = std::getenv("PICTURES"))
         std::ofstream(std::string(folder) + "/" + name + ".png", std::ios::binary) << engine::App::Picture()->Png();
 }

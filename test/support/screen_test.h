@@ -34,8 +34,8 @@ protected:
         return task.await_resume();
     }
 
-    /// Lets motions end, and fails on a text that is cut, off the screen or a bare key (see text_faults.h). Saves the
-    /// screen as NAME.png if the environment variable PICTURES names a folder:
+    /// Lets motions end, and fails on a text that can't be read whole (text_faults.h) and on a control that can't be
+    /// tapped (control_faults.h). Saves the screen as NAME.png if the environment variable PICTURES names a folder:
     ///
     ///     PICTURES=/tmp build/game/tests --gtest_filter='Rate.*'
     void Picture(const std::string& name);

@@ -1,4 +1,5 @@
 #include "engine/device/texts.h"
+#include "engine/view/overlay.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/event_manager.h"
 #include "net/http/main_server_request.h"
@@ -37,7 +38,9 @@ protected:
     void Start() {
         ComeHome();
         stage = &Popups().canvas->AddChild("Stage");
+        stage->Add<engine::Overlay>();
         stage->rect.Stretch();
+        stage->Add<engine::Overlay>();
     }
     /// Opens the panel for a support that the server gives.
     SubmitSupporterPanelVornView& OpenPanel() {

@@ -1,6 +1,7 @@
 #include <regex>
 
 #include "account/auth/user_account_manager.h"
+#include "engine/view/overlay.h"
 #include "foundation/analytics/micro_events.h"
 #include "net/http/vorn_rest_client.h"
 #include "practice/shop/sales.h"
@@ -1127,8 +1128,10 @@ TEST_F(Purchases, AVideoPaysOnlyWhenItWasWatchedToItsEnd) {
 
 TEST_F(Purchases, TheVideoButtonCountsTheDaysVideosAndThenTheTime) {
     rewards::VideoNetwork::Get().forcedOutcome = rewards::VideoOutcome::Watched;
-    auto& button = engine::Templates::Build<rewards::CoinAdPresenter>(*foundation::Popups().canvas);
-    auto& other = engine::Templates::Build<rewards::GemAdPresenter>(*foundation::Popups().canvas);
+    engine::Node& place = foundation::Popups().canvas->AddChild("Place");
+    place.Add<engine::Overlay>();
+    auto& button = engine::Templates::Build<rewards::CoinAdPresenter>(place);
+    auto& other = engine::Templates::Build<rewards::GemAdPresenter>(place);
     other.GetNode().rect.position = {0, -450};
     button.Setup(rewards::AdPlacement::Shop, 0);
     const auto textOf = [](auto& video) {
