@@ -173,6 +173,17 @@ TEST_F(ShopPageTest, TheNextDaysShelfLeavesThePlayerWhereTheyAre) {
     EXPECT_EQ(Tabs(), "ویژه [روزانه] سکه و الماس فصل");
 }
 
+TEST_F(ShopPageTest, NewsOfTheShopDontTakeThePlayersFlingBack) {
+    server.ReplaceData("live_notifications.json", Json::Array());
+    ComeHome();
+    Visit();
+    Page().FindBelow<engine::ScrollView>()->velocity.y = 4000;
+    server.Fail(kRotation, Fault::Parse("late 1"));
+    foundation::Raise(foundation::LookAgain());
+    Settle(4);
+    EXPECT_EQ(Tabs(), "ویژه [روزانه] سکه و الماس فصل");
+}
+
 TEST_F(ShopPageTest, AVisitRebuildsOnlyWhatHasChangedAndReusesItsCards) {
     server.ReplaceData("live_notifications.json", Json::Array());
     ComeHome();

@@ -127,7 +127,8 @@ void VornPageNavigator::NavigateToRect(Node& target) {
 }
 
 void VornPageNavigator::Keep() {
-    if (!activeNavigationTween_.Running()) kept_ = panelsParent->rect.position.y;
+    const bool isMoved = scrollRect->Dragging() || scrollRect->velocity != engine::Vec2();  // by the player
+    if (!isMoved && !activeNavigationTween_.Running()) kept_ = panelsParent->rect.position.y;
 }
 
 void VornPageNavigator::ReturnToKept() {
