@@ -1,4 +1,5 @@
 #include "engine/kernel/strings.h"
+#include "practice/boards/boards.h"
 #include "practice/features.h"
 #include "practice/server.h"
 #include "practice/wardrobe/selections.h"
@@ -73,7 +74,10 @@ Json PrioritizeStickers(Call& call) {
 }  // namespace
 
 void Inventory(Server& on) {
-    on.Get("/api/player/wallet/", [](Call& call) { return call.players.Wallet(call.player); });
+    on.Get("/api/player/wallet/", [](Call& call) {
+        PayBoardPrizes(call);
+        return call.players.Wallet(call.player);
+    });
 
     on.Get("/api/player/inventory/", [](Call& call) {
         Json sections = Json::Array();

@@ -163,7 +163,7 @@ void PayBoardPrize(Call& call, const BoardRound& round) {
 }
 
 /// The prizes of all rounds since the last paid one: the player may have been away for many.
-void PayBoardPrizes(Call& call, BoardRound round) {
+void PayPrizesBefore(Call& call, BoardRound round) {
     const std::int64_t firstDay = call.store.Get(0, "first day").Or<std::int64_t>(0);
     while (round.start / kDaySeconds > firstDay) {
         round = round.Previous();
@@ -176,10 +176,10 @@ void PayBoardPrizes(Call& call, BoardRound round) {
 }
 
 Json ListBoards(Call& call) {
+    PayBoardPrizes(call);
     Json types = Json::Array();
     for (auto& board : BoardEntries(call.server, "boards")) {
         const BoardRound round = RoundOf(call.server, board);
-        PayBoardPrizes(call, round);
         types.Add({{"id", round.Id()},
                    {"start_datetime", round.start},
                    {"leaderboard_type",
@@ -242,6 +242,11 @@ void CountMatchOnBoards(Server& server, const FinishedMatch& match) {
 }
 
 }  // namespace
+
+void PayBoardPrizes(Call& call) {
+    for (auto& board : BoardEntries(call.server, "boards"))
+        PayPrizesBefore(call, RoundOf(call.server, board));
+}
 
 void Boards(Server& on) {
     on.matchListeners.push_back([&on](const FinishedMatch& match) { CountMatchOnBoards(on, match); });

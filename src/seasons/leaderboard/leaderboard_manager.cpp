@@ -10,7 +10,6 @@
 #include "foundation/util/background.h"
 #include "foundation/util/utility.h"
 #include "net/http/main_server_request.h"
-#include "rewards/result/wallet_refresh.h"
 #include "ui/loading/loading_overlay.h"
 
 using namespace engine;
@@ -154,7 +153,6 @@ Task<std::optional<std::vector<LeaderboardType>>> LeaderboardManager::GetLeaderb
     }
     auto response = co_await GetLeaderboardTypesRequest().Send();
     if (!response) co_return std::nullopt;
-    rewards::RefreshWalletAndHud().Forget();  // the server pays the prizes of the boards that have ended
     TimeSpan cacheTime = kTypesCacheTime;
     for (auto& type : *response) {
         cacheTime = CacheTimeOf(type, cacheTime);
