@@ -59,8 +59,8 @@ void GameModel::RestoreData(const GameData& gameData) {
     playerController.lastMoveModel = gameData.lastMoveModelData;
     roleCardController = {gameData.partyCardData, GameConfig::GetSuitableRoles(playerCount)};
     SetState(gameData.gameState);
-    // A command that is queued behind the snapshot is newer.
-    if (commandManager->CommandsCount() == 0) gamePlayStrategy->lastReceivedCommand = gameData.lastCommand;
+    // One that is queued behind the snapshot is newer.
+    if (!commandManager->AwaitsPhaseCommand()) gamePlayStrategy->lastReceivedCommand = gameData.lastCommand;
 }
 
 void GameModel::InitializeFinalVotes(const SeatIds& inDefencePlayerIds) {

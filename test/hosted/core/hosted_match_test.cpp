@@ -260,6 +260,20 @@ TEST_F(HostedMatchTest, AHostWhoComesBackGoesOnFromTheRelaysHistory) {
     }
 }
 
+TEST_F(HostedMatchTest, WhoComesBackAsSomebodyReactsCanLeadOn) {
+    SitDown(8);
+    ASSERT_TRUE(PlayUntilWait(OpCode::WaitForInitialVote));
+    auto cutOff = agents.extract(1);
+    ASSERT_TRUE(PlayUntilWait(OpCode::WaitForNightActions));
+    agents.insert(std::move(cutOff));
+    agents.at(0)->GetTransferer().playerRejoined.Raise(1);
+    agents.at(0)->GetTransferer().rejoinedPlayerNeedsData.Raise(1);
+    Strategy(5).SendReact("0");  // right behind the snapshot
+    PlayFor(2);
+    Cut(0);
+    EXPECT_TRUE(PlayToTheEnd()) << "nobody goes on with the night";
+}
+
 TEST_F(HostedMatchTest, WhoComesBackWhileAnotherRestoresTheTableIsThere) {
     SitDown(8);
     ASSERT_TRUE(PlayUntilWait(OpCode::ActivateVoice));

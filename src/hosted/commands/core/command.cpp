@@ -2,6 +2,7 @@
 
 #include "engine/kernel/loop.h"
 #include "foundation/util/log.h"
+#include "hosted/commands/core/command_table.h"
 
 namespace hosted {
 
@@ -26,6 +27,10 @@ bool CommandManager::HandleCommands() {
     }
     executed.Raise(command);
     return true;
+}
+
+bool CommandManager::AwaitsPhaseCommand() const {
+    return std::ranges::any_of(commands_, [](auto& command) { return IsPhaseCommand(OpCode(command->GetOpCode())); });
 }
 
 void CommandManager::RunAllAtOnce() {

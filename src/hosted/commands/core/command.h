@@ -100,6 +100,8 @@ public:
     void RunAllAtOnce();
     bool CanExecuteNextCommand() const { return !running_ || running_->IsFinished(); }
     int CommandsCount() const { return int(commands_.size()); }
+    /// Whether one of the waiting commands moves the match to another phase.
+    bool AwaitsPhaseCommand() const;
     int HistoryCount() const { return int(commandHistory_.size()); }
     void UpdateCommandHistory(engine::Own<BasicCommand> command) { commandHistory_.push_back(std::move(command)); }
     /// The waiting commands of that day, then the started ones.
