@@ -182,7 +182,6 @@ TEST_F(CommonConfigStart, AnAnswerThatIsNoConfigurationIsAskedForAnew) {
     ASSERT_TRUE(Says("ارتباط با سرور برقرار نشد"));
     EXPECT_TRUE(TakeErrors().empty()) << "the game is not at fault";
     server.Heal();
-    Tap("تلاش دوباره");
     EXPECT_TRUE(ComesHome());
 }
 

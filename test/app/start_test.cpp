@@ -104,7 +104,6 @@ TEST_F(Start, TheLeadInSceneGivesWayToTheIntro) {
     ASSERT_TRUE(RunUntil([&] { return !world.Loaded("SubIntro"); }));
     ASSERT_TRUE(Says("تلاش دوباره"));
     server.Heal();
-    Tap("تلاش دوباره");
     EXPECT_TRUE(ComesHome());
 }
 
@@ -115,8 +114,8 @@ TEST_P(WithoutAnAnswer, ItOffersAnotherAttempt) {
     ASSERT_TRUE(Says("ارتباط با سرور برقرار نشد"));
     PressBack();
     EXPECT_TRUE(Shows("ارتباط با سرور برقرار نشد")) << "it must be answered";
-    server.Heal();
     Tap("تلاش دوباره");
+    server.Heal();
     EXPECT_TRUE(ComesHome());
     TakeErrors();  // answers that could not be read
 }
@@ -197,12 +196,14 @@ TEST_F(Start, OfflineItSaysSoBeforeItAsksAnyone) {
 }
 
 TEST_F(Start, GoesOnByItselfWhenTheServerIsBack) {
-    server.Fail("*", Fault::Parse("503 busy"));
-    Launch();
-    ASSERT_TRUE(Says("ارتباط با سرور برقرار نشد"));
-    Settle(5);
-    server.Heal();
-    EXPECT_TRUE(ComesHome());
+    for (const char* call : {"GET /api/common/configuration/", "*"}) {
+        server.Fail(call, Fault::Parse("503 busy"));
+        Restart();
+        ASSERT_TRUE(Says("ارتباط با سرور برقرار نشد")) << call;
+        Settle(5);
+        server.Heal();
+        EXPECT_TRUE(ComesHome()) << call;
+    }
 }
 
 TEST_F(Start, WhoComesBackToTheIntroIsNotSetUpTwice) {

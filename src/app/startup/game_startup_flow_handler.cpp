@@ -48,7 +48,7 @@ struct GetServerTimeRequest : net::Request<GetServerTimeResponseData> {
     GetServerTimeRequest() : Request(GET, "/api/common/configuration/time") { WithoutToken(); }
 };
 
-constexpr double kLongestTimeRetrySeconds = 60;
+constexpr double kLongestRetrySeconds = 60;
 
 bool IsInStartupScene() {
     const std::string& scene = engine::World::Get().ActiveScene();
@@ -134,13 +134,13 @@ static engine::Task<> UntilClockMoves() {
 /// player hears only of the first failure, and only while the start still waits for the configuration.
 engine::Task<> GameStartupFlowHandler::SyncServerTime() {
     bool isFirst = true;
-    for (RetryPause pause(kLongestTimeRetrySeconds);; co_await pause.Next()) {
+    for (RetryPause pause(kLongestRetrySeconds);; co_await pause.Next()) {
         auto reply = co_await GetServerTimeRequest().Send();
         if (reply && reply->time > 0) {
             Utility::SetServerTime(reply->time);
             hasServerTime_ = true;
             co_await UntilClockMoves();
-            pause = RetryPause(kLongestTimeRetrySeconds);
+            pause = RetryPause(kLongestRetrySeconds);
             continue;
         }
         LogWarning("[GameStartupFlowHandler]: Server time GET request failed. =>{}", reply.text);
@@ -260,14 +260,22 @@ void GameStartupFlowHandler::ShowPopUpIfRequestFailed() {
          .CancelButtonAction = [] { engine::App::Quit(); },
          .MustDisableBackgroundButton = true});
     errorPopup_->DisableBackButton();
-    if (offline || !hasServerTime_) TryAgainOnceReachable(*errorPopup_).Forget();
+    if (offline || !hasConfiguration_) TryAgainOnceReachable(*errorPopup_).Forget();
 }
 
-/// The server's time is asked for all the while, unless there was no network to begin with.
+/// Waits for the network, or else for the configuration, without which no start gets further.
 engine::Task<> GameStartupFlowHandler::TryAgainOnceReachable(Popup_Message& notice) {
-    const bool wasOffline = net::NetworkAvailability::IsOffline();
-    while (wasOffline ? net::NetworkAvailability::IsOffline() : !hasServerTime_)
-        co_await engine::RealSeconds(1);
+    RetryPause pause(kLongestRetrySeconds);
+    for (bool isReachable = false; !isReachable;) {
+        const bool wasOffline = net::NetworkAvailability::IsOffline();
+        co_await (wasOffline ? engine::RealSeconds(1) : pause.Next());
+        if (wasOffline) {
+            isReachable = !net::NetworkAvailability::IsOffline();
+        } else {
+            const net::RawReply reply = co_await ServiceLocator::Find<StartupConfiguration>().Load();
+            isReachable = reply.success;
+        }
+    }
     if (errorPopup_.Get() != &notice) co_return;  // it is closing
     TryAgain();
     notice.Close();
