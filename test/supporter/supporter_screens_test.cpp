@@ -4,6 +4,7 @@
 #include "foundation/services/event_manager.h"
 #include "net/http/main_server_request.h"
 #include "shop/payment/service/payment_system.h"
+#include "supporter/banner/banner_reactions.h"
 #include "supporter/banner/support_banner_view_manager.h"
 #include "supporter/model/banner_texts.h"
 #include "supporter/model/support_banner_draft_handler.h"
@@ -176,6 +177,21 @@ TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
     view.GetNode().Destroy();  // the banner has turned, and shows the reaction when it comes back
     Settle();
     EXPECT_EQ(reactions(banner)["ReactionsData"][0]["Amount"].Int(), 13);
+
+    Fail("POST /api/advance_supporter/{id}/react/{slug}/", "late 3 x1");
+    const auto show = [&]() -> auto& {
+        return SupportBannerViewManager::CreateSupportBannerView(banner, SupportBannerStyle::SupportTab, *stage)
+            .RetrieveAttributeView<SupportReactionsSectionAttributeVornView>();
+    };
+    auto& section = show();
+    section.OnReactionClicked("heart").Forget();
+    section.GetNode().Destroy();
+    auto& again = show();  // the banner is back before the answer
+    again.OnReactionClicked("heart").Forget();
+    Settle(5);
+    again.OnReactionClicked("fire").Forget();
+    Settle();
+    EXPECT_EQ(banner->ValueOf<SupportReactionsAttribute>().MySelectedReactionSlug, "fire");
 }
 
 TEST_F(SupporterScreens, TheCarouselPagesWrapsAndEndsWithItsPlace) {

@@ -104,8 +104,12 @@ Task<> SupportReactionsSectionAttributeVornView::OnReactionClicked(std::string s
         if (slug != running_) next_ = slug;
         co_return;
     }
-    for (running_ = slug; !running_.empty(); running_ = std::exchange(next_, ""))
-        if (co_await React(banner_, running_)) ShowChange(running_);
+    for (running_ = slug; !running_.empty(); running_ = std::exchange(next_, "")) {
+        try {
+            if (co_await React(banner_, running_)) ShowChange(running_);
+        } catch (const Cancelled&) {  // the same is still on its way since the banner was last shown
+        }
+    }
 }
 
 void SupportReactionsSectionAttributeVornView::ShowChange(const std::string& slug) {
