@@ -55,6 +55,9 @@ TEST_F(AccountRoad, AChangeWhoseAnswerWasLostHasNotFailed) {
     EXPECT_FALSE(change("503 busy x1", "4"));
     EXPECT_EQ(Data<AvatarID>(), "5");
     EXPECT_EQ(server.Calls("POST /api/player/{id}/update/").size(), 2u) << "nothing is sent twice";
+
+    server.Fail("POST /api/player/{id}/change/profile_name/", practice::Fault::Parse("drop x1"));
+    EXPECT_TRUE(Await(account->SendEditProfileNameRequest("سارا  شب")).success) << "the server keeps one blank";
 }
 
 TEST_F(AccountRoad, TimeGoesByWithoutTheCallersNotice) {

@@ -2,6 +2,7 @@
 
 #include "account/auth/player_record.h"
 #include "account/user/user_model.h"
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/strings.h"
 
 namespace account {
@@ -14,12 +15,14 @@ struct GetProfileDocumentRequest : net::Request<Json> {
     GetProfileDocumentRequest() : Request(GET, Path("/api/player/{}/", foundation::Data<foundation::ID>())) {}
 };
 
+/// The server may keep a text with fewer blanks.
 bool Holds(const Json& profile, const Json& changes) {
     return std::ranges::all_of(changes.Members(), [&](const auto& change) {
         const auto& [name, wanted] = change;
         const Json& present = profile[name];
         if (wanted.IsMap()) return Holds(present, wanted);
-        if (wanted.IsString()) return engine::Trimmed(present.Or(std::string())) == engine::Trimmed(wanted.String());
+        if (wanted.IsString())
+            return engine::SingleParagraph(present.Or(std::string())) == engine::SingleParagraph(wanted.String());
         return present == wanted;
     });
 }

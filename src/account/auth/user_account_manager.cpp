@@ -10,6 +10,7 @@
 #include "engine/device/device.h"
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/paragraph.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/application_meta_data_container.h"
@@ -450,7 +451,8 @@ Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) {
 
 Task<net::RawReply> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {
     const auto findRenamed = [](const SingleUserDataResponseData& own, const std::string& name) {
-        return engine::Trimmed(Data<ProfileName>()) == engine::Trimmed(name) ? std::optional(own) : std::nullopt;
+        const bool isRenamed = engine::SingleParagraph(Data<ProfileName>()) == engine::SingleParagraph(name);
+        return isRenamed ? std::optional(own) : std::nullopt;
     };
     const auto reply = co_await net::SendOnce(EditProfileNameRequest(profileName), GetThisUserProfileInfoRequest(),
                                               profileName, findRenamed);
