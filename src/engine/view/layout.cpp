@@ -264,12 +264,14 @@ LayoutGroup::Wish Layout::WishesOf(Node& node) {
     return wish;
 }
 
-// Gives all children their places again as soon as one of them should have another. True when a size changed.
+// Gives all children their places again as soon as one of them should have another. True when a size changed, or the
+// scale of a row, whose height follows it.
 bool Layout::Arrange(LayoutGroup& group) {
+    const Vec2 scale = group.GetNode().rect.scale;
     group.places_.clear();
     Guarded("layout", [&] { group.Arrange(); });
-    if (!std::exchange(group.marked_, false) && group.places_ == group.last_) return false;
-    bool changed = false;
+    bool changed = !Same(group.GetNode().rect.scale, scale);
+    if (!std::exchange(group.marked_, false) && group.places_ == group.last_) return changed;
     for (auto& place : group.places_) {
         Rect& rect = place.child->rect;
         const Vec2 before = rect.Size();

@@ -108,6 +108,16 @@ TEST_F(LayoutTest, PlacesChildren) {
     }
 }
 
+TEST_F(LayoutTest, WhatLiesBelowARowFollowsAtOnceWhenTheRowShrinks) {
+    Node& top = Build(R"({"name": "Top", "size": [300, 200], "VerticalGroup": {"align": "upperCenter"}, "children": [
+        {"name": "Row", "HorizontalGroup": {}, "children": [{"name": "A", "size": [300, 100]}]},
+        {"name": "Last", "size": [50, 30]}]})");
+    Layout::Rebuild(top);
+    top.At("Row").AddChild("B").rect.SetSize({300, 100});
+    Layout::Rebuild(top);
+    EXPECT_EQ(Place(top, top.At("Last")), "125 50 50 30");
+}
+
 TEST_F(LayoutTest, FollowsChangesBeforeTheFrameIsDrawnAndLeavesMotionsAlone) {
     Layout::Begin();
     Node& top = Build(R"({"name": "Top", "size": [300, 100], "HorizontalGroup": {"align": "upperRight"}, "children": [
