@@ -206,6 +206,18 @@ TEST_F(Start, GoesOnByItselfWhenTheServerIsBack) {
     }
 }
 
+TEST_F(Start, ALostSignInGoesOnByItselfWhenTheNetworkIsBack) {
+    test::RecordingDevice device;
+    server.Fail("POST /api/player/signup/guest/", Fault::Parse("drop"));
+    Launch();
+    ASSERT_TRUE(Says("ورود به حساب نشد"));
+    device.reach = engine::Device::Reach::None;
+    Settle(3);
+    server.Heal();
+    device.reach = engine::Device::Reach::Wifi;
+    EXPECT_TRUE(ComesHome());
+}
+
 TEST_F(Start, WhoComesBackToTheIntroIsNotSetUpTwice) {
     Launch();
     ASSERT_TRUE(ComesHome());

@@ -15,6 +15,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/application/application_meta_data_container.h"
 #include "foundation/application/feature_level_cache_scheduler.h"
+#include "foundation/application/look_again.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/services/configuration_manager.h"
 #include "foundation/services/game_events.h"
@@ -155,7 +156,8 @@ bool AcceptSignIn(const SignInAttempt& attempt) {
 
 enum class SignInFault { NoAnswer, Refused, FullDisk };
 
-/// True when the player wants to try again. The other button quits, or after a refusal leads to another way in.
+/// True when the player wants to try again, or the network that was missing is back. The other button quits, or after a
+/// refusal leads to another way in.
 Task<bool> AskToTryAgain(SignInFault fault, net::RawReply reply = {}) {
     ui::DialogDto question{.Title = PopupTexts::title_AuthenticationFailed,
                            .Content = ui::FailureText(reply),
@@ -172,9 +174,15 @@ Task<bool> AskToTryAgain(SignInFault fault, net::RawReply reply = {}) {
         question.Content = engine::Texts::Get("account.full_disk");
         question.Kind = ui::DialogKind::Error;
     }
-    auto answer = Popup_Message::Ask(question);
-    Popups().CurrentPopup()->DisableBackButton();
-    return answer;
+    const auto answer = Popup_Message::Ask(question);
+    auto& popup = *Popups().CurrentPopup();
+    popup.DisableBackButton();
+    const engine::Completion<> looksAgain;
+    if (fault == SignInFault::NoAnswer) Listen<LookAgain>(&popup, [looksAgain] { looksAgain.Set(); });
+    const bool isAnswered = co_await engine::WhenAny(answer, looksAgain.Result()) == 0;
+    if (isAnswered) co_return co_await answer;
+    popup.Close();
+    co_return true;
 }
 
 [[noreturn]] void LeaveGame() {
