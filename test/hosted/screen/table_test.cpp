@@ -226,6 +226,7 @@ TEST_F(StillTable, ASnapshotRebuildsTheMarks) {
     data.lastMoveModelData.greenPathPlayerId = 7;
     data.gameModelData.dayCounter = 2;
     data.gameModelData.dayAnnouncementData.lastNightKilledIds = {8};
+    data.gameState = GameStates::InitialVote;
     Manager().latestNews->SetKey("hosted_table.welcome");
     for (int time = 0; time < 2; ++time)
         Model().ports.common->UpdateUI(0, data, {}, {});
@@ -233,6 +234,7 @@ TEST_F(StillTable, ASnapshotRebuildsTheMarks) {
     Picture("hosted_rejoined");
     EXPECT_EQ(Seats().GetAlreadyDead(), (SeatIds{4, 8}));
     EXPECT_TRUE(Shows("۸ زنده"));
+    EXPECT_TRUE(Shows("وقت رأی‌گیری است"));
     EXPECT_TRUE(Shows("دیشب شهر کشته داد: " + Model().playerController.GetPlayerById(8)->GetName()));
     EXPECT_TRUE(Seat(2).FindOption<match::PlayerSilenceView>());
     EXPECT_FALSE(Seat(0).FindOption<match::PlayerSilenceView>());

@@ -87,6 +87,18 @@ UICommonPort::Title UICommonPort::TitleOfDay(GameStates state) {
     }
 }
 
+void UICommonPort::ShowMiddleOfDay(GameStates state) {
+    switch (state) {
+    case GameStates::InitialVote: return ShowMiddle("vote", "voting");
+    case GameStates::DefenseSpeaking:
+    case GameStates::FinalVote:
+    case GameStates::MayorAction: return ShowMiddle("vote", "last_vote");
+    case GameStates::LastMoveSelection: return ShowMiddle("crystal_ball", "last_move");
+    case GameStates::Handshake: return ShowMiddle("handshake", "handshake");
+    default: return ShowMiddle("", "day");
+    }
+}
+
 void UICommonPort::UpdateUI(int myId, const GameData& gameData, SeatActions actions, Done done) {
     const auto& table = gameData.playerControllerData;
     const bool isNight = gameData.gameModelData.isNight;
@@ -101,7 +113,10 @@ void UICommonPort::UpdateUI(int myId, const GameData& gameData, SeatActions acti
     manager.vertigoStateObject->SetActive(gameData.lastMoveModelData.isInVertigo);
     ShowTime(isNight, gameData.gameModelData.dayCounter);
     SetTitle(isNight ? Title::StartNight : TitleOfDay(gameData.gameState));
-    ShowMiddle(isNight ? "owl" : "", isNight ? "night" : "day");
+    if (isNight)
+        ShowMiddle("owl", "night");
+    else
+        ShowMiddleOfDay(gameData.gameState);
     const bool hadNight = gameData.gameModelData.dayCounter > 1 && !isNight;
     const bool hasNews = manager.latestNews->Text() != Texts::Get("hosted_table.welcome");  // the table wasn't rebuilt
     if (hadNight && !hasNews) SetNewsOfNight(gameData.gameModelData.dayAnnouncementData.lastNightKilledIds);

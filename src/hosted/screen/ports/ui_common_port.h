@@ -70,6 +70,7 @@ private:
     void ShowTime(bool isNight, int dayNumber);
     bool AmIAwakeAtNight() const;  // as the vavuz are, who talk then
     static Title TitleOfDay(GameStates state);
+    void ShowMiddleOfDay(GameStates state);
     void ShowTurn(const SpeakingTurn& turn);
     std::string NextLine(int speaker);
     void ShowHands(bool isInitialVote);  // that are up, and how many are enough
