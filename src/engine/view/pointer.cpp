@@ -102,8 +102,9 @@ void LosePress(Touch& touch) {
 }
 
 void EndTouch(Touch& touch, bool mayClick) {
-    const bool click =
-        mayClick && !touch.dragging && touch.pressed && IsBelow(NodeAt(touch.screen), touch.pressed.Get());
+    const bool click = mayClick && !touch.dragging && touch.pressed &&
+                       IsBelow(NodeAt(touch.screen), touch.pressed.Get()) &&
+                       !lastClick.HasJustJumped(touch.pressed.Get());
     Dispatch(touch.pressed, &PressHandler::OnRelease, touch);
     if (click) {
         const double now = Loop::Get().real.now;

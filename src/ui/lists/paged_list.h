@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/view/double_tap.h"
 #include "ui/lists/list_view.h"
 #include "ui/lists/paginator.h"
 #include "ui/lists/pooled_list.h"
@@ -75,7 +76,7 @@ public:
         std::vector<Data> items = Items();
         change(items);
         const bool hasShrunk = items.size() < Items().size();
-        rows_->Show(std::move(items));
+        Replace(std::move(items));
         // A running request doesn't know of the change, and the next page would skip what has moved up.
         if (loadingFirstPage_ || (hasShrunk && !next_.empty())) return Refresh();
         if (view_->State() == ListState::Rows || view_->State() == ListState::Empty) ShowRowsOrEmpty();
@@ -141,9 +142,15 @@ private:
             co_return;
         }
         next_ = page->next;
-        rows_->Show(std::move(page->items));
+        Replace(std::move(page->items));
         ShowRowsOrEmpty();
         CheckEdgeSoon(requests).Forget();
+    }
+
+    /// Another item may now stand where the player is about to tap.
+    void Replace(std::vector<Data> items) {
+        if (!Items().empty() && items.size() != Items().size()) engine::NoteJump(view_->Content());
+        rows_->Show(std::move(items));
     }
 
     engine::Task<bool> LoadNextPage(std::string key, engine::Lifetime& requests) {
