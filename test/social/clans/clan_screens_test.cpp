@@ -326,6 +326,54 @@ TEST_F(ClanScreensTest, TheMembersPopupFollowsWhoLeavesAndWhoTakesARequestBack) 
     EXPECT_TRUE(Shows("۲۰ / ۱"));
 }
 
+TEST_F(ClanScreensTest, WhatAnotherPhoneWasFasterWithLeavesTheMembersPopup) {
+    FoundClan();
+    OpenPage();
+    world.Find<ManageClanPresenter>()->OpenJoinRequests();
+    Settle(1);
+    while (!Book().Requests().empty())
+        Book().RemoveRequest(Book().Requests().front().id);
+    Tap("Accept");
+    EXPECT_TRUE(Says("دیگر وجود ندارد"));
+    EXPECT_TRUE(Says("درخواستی نرسیده"));
+
+    Tap("Detail Tab");
+    Tap("Open Options");
+    Book().RemoveMember(Book().MembershipOf(123)->id);
+    Tap("Kick");
+    Tap("بله");
+    EXPECT_TRUE(Says("دیگر وجود ندارد"));
+    EXPECT_TRUE(RunUntil([&] { return Shows("۲۰ / ۱"); }, 5));
+}
+
+TEST_F(ClanScreensTest, ATapMissesTheRequestThatHasJustMovedUnderTheFinger) {
+    const std::int64_t clan = FoundClan();
+    for (const char* guest : {"third", "fourth"})
+        Book().AddRequest(clan, server.SignUp(guest)["id"].Int());
+    OpenPage();
+    world.Find<ManageClanPresenter>()->OpenJoinRequests();
+    Settle(1);
+    const auto places = [&] {
+        std::vector<engine::Vec2> found;
+        for (auto* button : world.FindAll<engine::Button>())
+            if (button->GetNode().name == "Accept")
+                found.push_back(LocalToScreen(button->GetNode(), button->GetNode().rect.Local().Center()));
+        std::ranges::sort(found, {}, &engine::Vec2::y);
+        return found;
+    };
+    const auto before = places();
+    ASSERT_EQ(before.size(), 4u);
+    engine::Pointer::Tap(before[0]);
+    ASSERT_TRUE(RunUntil([&] { return places().size() == 3; }));
+    RunFor(0.1, 0.05);
+    engine::Pointer::Tap(before[1]);
+    Settle(1);
+    EXPECT_EQ(places().size(), 3u) << "somebody else was let in";
+    engine::Pointer::Tap(before[1]);
+    Settle(1);
+    EXPECT_EQ(places().size(), 2u);
+}
+
 TEST_F(ClanScreensTest, TheOptionsForAMemberStayOpenWhileTheClanIsLoadedAnew) {
     FoundClan();
     OpenPage();

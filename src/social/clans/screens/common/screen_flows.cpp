@@ -20,11 +20,13 @@ void HideOverlay() { foundation::ServiceLocator::Find<ui::LoadingOverlay>().Stop
 void PresentFailure(const ClanActionFailureResult& failure) {
     HideOverlay();
     ClanMessages().Present(failure);
+    RequestPageRefresh();  // another phone may have been faster
 }
 
 void PresentFailureWithServerText(const ClanActionFailureResult& failure) {
     HideOverlay();
     ClanMessages().PresentWithServerText(failure);
+    RequestPageRefresh();
 }
 
 Task<> ReloadClan() {

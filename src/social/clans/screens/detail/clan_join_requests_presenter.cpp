@@ -46,6 +46,7 @@ public:
 
         const auto failed = [](const ClanActionFailureResult& failure) {
             ClanMessages().PresentWithServerText(failure);
+            RequestPageRefresh();
         };
         Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(
             this, [](int) { ui::Toast(ui::ToastKey::ClanJoinRequestAccepted); });

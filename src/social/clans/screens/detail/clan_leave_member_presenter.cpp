@@ -44,6 +44,7 @@ private:
         if (failure.kind == FailureKind::LastMemberInClanError) return OfferToDisband();
         if (failure.kind == FailureKind::LeaderLeaveError) return RemindToTransferOwnership();
         ClanMessages().Present(failure);
+        RequestPageRefresh();
     }
 
     static void OfferToDisband() {
