@@ -1,4 +1,5 @@
 #include "ui/navigation/meta_page_refresh_scheduler.h"
+#include "foundation/application/look_again.h"
 #include "foundation/settings/flags_holder.h"
 #include "test/support/screen_test.h"
 #include "ui/loading/loading_overlay.h"
@@ -112,6 +113,20 @@ TEST_F(RefreshTest, AFailedRefreshIsTriedAgainUntilItSucceeds) {
     social->succeeds = true;
     loop.Run(60);
     EXPECT_EQ(social->refreshes, 3);
+}
+
+TEST_F(RefreshTest, AfterALongTunnelTheReturnOfTheNetworkIsEnough) {
+    foundation::FlagsHolder::Get().IsMainMenuLoaded = true;
+    loop.Run(5);
+    social->succeeds = false;
+    scheduler->RequestRefresh(GamePages::SOCIAL);
+    loop.Run(200);
+    TakeErrors();
+    social->succeeds = true;
+    const int refreshes = social->refreshes;
+    foundation::Raise(foundation::LookAgain());
+    loop.Run(1.1);
+    EXPECT_EQ(social->refreshes, refreshes + 1);
 }
 
 TEST_F(RefreshTest, ALateAnswerCountsAsFailureAndHoldsNobodyUp) {

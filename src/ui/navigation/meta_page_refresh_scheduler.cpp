@@ -58,8 +58,10 @@ void MetaPageRefreshScheduler::Initialize(PagesHolderAndNavigator& pagesHolder, 
 void MetaPageRefreshScheduler::OnStart() {
     if (states.empty()) return;
     foundation::Listen<foundation::LookAgain>(this, [this] {
-        for (auto& state : states)
+        for (auto& state : states) {
             state.refreshRequested = true;
+            state.retryNotBefore = 0;  // what failed before says nothing any more
+        }
     });
     Run().Forget();
 }
