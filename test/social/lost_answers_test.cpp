@@ -177,6 +177,21 @@ TEST_F(LostAnswers, WhoWasLetGoHearsOfTheOutcomeInAToast) {
     EXPECT_TRUE(left.await_resume().success);
 }
 
+TEST_F(LostAnswers, WhatIsKnownLateNotToBeDoneIsNoTroubleOfTheConnection) {
+    auto& groups = GroupServerManager::Get();
+    const int id = Result(groups.CreateGroup({"روباه‌ها", "", "1", {}}))->Id;
+    practice::groups::Group group = Load(id);
+    group.members.push_back({.id = 123});
+    practice::groups::SaveGroup(server, group);
+    server.Fail("POST /api/social/group/{id}/kick/", Fault::Parse("503 x1"));
+    server.Fail("GET /api/social/group/{id}/", Fault::Parse("503"));
+    const auto kicked = groups.KickMemberRole(id, 123);
+    EXPECT_TRUE(RunUntil([&] { return Shows("جواب سرور نرسید"); }, 10));
+    server.Heal();
+    EXPECT_TRUE(Says("معلوم شد: انجام نشده"));
+    EXPECT_FALSE(kicked.await_resume());
+}
+
 TEST_F(LostAnswers, AGiftThatIsToldLateIsTakenFromTheWalletOnce) {
     const int group = Result(GroupServerManager::Get().MyGroups())->front().Id;
     foundation::SetData<foundation::LastOpenedGroup>(group);

@@ -36,7 +36,8 @@ TroubleText TroubleOf(const net::RawReply& reply) {
 std::string FailureText(const net::RawReply& reply) {
     constexpr int kTooManyRequests = 429;
     if (reply.status == kTooManyRequests) return PopupTexts::message_SignupError;
-    if (!net::IsReasonedRefusal(reply)) return TroubleOf(reply).text;
+    if (!net::IsReasonedRefusal(reply))
+        return reply.isLate ? Texts::Get("app.sought_not_done") : TroubleOf(reply).text;  // that trouble is over
     const std::string key = "refusals." + engine::Lower(reply.code);
     if (!reply.code.empty() && Texts::Has(key)) return Texts::Get(key);
     return IsForPlayers(reply.detail) ? reply.detail : Texts::Get("refusals.other");
