@@ -391,6 +391,16 @@ TEST_F(OlderShopTest, AnOfferTellsForHowLongItLendsAThing) {
     Picture("special_offer_loan");
 }
 
+TEST_F(OlderShopTest, AnOffersTimeGoesOnWhileTheGameIsInTheBackground) {
+    Json offer = Json::Parse(R"({"id": 351, "items": [{"amount": 50, "currency": {"name": "coin"}}]})");
+    offer.Set("expired_at", Now() + 47 * 60 + 30);
+    Answer("/v1/api/shop/package/occasional/", Json::Array({offer}));
+    Popups().OpenPopup<Popup_SpecialOffer>()->Setup(Popup_SpecialOffer::Mode::Occasional);
+    EXPECT_TRUE(Says("۴۷"));
+    epoch += 20 * 60 * 1000;
+    EXPECT_TRUE(Says("۲۷"));
+}
+
 TEST_F(OlderShopTest, TheStarterPackGoesByItemNamesAndByTheTimeSinceJoining) {
     Answer("/v1/api/shop/package/starter_pack/", Json::Parse(R"({"remaining_time": 90000, "items": [
         {"amount": 50, "currency": {"name": "Coin"}}, {"currency": {"name": "avatar_101", "image": {"id": "101"}}},

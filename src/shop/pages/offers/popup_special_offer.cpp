@@ -166,17 +166,20 @@ void Popup_SpecialOffer::SetPopupData() {
     realPriceText->SetText(older::OlderShopText("in_toman", {ui::NumberText(std::llround(offer.realValue))}));
     discountedPriceText->SetText(
         older::OlderShopText("in_toman", {ui::NumberText(std::llround(offer.discountedValue))}));
-    const std::int64_t now = foundation::Utility::GetUtcTime(foundation::Utility::GetDateTimeUtc());
-    CountDown(mode_ == Mode::StarterPack ? offer.remainingTime : offer.expireAt - now).Forget();
+    const std::int64_t now = foundation::Utility::GetServerUnixTime();
+    CountDownTo(mode_ == Mode::StarterPack ? now + offer.remainingTime : offer.expireAt).Forget();
 }
 
-Task<> Popup_SpecialOffer::CountDown(std::int64_t seconds) {
+/// By the server's clock, which goes on while the game is in the background.
+Task<> Popup_SpecialOffer::CountDownTo(std::int64_t end) {
     constexpr std::int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
-    for (; seconds > 0; --seconds) {
+    for (;;) {
+        const std::int64_t seconds = std::max<std::int64_t>(0, end - foundation::Utility::GetServerUnixTime());
         dayText->SetText(ui::NumberText(seconds / kDay));
         hourText->SetText(ui::NumberText(seconds % kDay / kHour));
         minuteText->SetText(ui::NumberText(seconds % kHour / kMinute));
-        co_await engine::Seconds(1);
+        if (seconds == 0) co_return;
+        co_await engine::RealSeconds(1);
     }
 }
 

@@ -23,7 +23,7 @@ private:
     void AnnounceEnd();
     void SetupSingleItems();
     void SetPopupData();
-    engine::Task<> CountDown(std::int64_t seconds);
+    engine::Task<> CountDownTo(std::int64_t end);
     engine::Task<std::optional<payment::SaleTerms>> AskForTerms();
     engine::Task<> PurchaseAsync();
     void OnPurchaseSucceeded();
