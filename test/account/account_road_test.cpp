@@ -1,3 +1,4 @@
+#include "account/user/user_model_update_requester.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "test/support/account_test.h"
 #include "test/support/practice_server.h"
@@ -58,6 +59,21 @@ TEST_F(AccountRoad, AChangeWhoseAnswerWasLostHasNotFailed) {
 
     server.Fail("POST /api/player/{id}/change/profile_name/", practice::Fault::Parse("drop x1"));
     EXPECT_TRUE(Await(account->SendEditProfileNameRequest("سارا  شب")).success) << "the server keeps one blank";
+}
+
+TEST_F(AccountRoad, AChangeIsTakenBackWhileAnEarlierOneIsStillChecked) {
+    Await(account->AuthenticateUser());
+    for (const char* call : {"POST /api/player/{id}/update/", "GET /api/player/{id}/"})
+        server.Fail(call, practice::Fault::Parse("drop"));
+    const auto avatar = account->ChangeAvatarIDAndProfileName("", "5");
+    loop.Run(2);
+    ASSERT_FALSE(avatar.Done());
+    const UserProfile now = *me->User().profile;
+    UserProfile wanted = now;
+    wanted.isNameThemeVisible = !now.isNameThemeVisible;
+    EXPECT_FALSE(Await(UserModelUpdateRequester::RequestUserModelUpdate(now, wanted)));
+    server.Heal();
+    EXPECT_TRUE(Await(avatar).success);
 }
 
 TEST_F(AccountRoad, TimeGoesByWithoutTheCallersNotice) {

@@ -17,9 +17,13 @@ struct UserModelUpdateFailureNotifier {
 
 /// The answer updates the user model. Who has asked shows the change at once, and takes it back after a failure.
 Task<bool> Succeeds(Task<net::RawReply> change) {
-    const net::RawReply reply = co_await change;
-    if (!reply.success) UserModelUpdateFailureNotifier::NotifyUpdateFailure();
-    co_return reply.success;
+    try {
+        const net::RawReply reply = co_await change;
+        if (!reply.success) UserModelUpdateFailureNotifier::NotifyUpdateFailure();
+        co_return reply.success;
+    } catch (const engine::Cancelled&) {  // an earlier change is still being checked, which the player was told
+        co_return false;
+    }
 }
 Task<bool> SaveChange(Json change) { return Succeeds(SaveProfileChanges(change, net::WhoWaits::Nobody)); }
 

@@ -89,7 +89,7 @@ Popup_UserCostumeSettings_Settings& Popup_UserCostumeSettings_Settings::Setup() 
 /// The server keeps this one; the switch shows what it says.
 Task<> Popup_UserCostumeSettings_Settings::ChangeSearchable(bool wanted) {
     const ui::Resting rest(*searchableToggleButton);
-    co_await SaveSearchable(wanted);
+    co_await SaveSearchable(wanted).Finished();  // it doesn't begin while an earlier change is still being checked
     searchableToggleButton->SetSilently(IsSearchable());
 }
 
