@@ -5,6 +5,7 @@
 #include "engine/kernel/strings.h"
 #include "practice/features.h"
 #include "practice/server.h"
+#include "practice/short_text.h"
 #include "practice/tokens.h"
 
 namespace practice {
@@ -242,7 +243,7 @@ void Accounts(Server& on) {
         Access::Anyone);
 
     on.Post("/api/player/set_market/", [](Call& call) {
-        call.players.Change(call.player, {{"market", call.body["market"]}});
+        call.players.Change(call.player, {{"market", ShortText(call.body["market"], "market")}});
         return Json::Object();
     });
 

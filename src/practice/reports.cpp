@@ -4,8 +4,12 @@
 namespace practice {
 namespace {
 
+/// The last of them are kept. The whole list is read and written each time.
 void Append(Call& call, const std::string& list, Json entry) {
+    constexpr std::size_t kMostKept = 50, kMostBytes = 64 << 10;
+    if (entry.Text().size() > kMostBytes) throw Refusal(400, "invalid", "متن بیش از اندازه بلند است");
     Json entries = call.store.Get(call.player, list);
+    if (entries.Size() >= kMostKept) entries.MutableItems().erase(entries.MutableItems().begin());
     entries.Add(std::move(entry));
     call.store.Set(call.player, list, entries);
 }

@@ -55,7 +55,7 @@ bool MatchesRouteName(std::string_view name, const std::string& route, const Web
            MatchPath(name.substr(space + 1), request.path) >= 0;
 }
 
-constexpr std::size_t kRequestLogSize = 1000;
+constexpr std::size_t kRequestLogSize = 1000, kRequestLogBytes = 16 << 20;
 constexpr double kUdpPollSeconds = 0.005;
 /// Far below the parser's limit: features store bodies inside their records, and those must stay readable.
 constexpr int kMaxBodyDepth = 64;
@@ -226,7 +226,14 @@ WebResponse Server::HandleRequest(const WebRequest& request) {
         std::lock_guard lock(lock_);
         requestLog_.push_back(
             {request.method, route ? route->path : request.path, request, call.body, response.status, call.player});
-        if (requestLog_.size() > kRequestLogSize) requestLog_.pop_front();
+        const auto isTooLarge = [this] {
+            std::size_t bytes = 0;
+            for (auto& logged : requestLog_)
+                bytes += logged.request.body.size();
+            return requestLog_.size() > kRequestLogSize || bytes > kRequestLogBytes;
+        };
+        while (requestLog_.size() > 1 && isTooLarge())
+            requestLog_.pop_front();
     }
     double spent = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     std::string player = call.player ? "  player " + std::to_string(call.player) : "";

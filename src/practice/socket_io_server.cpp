@@ -70,8 +70,8 @@ struct SocketIoClient : std::enable_shared_from_this<SocketIoClient> {
     void HandleFrame(const std::string& message, bool binary) {
         if (closed) return;
         if (message.starts_with('3')) {
-            pingsAnswered = pingsSent;
-            return SchedulePing();
+            if (std::exchange(pingsAnswered, pingsSent) < pingsSent) SchedulePing();
+            return;
         }
         auto packet = binary ? std::nullopt : Packet::Read(message);
         if (!packet) return CloseSocket("parse error");

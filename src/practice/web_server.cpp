@@ -30,7 +30,7 @@ using asio::ip::tcp;
 constexpr auto wait = asio::as_tuple(asio::use_awaitable);
 constexpr int kForbidden = 403;
 constexpr std::chrono::seconds kHandshakeTimeout{5}, kSilenceTimeout{15};
-constexpr std::size_t kMaxMessageBytes = 16 << 20, kMaxBodyBytes = 64 << 20, kMaxUnsentBytes = 64 << 20;
+constexpr std::size_t kMaxMessageBytes = 1 << 20, kMaxBodyBytes = 16 << 20, kMaxUnsentBytes = 64 << 20;
 
 auto Duration(double seconds) { return std::chrono::microseconds(std::int64_t(seconds * 1e6)); }
 

@@ -361,3 +361,25 @@ TEST_F(Practice, ADeeplyNestedBodyIsRefusedAndSpoilsNoRecord) {
     EXPECT_EQ(Ask("POST /api/report/", deep, token).status, 400);
     EXPECT_EQ(Ask("POST /api/report/", report, token).status, 200);
 }
+
+TEST_F(Practice, WhoSendsWithoutEndFillsNoMemory) {
+    constexpr std::size_t kMegabyte = 1 << 20;
+    const Json me = server.SignUp();
+    const auto token = me["credentials"]["access"].String();
+    const auto write = [&](const std::string& text) {
+        return Ask("POST /api/player/feedback/", {{"description", text}}, token).status;
+    };
+    for (int i = 0; i < 20; ++i)
+        EXPECT_EQ(write(std::string(kMegabyte, 'x')), 400);
+    std::size_t bytes = 0;
+    for (auto& call : server.Calls())
+        bytes += call.request.body.size();
+    EXPECT_GT(bytes, kMegabyte);
+    EXPECT_LE(bytes, 16 * kMegabyte);
+
+    for (int i = 0; i < 60; ++i)
+        EXPECT_EQ(write(std::to_string(i)), 200);
+    const Json kept = server.Do([&] { return server.store.Get(me["id"].Int(), "messages to the studio"); });
+    EXPECT_EQ(kept.Size(), 50u);
+    EXPECT_EQ(kept.Items().back().String(), "59");
+}

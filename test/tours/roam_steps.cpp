@@ -52,9 +52,9 @@ const std::vector<std::string> kOddWords = {
 const std::vector<std::string> kFaultReports = {
     "[SERVER ERROR]:", "[VornServerConnection]: ", "the server's configuration: expected",
     "the server's configuration, ", "Parsing Server Response to Supposed ResponseBody Failed",
-    "A shop package was left out: ", "A received gift was left out: ", "Couldn't Get Ad Network Policy",
-    "[StarterPack] Invalid color theme ", "no picture is configured for the currency", "a discount needs two prices",
-    "[seasonPass]: the user model refresh after subscribing failed",
+    "an item of a list was left out: ", "A shop package was left out: ", "A received gift was left out: ",
+    "Couldn't Get Ad Network Policy", "[StarterPack] Invalid color theme ", "no picture is configured for the currency",
+    "a discount needs two prices", "[seasonPass]: the user model refresh after subscribing failed",
     // The screen that asked was closed before the failure came.
     "task that nobody awaited: Chat API failed", "task that nobody awaited: Clan chat request failed",
     "task that nobody awaited: Game bridge request failed"};

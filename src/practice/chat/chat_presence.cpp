@@ -15,9 +15,10 @@ public:
     void Subscribe(Member& member, const Json& playerIds, const std::vector<std::int64_t>& visible) {
         if (!playerIds.IsList()) return;
         Json states = Json::Array();
+        std::set<std::int64_t> asked;
         for (const Json& id : playerIds.Items()) {
             const auto player = id.Or<std::int64_t>(0);
-            if (std::ranges::count(visible, player) == 0) continue;
+            if (!asked.insert(player).second || std::ranges::count(visible, player) == 0) continue;
             watched_[member.id][player] = states.Add(StateOf(player))["online"].Bool();
         }
         member.Emit(EventName("snapshot"), {Json{{"players", states}}});

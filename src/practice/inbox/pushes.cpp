@@ -8,7 +8,7 @@ constexpr auto kPushDevices = "push devices";  // the player by device token
 constexpr auto kPushOutbox = "push outbox";    // the undelivered pushes by device token
 constexpr auto kPushSwitches = "notification settings";
 constexpr std::size_t kMostQueuedPushes = 20;
-constexpr std::size_t kLongestPushToken = 256;
+constexpr std::size_t kLongestPushToken = 256, kMostDevices = 20;  // of a player
 
 /// The player's switch for each type of push. Invitations have none.
 const std::map<std::string, std::string> kSwitchOfPush{{"chat_message", "direct_chat"},
@@ -48,10 +48,15 @@ Answer RegisterPushDevice(Call& call) {
     if (devices.Get(token, call.player) != call.player)
         return {Json{{"registration_id", Json::Array({"This field must be unique."})}}, 400};
     const bool active = call.body.Get("active", true);
-    if (active)
+    if (active) {
+        std::vector<std::string> others;
+        for (auto& [other, player] : devices.Members())
+            if (other != token && player == Json(call.player)) others.push_back(other);
+        if (others.size() >= kMostDevices) devices.Remove(others.front());
         devices.Set(token, call.player);
-    else
+    } else {
         devices.Remove(token);
+    }
     call.store.Set(0, kPushDevices, devices);
     return Json{{"active", active}};
 }
