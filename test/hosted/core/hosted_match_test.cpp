@@ -314,6 +314,16 @@ TEST_F(HostedMatchTest, ASpectatorGetsTheSnapshotAndFollowsToTheEnd) {
     EXPECT_EQ(SharedState(Game(11)), SharedState(Game(0)));
 }
 
+TEST_F(HostedMatchTest, ASnapshotThatComesAfterTheEndTakesNothingBack) {
+    SitDown(2, 6);
+    ASSERT_TRUE(PlayUntilWait(OpCode::WaitForNightActions));
+    const GameData late = Game(0).GetGameData();
+    ASSERT_TRUE(PlayToTheEnd());
+    Game(3).commandManager->AddCommand(Game(3).Build(SendGameDataCommandData{.gameData = late, .rejoinedUserId = 3}));
+    PlayFor(1);
+    EXPECT_EQ(Game(3).State(), GameStates::Finish);
+}
+
 TEST_F(HostedMatchTest, BadTextsAreDroppedAndTheMatchGoesOn) {
     SitDown(3, 6);
     ASSERT_TRUE(PlayUntilWait(OpCode::WaitForInitialVote));

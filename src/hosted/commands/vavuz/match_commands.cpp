@@ -147,7 +147,8 @@ template <> void SendGameDataCommand::Execute() {
     const int myId = gameModel.playerController.myId;
     const DateTime phase = gameModel.Flow().waitForStartTime;
     const bool wasSilent = !gameModel.Flow().IsMicrophoneOn();
-    if (myId != data.rejoinedUserId) return Finish();
+    // The relay has told the end already, if the host sent this just before that.
+    if (myId != data.rejoinedUserId || gameModel.isFinished) return Finish();
     if (!gameModel.isEndQueued) RefreshWallet(gameModel);  // the result shows what the match has added
     gameModel.Raise(analytics::MatchRejoined());
     gameModel.RestoreData(data.gameData);
