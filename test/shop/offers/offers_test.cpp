@@ -1,6 +1,7 @@
 #include "engine/device/store.h"
 #include "engine/motion/skeleton_graphic.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/look_again.h"
 #include "foundation/settings/flags_holder.h"
 #include "inventory/cosmetics/cosmetic_spine.h"
 #include "practice/shop/sales.h"
@@ -84,6 +85,16 @@ TEST_F(Gifts, TheyAreClaimedOneByOneAcrossPagesAndThenAllAtOnce) {
     EXPECT_FALSE(Popups().GetPopup<Popup_RecivedGifts>());
     EXPECT_EQ(Amount("coin"), coins + 13 * kCoins);
     EXPECT_TRUE(ShowsServersWallet());
+}
+
+TEST_F(Gifts, OneThatComesWhileTheGameIsOpenIsOfferedOnceAtTheNextLook) {
+    EXPECT_FALSE(OpensByItself<Popup_RecivedGifts>());
+    Receive(1);
+    foundation::Raise(foundation::LookAgain());
+    EXPECT_TRUE(OpensByItself<Popup_RecivedGifts>());
+    Popups().CloseAllPopups();
+    foundation::Raise(foundation::LookAgain());
+    EXPECT_FALSE(OpensByItself<Popup_RecivedGifts>());
 }
 
 TEST_F(Gifts, AFailedClaimKeepsTheGiftAndADoubleTapClaimsOne) {

@@ -3,9 +3,11 @@
 #include "engine/kernel/world.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/application/look_again.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/feature_switches.h"
+#include "foundation/settings/flags_holder.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
 #include "inventory/loans/loan_item_initializer.h"
@@ -44,6 +46,10 @@ ReceivedGiftsControllerService::ReceivedGiftsControllerService() {
     eventPropagator_->RegisterListener(*this);
     foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(
         this, [this] { ShowOnceShopIsConfigured(engine::World::Get().Root()).Forget(); });
+    foundation::Listen<foundation::LookAgain>(this, [this] {  // friends also send gifts while the game stays open
+        if (foundation::FlagsHolder::Get().IsMainMenuLoaded && gifts_.empty())
+            ShowOnceShopIsConfigured(engine::World::Get().Root()).Forget();
+    });
     foundation::Listen<ui::BackOnHomePage>(this, [this] {
         const bool isClaiming = claim_ && !claim_->Done();
         if (!gifts_.empty() && !popup_ && !isClaiming) ShowReceivedGiftIfAny(engine::World::Get().Root()).Forget();

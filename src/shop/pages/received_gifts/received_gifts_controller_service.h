@@ -4,7 +4,7 @@
 
 namespace shop {
 
-/// Looks for unclaimed gifts each time the home screen has loaded, and lets the player claim them.
+/// Looks for unclaimed gifts when the home screen has loaded and on each LookAgain, and lets the player claim them.
 class ReceivedGiftsControllerService final : public engine::Object, public foundation::Service, public EventListener {
 public:
     ReceivedGiftsControllerService();
