@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "engine/motion/tween.h"
 #include "engine/view/widgets.h"
+#include "foundation/application/look_again.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
@@ -90,8 +91,11 @@ public:
         const auto refresh = [this] { RefreshBadge().Forget(); };
         manager->OnUpdateInviteBadge.Add(this, refresh);
         foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(this, refresh);
-        if (auto* socket = ServiceLocator::TryFind<net::SocketIOManager>())
+        foundation::Listen<foundation::LookAgain>(this, refresh);  // an invitation ends with its room
+        if (auto* socket = ServiceLocator::TryFind<net::SocketIOManager>()) {
+            socket->OnConnected.Add(this, refresh);
             socket->OnFriendlyMatchInvited.Add(this, [refresh](const net::AddFriendDto&) { refresh(); });
+        }
         friendlyMatchButton->clicked.Add(this, [refresh] {
             Popup_InitializeFriendlyMatch::Open(SetupLobby::FriendlyMatch);
             refresh();

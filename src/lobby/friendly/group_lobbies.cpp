@@ -152,6 +152,7 @@ public:
     void Setup(int groupId) {
         groupId_ = groupId;
         if (auto* socket = ServiceLocator::TryFind<net::SocketIOManager>()) {
+            socket->OnConnected.Add(this, [this] { Execute(); });  // it repeats nothing that was said while it was down
             socket->OnGroupGameLobbyCreated.Add(this, [this](const net::GroupGameLobbyCreatedResponse&) { Execute(); });
             socket->OnGroupGameStarted.Add(
                 this, [this](const net::GroupGameStartedResponse& game) { OnLobbyGone(game.group.id); });
@@ -175,7 +176,8 @@ private:
 
     Task<> ShowNewestLobby() {
         auto list = co_await GetGroupLobbiesRequest(groupId_).Send();
-        if (!list || list->Lobbies.empty()) co_return;
+        if (!list) co_return;
+        if (list->Lobbies.empty()) co_return banner->SetActive(false);
         std::ranges::stable_sort(list->Lobbies, {}, &LobbyResponseData::createdAt);
         lobby_ = list->Lobbies.back();
         banner->SetActive(lobby_.group == groupId_ && lobby_.owner.id != StoredId(Data<foundation::ID>()));

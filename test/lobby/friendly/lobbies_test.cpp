@@ -1,3 +1,5 @@
+#include "engine/app/script.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "hosted/scene/game_play_manager.h"
@@ -352,6 +354,18 @@ TEST_F(FriendlyLobbyTest, AnInvitationArrivesAtOnceAndOnlyFromAFriend) {
     EXPECT_EQ(Data<LastFriendlyLobbyOwner>(), std::to_string(other->id));
     other->token = third["credentials"]["access"].String();
     EXPECT_EQ(Ask("GET", "/api/lobby/invitation/").second.Size(), 1u) << "only the player has declined";
+}
+
+TEST_F(FriendlyLobbyTest, TheBadgeForgetsAnInvitationWhoseRoomHasClosed) {
+    ComeHome();
+    server.store.Set(other->id, "friends", Json::List{me});
+    Ask("POST", "/api/lobby/invitation/", {{"lobby", LetOtherOpenALobby()}, {"invitee", me}});
+    const auto hasBadge = [] { return !engine::FindNodes("FriendlyMatchButton/Badge").empty(); };
+    EXPECT_TRUE(RunUntil(hasBadge));
+    other->relay->SendMessage_AsMatchState(wire::kLobbyLeft, "");
+    Settle();
+    Raise(LookAgain());
+    EXPECT_TRUE(RunUntil([&] { return !hasBadge(); }));
 }
 
 TEST_F(FriendlyLobbyTest, AGuestWhoLosesTheConnectionFindsTheInvitationAgain) {
