@@ -151,6 +151,7 @@ TEST_F(MatchChat, ALongTalkBuildsOnlyTheCardsInView) {
     EXPECT_LT(cards().size(), 30u);
     Picture("chat_long_top");
 
+    epoch += 5 * 60'000;
     // Scrolling down, each card follows the one before it, whatever was guessed of its height.
     const auto lowest = [&] {
         double bottom = 1e9;
@@ -164,6 +165,7 @@ TEST_F(MatchChat, ALongTalkBuildsOnlyTheCardsInView) {
         ASSERT_LE(lowest(), list.GetNode().rect.WorldBounds().y + 1) << step;
     }
     EXPECT_TRUE(Shows("آخرین"));
+    EXPECT_FALSE(Shows("چند لحظه پیش")) << "a card that is built anew";
 }
 
 TEST_F(MatchChat, ReportsAnInsultAndThanksOnlyWhenTheServerTookIt) {

@@ -56,8 +56,9 @@ void MatchChatMessageView::OnCreate() {
 void MatchChatMessageView::SetMessage(const MatchChatMessageDto& message) {
     userNameText->SetText(message.Username);
     contentText->SetText(SingleParagraph(message.Content));
-    const auto sent = foundation::Utility::GetDateTimeUtc() - message.SendDateTime;
-    ui::ShowByClock(*dateTimeText, {this, [sent] { return AgeText(foundation::Utility::GetDateTimeUtc() - sent); }});
+    ui::ShowByClock(*dateTimeText, {this, [sent = message.SendDateTime] {
+                                        return AgeText(foundation::Utility::GetDateTimeUtc() - sent);
+                                    }});
 }
 
 void MatchChatMessageView::SetRoleText(const std::string& text, Color color) {

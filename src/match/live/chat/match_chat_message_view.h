@@ -17,7 +17,7 @@ public:
 
 struct MatchChatMessageDto {
     std::string Username, Content;
-    foundation::TimeSpan SendDateTime{};  // the message's age
+    foundation::DateTime SendDateTime{};
 };
 
 /// One message. The plain template is for the player's own, the flipped one for the others'.

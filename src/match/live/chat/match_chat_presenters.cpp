@@ -4,6 +4,7 @@
 #include "engine/kernel/utf8.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/player_name_localization.h"
+#include "foundation/util/utility.h"
 #include "match/core/assets/match_assets.h"
 #include "match/core/entry/ending.h"
 #include "match/flow/role_mappings.h"
@@ -41,18 +42,20 @@ void MatchChatMessagePresenter::AddMessage(Chat::ChatMessage message) {
     for (auto* text : {&message.Message, &message.Sender.ProfileName})
         *text = engine::utf8::Cut(*text, ChatCards::kMostLetters);
     const bool isOwn = model_->IsMe(message.Sender.LogicalId);
-    messages_.push_back(std::move(message));
+    const auto sent = foundation::Utility::GetDateTimeUtc() - message.TimeSpan;
+    messages_.push_back({std::move(message), sent});
     panel_->OnMessageAdded(isOwn);
 }
 
 engine::Node* MatchChatMessagePresenter::BuildCard(int index) {
-    const Chat::ChatMessage& message = messages_.at(std::size_t(index));
+    const auto& [message, sent] = messages_.at(std::size_t(index));
     const auto& sender = message.Sender;
     auto& view = model_->IsMe(sender.LogicalId) ? panel_->AddMessageForMyself() : panel_->AddMessage();
-    view.SetMessage({foundation::DisplayName(sender.ProfileName), message.Message, message.TimeSpan});
+    view.SetMessage({foundation::DisplayName(sender.ProfileName), message.Message, sent});
     view.SetReportAction({this, [this, message] { Report(message).Forget(); }});
     MatchChatMessageBinder::BindSender(view, sender);
-    view.SetGroupedWithPrevious(index > 0 && messages_[std::size_t(index - 1)].Sender.LogicalId == sender.LogicalId);
+    view.SetGroupedWithPrevious(index > 0 &&
+                                messages_[std::size_t(index - 1)].message.Sender.LogicalId == sender.LogicalId);
     return &view.GetNode();
 }
 

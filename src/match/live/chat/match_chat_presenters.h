@@ -20,13 +20,17 @@ public:
     void Present(const RejoinResponseModel<SendMessageResponse>&) {}
 
 private:
+    struct Shown {
+        Chat::ChatMessage message;
+        foundation::DateTime sent;  // the server tells only how old it was when it came
+    };
     engine::Node* BuildCard(int index);
     engine::Task<> Report(Chat::ChatMessage message);
 
     Needs<GameModel> model_;
     Needs<ToastViewManager> toasts_;
     engine::Ref<MatchChatPanelView> panel_;
-    std::vector<Chat::ChatMessage> messages_;  // of the panel
+    std::vector<Shown> messages_;  // of the panel
 };
 
 /// Opens the chat when the server has let this player in, and closes it for good when the server closes the match.
