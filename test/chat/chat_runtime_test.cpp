@@ -147,6 +147,15 @@ TEST(ChatSession, MergesPagesAndConfirmations) {
                  s.ReceiveLiveConfirmed(Said(id));
          },
          "cdep?fg+"},
+        {"whose own one hides no later one",
+         [](auto& s) {
+             s.isReadingBack = [] { return true; };
+             for (const char* id : {"f", "g", "p"})
+                 s.ReceiveLiveConfirmed(Said(id));
+             s.isReadingBack = {};
+             s.ReceiveLiveConfirmed(Said("h"));
+         },
+         "depfgh"},
         {"confirmed after failing",
          [](auto& s) {
              s.MarkPendingFailed(ChatClientMessageId("p"));

@@ -207,6 +207,14 @@ TEST_F(ChatPreview, TheButtonLeadsToMessagesThatWaitBelow) {
     EXPECT_FALSE(Has("ScrollToBottomButton"));
 }
 
+TEST_F(ChatPreview, AJumpToAQuoteHoldsThoughAMessageHasJustCome) {
+    OpenChat(100);
+    preview->Receive("تازه");
+    list->ReplyTargetClicked.Raise("server-80");
+    Settle(1);
+    EXPECT_TRUE(IsInView(Row(80)));
+}
+
 TEST_F(ChatPreview, APullToTheLeftRepliesAndOtherDragsDoNot) {
     OpenChat(100);
     Drag(BubbleOf(99), {-60, 0});

@@ -162,9 +162,10 @@ void ChatSession::RemoveFailed(const ChatClientMessageId& clientMessageId) {
 void ChatSession::ReceiveLiveConfirmed(ChatMessage message) {
     RequireHistoryMessage(message);
     if (confirmedServerMessageIds_.contains(*message.ServerMessageId)) return;
+    const bool isAwaited = PendingAt(message.ClientMessageId) != timeline_.end();
     const bool isFull = std::ssize(timeline_) >= historySettings_.MaxTimelineItems;
-    if (isFull && isReadingBack.Alive() && isReadingBack()) containsNewestMessageInTimeline_ = false;
-    if (containsNewestMessageInTimeline_ || PendingAt(message.ClientMessageId) != timeline_.end())
+    if (!isAwaited && isFull && isReadingBack.Alive() && isReadingBack()) containsNewestMessageInTimeline_ = false;
+    if (containsNewestMessageInTimeline_ || isAwaited)
         AddOrReconcileConfirmed(std::move(message));
     else if (!std::exchange(hasNewerMessagesAvailable_, true))
         Changed.Raise();

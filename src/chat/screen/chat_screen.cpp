@@ -201,6 +201,7 @@ Task<> ChatScreen::OnReplyTargetClicked(std::string id) {
 
 Task<> ChatScreen::RevealReplyTarget(std::string id) {
     if (!co_await chat_->EnsureReplyTargetAsync(id)) co_return ShowChatToast("chat.reply.unavailable");
+    scrollsToNews_ = false;  // of a message that has just come
     if (messageList->JumpToReplyTarget(id)) co_return;
     timeline_->RevealMessage(chat_->Session, chat_->CurrentParticipantId(), id);
     messageList->JumpToReplyTarget(id);
