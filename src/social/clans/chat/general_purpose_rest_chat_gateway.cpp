@@ -153,7 +153,7 @@ Task<ChatActionResult> GeneralPurposeRestChatGateway::DeleteAsync(chat::DeleteCh
 }
 
 Task<ChatActionResult> GeneralPurposeRestChatGateway::EditAsync(chat::EditChatMessageToServerCommand command) {
-    auto reply = co_await net::RepeatUntilKnown(PatchChatTextRequest(command), "", net::WhoWaits::Nobody);
+    auto reply = co_await net::RepeatUntilKnown(PatchChatTextRequest(command));
     if (reply) MapRequired(*reply);
     co_return ChatActionResult{reply.success};
 }
