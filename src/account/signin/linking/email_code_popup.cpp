@@ -1,5 +1,6 @@
 #include "account/signin/linking/email_code_popup.h"
 
+#include "account/auth/one_time_codes.h"
 #include "account/signin/countdown_timer.h"
 #include "account/signin/linking/contact_flow_presenter.h"
 #include "account/signin/linking/popup_enter_email.h"
@@ -83,7 +84,10 @@ void EmailCodePopup::OnOtpConfirmButtonClick() {
 
 Task<> EmailCodePopup::ConfirmCode(std::string code) {
     inputField->Unfocus();
-    if (co_await Succeeds(VerifyCode(email_, code))) OnVerified();
+    if (co_await Succeeds(VerifyCode(email_, code))) co_return OnVerified();
+    if (!OneTimeCodes::Get().MayLastBeSpent()) co_return;
+    SetData<NextCodeResendTime>(0);  // only another code helps
+    GetNode().FindOrAdd<CountdownTimer>().CountDownToResend(0, *resendTimerCounter, *resendOtpButton);
 }
 
 }  // namespace account
