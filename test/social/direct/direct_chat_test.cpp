@@ -253,6 +253,17 @@ TEST_F(DirectChat, AnAnswerThatWasOvertakenIsAskedForAgain) {
     EXPECT_EQ(http.Count("GET", path), 2u);
 }
 
+TEST_F(DirectChat, AFloodOfEventsAsksTheServerOnlyNowAndThen) {
+    const std::string path = std::string(kInbox) + "3/";
+    http.On("GET", path, FeedPage(3, false)["results"][0]);
+    const DirectChatEvent news{.type = DirectChatEvent::MessageCreated, .conversation_id = 3};
+    for (int i = 0; i < 200; ++i)
+        service->Inbox.ApplyAsync(news).Forget();
+    loop.Run(5, 0.1);
+    EXPECT_TRUE(rooms->FindChat("103"));
+    EXPECT_LE(http.Count("GET", path), 4u);
+}
+
 TEST_F(DirectChat, WhatWasDoneThoughItsAnswerIsLostIsNoFailure) {
     auto& chat = OpenConversation();
     chat.ShowKept({engine::FromJson<DirectChatMessageDto>(Message("a", 7))});

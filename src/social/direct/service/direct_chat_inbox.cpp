@@ -244,15 +244,28 @@ Task<> DirectChatInbox::RefreshAsync(int conversationId) {
     }
 }
 
+/// However many events ask for it, the server is asked at once and then each second.
+void DirectChatInbox::RefreshSoon(int conversationId) {
+    outdated_.insert(conversationId);
+    auto& refreshing = refreshing_[conversationId];
+    if (!refreshing || refreshing->Done()) refreshing = RefreshWhileOutdated(conversationId);
+}
+
+Task<> DirectChatInbox::RefreshWhileOutdated(int conversationId) {
+    constexpr double kPause = 1;
+    while (outdated_.erase(conversationId) > 0) {
+        co_await RefreshAsync(conversationId);
+        co_await engine::RealSeconds(kPause);
+    }
+}
+
 Task<> DirectChatInbox::ApplyAsync(DirectChatEvent event) {
     const int id = event.conversation_id;
     if (id < 1 || event.Is(DirectChatEvent::ReactionChanged)) co_return;
     ++changes_[id];
     const std::string lastId = store_.LastMessageId(id);
     const bool losesLast = event.Is(DirectChatEvent::MessageDeleted) && std::ranges::count(event.message_ids, lastId);
-    if (!store_.Has(id) || losesLast) {
-        co_return co_await RefreshAsync(id);
-    }
+    if (!store_.Has(id) || losesLast) co_return RefreshSoon(id);
     if (event.Is(DirectChatEvent::MessageCreated) && event.message)
         ApplyCreated(id, *event.message);
     else if (event.Is(DirectChatEvent::MessageUpdated) && event.message && event.message->id == lastId)

@@ -107,6 +107,8 @@ private:
     engine::Task<bool> SyncUntilSettled();
     engine::Task<> SyncOnce();
     void Take(const DirectChatConversationDto& conversation);
+    void RefreshSoon(int conversationId);
+    engine::Task<> RefreshWhileOutdated(int conversationId);
     void ApplyCreated(int conversationId, const DirectChatMessageDto& message);
     void ApplyReceipt(const DirectChatEvent& event);
     void OnReceiptAccepted(int conversationId, const DirectChatReceiptResultDto& result);
@@ -118,6 +120,8 @@ private:
     engine::Callback<int()> myId_;
     DataFieldDirectChatCursorStore cursors_{myId_};
     std::map<int, int> changes_;  // of each conversation, so that an answer from before one is asked for again
+    std::set<int> outdated_;      // by an event
+    std::map<int, std::optional<engine::Task<>>> refreshing_;
     std::optional<engine::Task<bool>> syncing_;
     bool syncAgain_ = false;
 };
