@@ -1,3 +1,5 @@
+#include "chat/screen/chat_screen.h"
+
 #include "account/lookup/show_profile_requested.h"
 #include "assets/install.h"
 #include "assets/loaders/local_asset_loader.h"
@@ -213,6 +215,18 @@ TEST_F(ChatPreview, AJumpToAQuoteHoldsThoughAMessageHasJustCome) {
     list->ReplyTargetClicked.Raise("server-80");
     Settle(1);
     EXPECT_TRUE(IsInView(Row(80)));
+}
+
+TEST_F(ChatPreview, AReaderAtTheEndFollowsAFloodWhateverElseIsDrawn) {
+    OpenChat(100);
+    for (int message = 0; message < 300; ++message) {  // more than the timeline holds
+        preview->Receive("تازه");
+        if (message % 3 == 1) preview->GetNode().FindBelow<ChatScreen>()->Refresh();  // as for a receipt
+        if (message % 3 == 2) loop.Frame();
+    }
+    Settle(1);
+    EXPECT_TRUE(list->IsAtBottom());
+    EXPECT_EQ(Last().ServerMessageId, "server-400");
 }
 
 TEST_F(ChatPreview, APullToTheLeftRepliesAndOtherDragsDoNot) {

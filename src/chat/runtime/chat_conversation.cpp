@@ -99,6 +99,12 @@ void ChatConversation::CancelEditing() {
     ComposerChanged.Raise();
 }
 
+void ChatConversation::SuspendEditing() {
+    if (editing_ && edit_ != editing_->AsText()->Text && !IsBlankText(edit_))
+        unsentTexts_.insert(unsentTexts_.begin(), EditOf(*editing_, edit_));
+    CancelEditing();
+}
+
 void ChatConversation::OnCleared() {
     historyState_ = ChatHistoryState::Ready;
     returned_.reset();
@@ -140,7 +146,7 @@ Task<> ChatConversation::SaveEdit(ChatMessage message, std::string text, std::op
 }
 
 bool ChatConversation::ResumeEditing(const UnsentText& edit) {
-    if (editing_ || !edit.Edits) return false;
+    if (editing_ || !edit.Edits || !Availability().IsSendingEnabled) return false;
     const std::string& id = edit.Edits->Value;
     if (!FindConfirmed(id) && IsOlderThanTimeline(edit))
         Edit(ChatMessage::Confirmed(*edit.Edits, ChatClientMessageId("server:" + id), CurrentParticipantId(),

@@ -61,6 +61,8 @@ public:
     const std::optional<ChatMessageReply>& ReplyingTo() const { return replyingTo_; }
     virtual bool BeginEditing(const std::string& id);
     void CancelEditing();
+    /// Its text comes back once the player may write again.
+    void SuspendEditing();
     bool IsEditing() const { return ComposerState.IsEditing(); }
     /// Ends editing at once. A text that the server refuses comes back.
     engine::Task<> SubmitEditAsync(std::string text);

@@ -123,7 +123,8 @@ bool ChatScreen::FollowsNews() const {
 
 void ChatScreen::RefreshTimeline(Scroll scroll) {
     if (!chat_) return;
-    const bool toBottom = scroll == Scroll::ToBottom || (scroll == Scroll::Follow && FollowsNews());
+    const bool followed = std::exchange(scrollsToNews_, false);
+    const bool toBottom = scroll == Scroll::ToBottom || followed || (scroll == Scroll::Follow && FollowsNews());
     const bool animated = toBottom && timeline_->VisibleItemCount() > 0;
     timeline_->Refresh(chat_->Session, chat_->CurrentParticipantId(),
                        {.scrollToBottom = toBottom, .animatedScroll = animated});
@@ -131,7 +132,7 @@ void ChatScreen::RefreshTimeline(Scroll scroll) {
     chat_->ReturnUnsentText();
 }
 
-void ChatScreen::ShowNews() { RefreshTimeline(std::exchange(scrollsToNews_, false) ? Scroll::ToBottom : Scroll::Hold); }
+void ChatScreen::ShowNews() { RefreshTimeline(Scroll::Hold); }
 
 void ChatScreen::RefreshEmptyState() {
     if (!chat_) return;

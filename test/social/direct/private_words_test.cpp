@@ -1,3 +1,4 @@
+#include "chat/screen/chat_screen.h"
 #include "chat/views/chat_input_bar_vorn_view.h"
 #include "chat/views/chat_message_list_vorn_view.h"
 #include "foundation/services/service_locator.h"
@@ -198,6 +199,23 @@ TEST_F(PrivateWords, OfAnEditFarBackComeBackAsAnEditAfterARestart) {
         const auto conversation = practice::Conversation::Between(server, me, ali);
         EXPECT_EQ(conversation.Message(conversation.Page(0, true, 1).front())["body"], "سلام علی");
     });
+}
+
+TEST_F(PrivateWords, OfAnEditFarBackThatARemovedFriendMayNotSaveStay) {
+    server.Fail(kEdit, {.status = 403, .code = "not_friends", .late = 3});
+    List().EditClicked.Raise(List().Rows().back()->Item().ServerMessageId);
+    Input().SetText("سلام علی");
+    Tap("SendButton");
+    server.Do([&] {
+        for (int i = 0; i < 40; ++i)
+            practice::Conversation::Between(server, ali, me).Send({.clientId = std::to_string(i), .body = "خوبی؟"});
+    });
+    View()->GetNode().FindBelow<chat::ChatScreen>()->LoadNewest();
+    Settle(10);
+    LeaveChat();
+    server.Heal();
+    OpenChat();
+    EXPECT_EQ(Input().CurrentText(), "سلام علی");
 }
 
 TEST_F(PrivateWords, AreKeptWhenTheServerSaysThatThereAreTooMany) {

@@ -229,6 +229,7 @@ void SocialDirectChatController::Configure(const DirectChatConfigurationDto& set
     MessageActionsPresenter.CanEditOwnMessages = canWrite && settings.editing_enabled;
     MessageActionsPresenter.CanReplyToMessages = canWrite;
     MessageActionsPresenter.CanReactToMessages = canWrite && settings.reactions_enabled;
+    if (!canWrite) SuspendEditing();
     if (!MessageActionsPresenter.CanEditOwnMessages) CancelEditing();
     if (!canWrite) CancelReply();
 }
@@ -241,7 +242,7 @@ std::string SocialDirectChatController::NotFriendsExplanation() const {
 void SocialDirectChatController::SetReadOnly(std::string explanation) {
     if (explanation == readOnlyExplanation_) return;
     readOnlyExplanation_ = std::move(explanation);
-    if (IsReadOnly()) CancelEditing();
+    if (IsReadOnly()) SuspendEditing();
     ReadOnlyChanged.Raise();
 }
 
