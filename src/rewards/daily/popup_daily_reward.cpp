@@ -136,7 +136,9 @@ void MileStoneDailyRewardPackagePresenter::Setup(const DailyReward& track, std::
         Sprite::Named(rewardIcons.at(rewardIndex * rewardIcons.size() / track.rewardPackages.size()));
     dayLabel->SetText(ui::NumberText(package.claimableDayNumber));
     dayLabel->GetNode().SetActive(!package.isClaimed);
-    bubble->GetNode().rect.pivot.x = GetNode().rect.anchorMin.x;  // however wide, it stays within the bar
+    constexpr std::size_t kMostItemsInTheMiddle = 2;
+    if (package.rewardItems.size() > kMostItemsInTheMiddle)
+        bubble->GetNode().rect.pivot.x = GetNode().rect.anchorMin.x;  // a wide bubble stays within the bar
     ShowState(package, track);
     ShowItems(package, track);
 }
