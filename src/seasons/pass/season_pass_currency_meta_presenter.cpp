@@ -4,6 +4,7 @@
 #include "engine/kernel/enums.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/feature_init_buffer_service.h"
+#include "foundation/application/look_again.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
@@ -74,6 +75,10 @@ SeasonPassCurrencyMetaPresenter::SeasonPassCurrencyMetaPresenter() {
     SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
         this, [this](auto&, auto&) { UpdateUnlockedRewardCount(); });
     Listen<UpdateSeasonPassIndicatorEvent>(this, &SeasonPassCurrencyMetaPresenter::PlayGain);
+    Listen<LookAgain>(this, [this] {
+        const bool awaitsNext = nextIndicator_ && !nextIndicator_->Done();
+        if (awaitsNext && ShouldRefetchSeasonPass()) RefetchSeasonPass().Forget();
+    });
 }
 
 void SeasonPassCurrencyMetaPresenter::UpdateUnlockedRewardCount() {
