@@ -1,8 +1,12 @@
 # Precompiled headers that ccache can share between checkouts. Those of CMake hold their checkout's path, so no two
 # checkouts would share an object. Beside each of ours lies a checksum of its text, which ccache takes in its place.
 
-# An update of the system's headers leaves their times as they were, but not that of the package's list of files.
-file(GLOB PACKAGE_LISTS CONFIGURE_DEPENDS /var/lib/dpkg/info/*-dev*.list)
+# The packages whose headers are precompiled. An update leaves the headers' times as they were, but not that of the
+# package's list of files. Other packages don't belong here: everything is built again when one of these changes.
+set(PACKAGE_LISTS
+  libc6-dev linux-libc-dev libstdc++-*-dev libclang-common-*-dev libfmt-dev libgtest-dev libgmock-dev)
+list(TRANSFORM PACKAGE_LISTS REPLACE ".+" "/var/lib/dpkg/info/\\0[:.]*list")
+file(GLOB PACKAGE_LISTS CONFIGURE_DEPENDS ${PACKAGE_LISTS})
 
 # precompiled_header(NAME HEADER OPTIONS...) makes one for sources that are compiled with OPTIONS.
 function(precompiled_header name header)
