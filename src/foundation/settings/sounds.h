@@ -3,8 +3,8 @@
 
 namespace foundation {
 
-/// What can be heard, by occasion. Which clips belong to each is set in configuration/sounds.json; an occasion without
-/// any stays silent. The numbers are part of stored settings: new members go to the end.
+/// What can be heard, by occasion. Which clips belong to each is set in configuration/sounds.json, where the occasions
+/// stand by name; one without any clip stays silent. New members go to the end, so that the numbers stay as they are.
 enum class SoundType {
     CancelButton,
     ConfirmButton,
