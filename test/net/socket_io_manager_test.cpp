@@ -109,6 +109,28 @@ TEST_F(SocialSocket, RenewsARefusedToken) {
     EXPECT_TRUE(sockets.links.empty()) << "a match has begun meanwhile";
 }
 
+TEST_F(SocialSocket, ConnectsAgainAfterThePausesThatTheServerNeeds) {
+    const auto expectNextAfter = [&](double seconds) {
+        const auto* before = &sockets.Last();
+        loop.Run(seconds - 0.5);
+        EXPECT_EQ(&sockets.Last(), before) << seconds;
+        loop.Run(1);
+        EXPECT_NE(&sockets.Last(), before) << seconds;
+    };
+    Raise(foundation::MetaSceneWasLoaded());
+    sockets.Last().Refuse("busy");
+    expectNextAfter(1);
+    sockets.Last().Accept();
+    EXPECT_TRUE(social.Connected);
+    sockets.Last().Lose("io server disconnect");
+    EXPECT_FALSE(social.Connected);
+    expectNextAfter(2);
+    sockets.Last().Accept();
+    loop.Run(40);
+    sockets.Last().Lose("io server disconnect");
+    expectNextAfter(1);
+}
+
 TEST_F(SocialSocket, EndsWhenThePlayerSignsOut) {
     http.On("POST", "/api/player/token/refresh/", {.body = R"({"access": "access-2"})", .delay = 1});
     Connect().Refuse("NOT AUTHORIZED");

@@ -37,9 +37,9 @@ public:
             joined_ = false;
             refused.Raise(space, {{"message", message}});
         }
-        void Lose() {
+        void Lose(const std::string& cause = "transport close") {
             joined_ = false;
-            left.Raise(space, "transport close");
+            left.Raise(space, cause);
         }
         /// What the game acknowledges with is put into `acknowledged`.
         void Push(const std::string& event, engine::Json argument,

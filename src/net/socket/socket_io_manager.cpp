@@ -56,7 +56,6 @@ SocketIOManager::SocketIOManager() {
     Handle<Json>("connected", [this](const Json& hello) {
         const Json& id = hello["data"];
         MySocketId = id.IsString() ? id.String() : id.IsNull() ? "" : id.Text();
-        Connected = true;
     });
     Handle<Json>("subscribe", [this](const Json&) { JoinGroupRooms().StopWith(connection_); });
     Handle<Json>("error",
@@ -125,9 +124,10 @@ void SocketIOManager::ConnectToSocket() {
     namespace_ = address.Namespace.substr(0, address.Namespace.find('/', 1));
     port_ = newSocketIo();
     port_->joined.Add(&connection_, [this](const std::string&) { OnNamespaceJoined(); });
-    port_->left.Add(&connection_, [this](const std::string&, const std::string&) {
-        foundation::LogWarning("Socket Disconnect");
+    port_->left.Add(&connection_, [this](const std::string&, const std::string& cause) {
+        foundation::LogWarning("Socket Disconnect: {}", cause);
         Connected = false;
+        if (cause == "io server disconnect") ConnectAgain(/*isTokenRefused=*/false);
     });
     port_->refused.Add(&connection_, [this](const std::string&, const Json& reason) {
         OnSocketError(reason.IsMap() ? engine::FromJson<CustomError>(reason) : CustomError());
@@ -140,7 +140,7 @@ void SocketIOManager::ConnectToSocket() {
 
 void SocketIOManager::DisconnectSocket() {
     connection_.End();
-    Connected = isRenewing_ = false;
+    Connected = isConnectingAgain_ = false;
     if (!port_) return;
     port_->Disconnect();
     engine::Loop::Post([ended = std::shared_ptr(std::move(port_))] {});  // it may be raising an event right now
@@ -151,25 +151,34 @@ void SocketIOManager::Emit(const std::string& event, Json argument) {
 }
 
 void SocketIOManager::OnNamespaceJoined() {
-    pauseBetweenRenewals_.reset();
+    ForgetPauses().StopWith(connection_);
+    Connected = true;
     OnConnected.Raise();
     Emit("subscribe", {{"room", "single"}});
 }
 
 void SocketIOManager::OnSocketError(const CustomError& error) {
     foundation::LogWarning("OnSocketError : {}", error.Text());
-    if (error.message != "NOT AUTHORIZED" || std::exchange(isRenewing_, true)) return;
-    RenewToken().StopWith(connection_);
+    ConnectAgain(error.message == "NOT AUTHORIZED");
 }
 
-/// A new token is tried at once, and further ones with growing pauses.
-engine::Task<> SocketIOManager::RenewToken() {
-    if (pauseBetweenRenewals_)
-        co_await pauseBetweenRenewals_->Next();
-    else
-        pauseBetweenRenewals_.emplace(kLongestPause);
-    co_await AccessTokenRefresher::Get().Refresh();
+/// The port comes back from a lost link by itself, but not when the server has refused or ended the connection.
+void SocketIOManager::ConnectAgain(bool isTokenRefused) {
+    if (!std::exchange(isConnectingAgain_, true)) ConnectAfterPause(isTokenRefused).StopWith(connection_);
+}
+
+/// A new token is tried at once. Everything else waits, longer each time.
+engine::Task<> SocketIOManager::ConnectAfterPause(bool isTokenRefused) {
+    const bool isFirst = !pause_;
+    if (isFirst) pause_.emplace(kLongestPause);
+    if (!isFirst || !isTokenRefused) co_await pause_->Next();
+    if (isTokenRefused) co_await AccessTokenRefresher::Get().Refresh();
     ConnectToSocket();
+}
+
+engine::Task<> SocketIOManager::ForgetPauses() {
+    co_await engine::RealSeconds(kLongestPause);
+    pause_.reset();
 }
 
 engine::Task<> SocketIOManager::JoinGroupRooms() {

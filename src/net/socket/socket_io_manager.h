@@ -24,7 +24,7 @@ public:
     /// Sends an event with one argument. Without a connection it is dropped.
     void Emit(const std::string& event, engine::Json argument);
 
-    bool Connected = false;  // and greeted by the server
+    bool Connected = false;
     std::string MySocketId;  // the player's id there; kept when the connection is lost
 
     Notification<> OnConnected;
@@ -49,8 +49,10 @@ private:
     void AddForwardedEvents();
     void OnNamespaceJoined();
     void OnSocketError(const CustomError& error);
+    void ConnectAgain(bool isTokenRefused);
+    engine::Task<> ConnectAfterPause(bool isTokenRefused);
+    engine::Task<> ForgetPauses();
     void HandleEvent(const engine::SocketIoPort::Message& message);
-    engine::Task<> RenewToken();
     engine::Task<> JoinGroupRooms();
     SocialChatMessageSender OwnSender() const;
 
@@ -66,8 +68,8 @@ private:
     std::unique_ptr<engine::SocketIoPort> port_;
     engine::Lifetime connection_{this};  // owns the port's listeners and the connection's requests
     std::string namespace_;
-    bool isRenewing_ = false;                                     // its token was refused
-    std::optional<foundation::RetryPause> pauseBetweenRenewals_;  // from the first refusal until it is joined
+    bool isConnectingAgain_ = false;
+    std::optional<foundation::RetryPause> pause_;  // since the server's first no, until a connection has lasted
 };
 
 }  // namespace net
