@@ -8,6 +8,7 @@
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
+#include "net/http/network_availability.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/direct/list/chat_list_view.h"
@@ -26,6 +27,15 @@ using ui::ToastKey;
 namespace {
 
 bool IsSocialSocketConnected() { return foundation::ServiceLocator::Find<net::SocketIOManager>().Connected; }
+
+/// It comes back from a lost link by itself, which takes some seconds.
+Task<bool> WaitForSocialSocket() {
+    constexpr double kPatienceSeconds = 8;
+    const auto deadline = RealSeconds(kPatienceSeconds);
+    while (!IsSocialSocketConnected() && !net::NetworkAvailability::IsOffline() && !deadline.Done())
+        co_await NextFrame();
+    co_return IsSocialSocketConnected();
+}
 
 void ExplainRefusedOpening(const DirectChatApiException& refusal) {
     if (refusal.Is(DirectChatErrorCodes::NotFriends))
@@ -153,11 +163,11 @@ Task<> BtnPrivateChat::Execute(DirectChatPort& chat, BtnPrivateChatDto dto) {
     constexpr float kConnectionToastSeconds = 5;
     if (!ui::RedirectGate::Get().IsPlayerFree()) co_return ui::Toast(ToastKey::PleaseTryAgainLater);
     const Ref<SocialPageController> page = SocialPageController::Find();
-    if (!page || !IsSocialSocketConnected())
-        co_return ui::Toast(ToastKey::ServerConnectionError, {}, kConnectionToastSeconds);
-    foundation::PlaySound(foundation::SoundType::OpenPopup);
     const ui::AwaitedScreen screen;
     std::optional<PrivateChatBusySign> busy(dto.ShowBusy);
+    if (!co_await WaitForSocialSocket() || !page)
+        co_return ui::Toast(ToastKey::ServerConnectionError, {}, kConnectionToastSeconds);
+    foundation::PlaySound(foundation::SoundType::OpenPopup);
     const auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
     busy.reset();
     if (friends) StoreFriends(*friends);
