@@ -190,6 +190,15 @@ TEST(ChatSession, MergesPagesAndConfirmations) {
              s.LoadHistoryPage(Page("c"), Previous);
          },
          "cdep?"},
+        {"sorted, with what is on its way behind it",
+         [](auto& s) {
+             s.AddPending(Unsent("q"));
+             s.ReceiveLiveConfirmed(Said("f"));
+             s.ReceiveLiveConfirmed(
+                 ChatMessage::Confirmed(Id("g"), ChatClientMessageId("p"), kMe, TextChatContent("g")));
+             s.SortConfirmedByServerId();
+         },
+         "cdefgq?"},
         {"a bad page changes nothing",
          [](auto& s) { EXPECT_THROW(s.LoadNewestPage({Said("x"), Unsent("y")}), std::invalid_argument); }, "cdep?"},
     };
@@ -207,7 +216,7 @@ struct SlowGateway final : DeterministicFakeChatGateway, ChatReactionGateway {
     using DeterministicFakeChatGateway::DeterministicFakeChatGateway;
     Task<> Travel() {
         ++requests;
-        co_await engine::Seconds(1);
+        co_await engine::Seconds(std::exchange(nextDelay, 1));
         if (std::exchange(failNext, false)) throw std::runtime_error("no connection");
     }
     Task<ChatMessages> LoadHistoryAsync(ChatHistoryQuery query) override {
@@ -228,6 +237,7 @@ struct SlowGateway final : DeterministicFakeChatGateway, ChatReactionGateway {
         co_return ReactToChatMessageResult::Accepted();
     }
     int requests = 0;
+    double nextDelay = 1;
     bool failNext = false;
 };
 
@@ -440,6 +450,33 @@ TEST_F(ChatRuntime, AnEditKeepsNewReactionsAndALostReactionIsTakenBack) {
     EXPECT_TRUE(Message("m").Reactions.IsEmpty());
     Await(withdraw);
     EXPECT_EQ(Message("m").Reactions.Mine, "like");
+}
+
+TEST_F(ChatRuntime, OfTwoEditsTheLastOneStays) {
+    for (const char* text : {"first", "last"}) {
+        gateway.nextDelay = text == std::string("first") ? 2 : 0.5;
+        ASSERT_TRUE(chat->BeginEditing("m"));
+        chat->SubmitEditAsync(text).Forget();
+    }
+    Wait();
+    EXPECT_EQ(server.Messages().back().AsText()->Text, "last");
+    EXPECT_EQ(Shown(chat->Session), "ghlast");
+}
+
+TEST_F(ChatRuntime, WhatWasWrittenToChangeAMessageThatIsDeletedBecomesATextOfItsOwn) {
+    chat->Write("half");
+    ASSERT_TRUE(chat->BeginEditing("m"));
+    chat->Write("changed");
+    chat->Session.RemoveConfirmed(Id("m"));
+    EXPECT_FALSE(chat->IsEditing());
+    EXPECT_EQ(chat->Written(), "half");
+    chat->Write("");
+    EXPECT_EQ(Returned(), "changed");
+    EXPECT_FALSE(chat->IsEditing());
+
+    ASSERT_TRUE(chat->BeginReply("h"));
+    chat->Session.RemoveConfirmed(Id("h"));
+    EXPECT_FALSE(chat->ReplyingTo());
 }
 
 TEST_F(ChatRuntime, OnlyTheAuthorChangesAMessageAndOnlyOthersReportIt) {

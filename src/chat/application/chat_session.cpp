@@ -172,10 +172,12 @@ void ChatSession::ReceiveLiveConfirmed(ChatMessage message) {
 }
 
 void ChatSession::RemoveConfirmed(const ChatServerMessageId& serverMessageId) {
-    const auto found = ConfirmedAt(serverMessageId);
-    if (found == timeline_.end()) return;
-    Erase(found);
-    Changed.Raise();
+    const ChatServerMessageId id = serverMessageId;  // it may be the message's own
+    const auto found = ConfirmedAt(id);
+    const bool isShown = found != timeline_.end();
+    if (isShown) Erase(found);
+    Removed.Raise(id);
+    if (isShown) Changed.Raise();
 }
 
 void ChatSession::ReplaceConfirmed(ChatMessage message) {
@@ -192,6 +194,7 @@ void ChatSession::SortConfirmedByServerId() {
     ChatMessages sorted(confirmed.begin(), confirmed.end());
     std::ranges::sort(sorted, {}, &ChatMessage::ServerMessageId);
     std::ranges::move(sorted, confirmed.begin());
+    std::ranges::stable_partition(timeline_, std::not_fn(IsPending));
     Changed.Raise();
 }
 

@@ -45,6 +45,7 @@ public:
     int Generation() const { return generation_; }
     engine::Event<> Changed, Cleared;
     engine::Event<const ChatMessage&> SendingFailed;  // once for each message
+    engine::Event<const ChatServerMessageId&> Removed;
     /// Whether the player reads far from the end. A full timeline then stays as it is.
     engine::Callback<bool()> isReadingBack;
 
@@ -73,9 +74,10 @@ public:
     void RemoveFailed(const ChatClientMessageId& clientMessageId);
     /// Where it can't go to the end, another player's message only sets HasNewerMessagesAvailable.
     void ReceiveLiveConfirmed(ChatMessage message);
+    /// Also for one that the timeline doesn't hold now.
     void RemoveConfirmed(const ChatServerMessageId& serverMessageId);
     void ReplaceConfirmed(ChatMessage message);
-    /// For a server whose ids sort by age as text. Pending and failed messages keep their places.
+    /// For a server whose ids sort by age as text. What is on its way goes to the end, since it will get later ids.
     void SortConfirmedByServerId();
 
 private:

@@ -30,6 +30,7 @@ UnsentText EditOf(const ChatMessage& message, std::string text) {
 ChatConversation::ChatConversation(ChatHistorySettings historySettings, ChatParticipantId me, std::string logTag)
     : LogTag(std::move(logTag)), Session(historySettings), participant_(me) {
     Session.Cleared.Add(this, &ChatConversation::OnCleared);
+    Session.Removed.Add(this, &ChatConversation::OnRemoved);
     Session.SendingFailed.Add(this, &ChatConversation::KeepUnsentText);
     Session.Changed.Add(this, [this] {
         WithdrawArrivedTexts();
@@ -112,6 +113,16 @@ void ChatConversation::OnCleared() {
     CancelEditing();
 }
 
+/// What was written to change it becomes a text of its own.
+void ChatConversation::OnRemoved(const ChatServerMessageId& id) {
+    if (replyingTo_ && replyingTo_->MessageId == id) CancelReply();
+    const bool isEdited = editing_ && editing_->ServerMessageId == id;
+    if (isEdited) SuspendEditing();
+    for (UnsentText& unsent : unsentTexts_)
+        if (unsent.Edits == id) unsent = {.Text = unsent.Text};
+    if (isEdited) ReturnUnsentText();
+}
+
 Task<> ChatConversation::SubmitEditAsync(std::string text) {
     if (!editing_) co_return;
     const ChatMessage message = *editing_;
@@ -142,6 +153,7 @@ Task<> ChatConversation::SaveEdit(ChatMessage message, std::string text, std::op
     const bool isInputFree = isOnScreen.Alive() && typed_ == typedBefore;
     if (!isInputFree || !ResumeEditing(refused)) unsentTexts_.insert(unsentTexts_.begin(), refused);
     StoreTexts();
+    if (isInputFree) ReturnUnsentText();
     if (failure) std::rethrow_exception(failure);
 }
 

@@ -133,7 +133,6 @@ protected:
     std::optional<ChatMessageReply> TakeReply();
     /// The id under which a text that was given back had been sent. Under the same id the server stores it only once.
     std::optional<ChatClientMessageId> TakeIdOfReturned(const std::string& text);
-    const std::optional<ChatMessage>& EditedMessage() const { return editing_; }
     const UnsentTexts& Unsent() const { return unsentTexts_; }
 
     FixedChatParticipantProvider participant_;
@@ -142,6 +141,7 @@ protected:
 private:
     void SetHistoryState(ChatHistoryState state);
     void OnCleared();
+    void OnRemoved(const ChatServerMessageId& id);
     void DropPending();
     engine::Task<> Finish(engine::Task<> work);
     engine::Task<> SaveEdit(ChatMessage message, std::string text, std::optional<engine::Task<>> editBefore);

@@ -78,10 +78,10 @@ struct GetChatReactionTypesRequest : net::Request<std::vector<ChatRestReactionTy
 };
 
 /// The server may say why, such as that the text is too long or that there are too many.
-SendChatMessageResult ToldFailure(const net::RawReply& reply) {
+template <class Result> Result ToldFailure(const net::RawReply& reply) {
     constexpr int kTooManyRequests = 429;
     if (net::IsReasonedRefusal(reply) || reply.status == kTooManyRequests) ui::ToastFailure(reply);
-    return SendChatMessageResult::Failed();
+    return Result::Failed();
 }
 
 }  // namespace
@@ -103,7 +103,7 @@ Task<SendChatMessageResult> GeneralPurposeRestChatGateway::SendStickerAsync(
 
 Task<SendChatMessageResult> GeneralPurposeRestChatGateway::PostText(chat::SendTextMessageToServerCommand command) {
     auto reply = co_await PostChatTextRequest(command).Send();
-    co_return reply ? SendChatMessageResult::Accepted(MapRequired(*reply)) : ToldFailure(reply);
+    co_return reply ? SendChatMessageResult::Accepted(MapRequired(*reply)) : ToldFailure<SendChatMessageResult>(reply);
 }
 
 Task<SendChatMessageResult> GeneralPurposeRestChatGateway::PostSticker(
@@ -114,7 +114,7 @@ Task<SendChatMessageResult> GeneralPurposeRestChatGateway::PostSticker(
     } catch (const engine::JsonError& error) {
         foundation::LogWarning("[ClanChat] A sticker's confirmation was not read: {}", error.what());
     }
-    co_return ToldFailure(reply);
+    co_return ToldFailure<SendChatMessageResult>(reply);
 }
 
 void GeneralPurposeRestChatGateway::RememberNoticeCursors(const ChatRestHistoryDto& history) {
@@ -154,8 +154,9 @@ Task<ChatActionResult> GeneralPurposeRestChatGateway::DeleteAsync(chat::DeleteCh
 
 Task<ChatActionResult> GeneralPurposeRestChatGateway::EditAsync(chat::EditChatMessageToServerCommand command) {
     auto reply = co_await net::RepeatUntilKnown(PatchChatTextRequest(command));
-    if (reply) MapRequired(*reply);
-    co_return ChatActionResult{reply.success};
+    if (!reply) co_return ToldFailure<ChatActionResult>(reply);
+    MapRequired(*reply);
+    co_return ChatActionResult::Accepted();
 }
 
 Task<chat::ReportChatMessageResult> GeneralPurposeRestChatGateway::ReportAsync(

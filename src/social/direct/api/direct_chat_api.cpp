@@ -85,7 +85,9 @@ DirectChatApiException DirectChatApi::ToException(int status, const std::string&
     const Json envelope = Json::TryParse(body).value_or(Json());
     if (!envelope.IsMap()) return {status, "", body};
     const auto error = engine::FromJson<DirectChatErrorDto>(envelope);
-    return {status, error.code, error.detail.empty() ? body : error.detail};
+    DirectChatApiException refusal(status, error.code, error.detail.empty() ? body : error.detail);
+    refusal.Explanation = error.detail;
+    return refusal;
 }
 
 DirectChatApi::Record<DirectChatConfigurationDto> DirectChatApi::GetConfigurationAsync() {

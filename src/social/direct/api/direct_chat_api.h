@@ -29,6 +29,7 @@ struct DirectChatApiException : std::runtime_error {
 
     int Status;  // 0 without a response
     std::string Code, Detail;
+    std::string Explanation = {};  // for the player, in the server's words; empty when it gave none
 };
 
 /// By the server's clock, as the times of its messages are.

@@ -5,6 +5,7 @@
 #include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "foundation/util/retry_pause.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
 
 namespace social {
@@ -175,8 +176,7 @@ void SocialDirectChatController::Remove(const Ids& ids) {
     gateway_.NoteChange();
     for (const std::string& id : ids) {
         known_.erase(id);
-        if (FindConfirmed(id)) Session.RemoveConfirmed(ChatServerMessageId(id));
-        if (EditedMessage() && EditedMessage()->ServerMessageId->Value == id) CancelEditing();
+        if (!IsBlankText(id)) Session.RemoveConfirmed(ChatServerMessageId(id));
     }
 }
 
@@ -255,8 +255,8 @@ ChatSendingAvailability SocialDirectChatController::Availability() const {
 void SocialDirectChatController::OnRefused(const DirectChatApiException& refusal) {
     using Codes = DirectChatErrorCodes;
     Refused.Raise(refusal);
+    if (refusal.Is(Codes::ChatInactive)) return;
     if (refusal.Is(Codes::ReactionsDisabled)) reactionsEnabled_ = false;
-    if (refusal.Is(Codes::StickerNotOwned)) output_.ShowStickerNotOwned();
     if (refusal.Is(Codes::MessageNotFound)) WarnOnFailure(CatchUpAsync(), "Conversation not caught up").Forget();
     if (refusal.Is(Codes::NotFriends) || refusal.Is(Codes::PeerUnavailable))
         SetConversationState({.isFriend = false,
@@ -264,8 +264,10 @@ void SocialDirectChatController::OnRefused(const DirectChatApiException& refusal
                               .peerDeleted = refusal.Is(Codes::PeerUnavailable)});
     else if (refusal.Is(Codes::ChatDisabled))
         sendingEnabled_ = false;
+    else if (refusal.Is(Codes::StickerNotOwned))
+        return output_.ShowStickerNotOwned();
     else
-        return;
+        return ui::ToastFailure({.status = refusal.Status, .code = refusal.Code, .detail = refusal.Explanation});
     output_.ShowChatSendingDisabled(Availability().DisabledExplanation);
 }
 
