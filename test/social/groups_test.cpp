@@ -130,6 +130,19 @@ TEST_F(Groups, OnlyTheOpenGroupsMessagesCountAsRead) {
     EXPECT_FALSE(IsChatOpen());
 }
 
+TEST_F(Groups, AGroupThatWasReadIsNotMarkedWhileTheListLoads) {
+    OpenPage();
+    Socket().OnGetChatGroup.Raise(Line("5", "here"), "");
+    Settle();
+    const auto isMarked = [&] { return screen->Named("Group_5")->Named("Unseen")->ActiveSelf(); };
+    EXPECT_TRUE(isMarked());
+    Tap("Group_5");
+    http.On("GET", "/api/social/group/", {.body = "[]", .delay = 10});
+    CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Group)->OnBack();
+    Settle();
+    EXPECT_FALSE(isMarked());
+}
+
 TEST_F(Groups, AChatThatFailedToLoadOpensOnTheNextTap) {
     Serve("chat?group_id=5&limit=20&direction=previous", "{}");
     OpenPage();

@@ -44,6 +44,7 @@ void CreateChatView_GroupService::Operation() {
 void CreateChatView_GroupService::ReadChat() {
     dto.Chat->ReadMessges += std::exchange(dto.Chat->notSeenMessagesCount, std::nullopt).value_or(0);
     if (GroupManager* rooms = GroupManager::TryGet()) rooms->UpdateChatListCache();
+    foundation::Raise(OnGetChatGroup(), this);  // the group's row shows the number, too
 }
 
 void CreateChatView_GroupService::ShowDetails(const GroupResponse& group) {
