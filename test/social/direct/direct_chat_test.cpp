@@ -191,6 +191,30 @@ TEST_F(DirectChat, TheInboxGoesOnWhereItFailedAndCountsEachMessageOnce) {
     EXPECT_TRUE(http.Last("GET", kInbox).query.starts_with("updated_after=1970"));
 }
 
+TEST_F(DirectChat, TheUnreadNumberStaysWhenTheFirstListOfANewPhoneFails) {
+    service->Stop();
+    http.On("GET", std::string(kInbox) + "summary/", {{"total_unread", 3}});
+    http.Once("GET", kInbox, {{"code", "busy"}}, 503);
+    service->Start();
+    Settle();
+    EXPECT_FALSE(Await(service->Inbox.SyncAsync()));
+    EXPECT_EQ(service->TotalUnread(), 3);
+}
+
+TEST_F(DirectChat, ALatePageOfTheListHidesNoNewerMessage) {
+    http.On("GET", kInbox, FeedPage(3, false));
+    Await(service->Inbox.SyncAsync());
+    http.Once("GET", kInbox, {.body = FeedPage(3, false).Text(), .delay = 2});
+    const auto syncing = service->Inbox.SyncAsync();
+    Json conversation = FeedPage(3, false)["results"][0];
+    conversation.Set("last_message", Message("c", 103));
+    http.On("GET", std::string(kInbox) + "3/", conversation);
+    Arrive("message_created", Message("c", 103));
+    Await(syncing);
+    Settle();
+    EXPECT_EQ(rooms->FindChat("103")->lastMessage.message, "text c");
+}
+
 TEST_F(DirectChat, ReceiptsAreMergedAndRepeatedOnlyAfterAFailure) {
     http.Once("POST", kReceipts, {{"code", "busy"}}, 503);
     for (int round = 0; round < 3; ++round) {

@@ -138,8 +138,8 @@ void ChatManagerInboxStore::SetPeerPositions(int conversationId, const DirectCha
 void ChatManagerInboxStore::Clear() {
     for (const ChatRoom& room : chatManager_->chatList)
         if (room->iEndedFriendship) endedFriendships_.insert(room->id);
+    changed_ |= !chatManager_->chatList.empty();
     chatManager_->chatList.clear();
-    changed_ = true;
 }
 
 void ChatManagerInboxStore::Commit() {

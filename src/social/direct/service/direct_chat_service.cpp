@@ -75,11 +75,6 @@ bool DirectChatService::IsSending() const {
     return std::ranges::any_of(conversations_, [](const auto& entry) { return entry.second->IsSending(); });
 }
 
-bool DirectChatService::CanSend() {
-    isFinishing_ = isFinishing_ && IsSending();
-    return isActive_ || isFinishing_;
-}
-
 int DirectChatService::MyId() const {
     for (const std::string& text : {Data<foundation::ID>(), ChatCache::MyId()})
         if (const int id = std::atoi(text.c_str()); id > 0) return id;

@@ -72,7 +72,7 @@ public:
 private:
     void OnRetire() override;
     bool IsSending() const;
-    bool CanSend();
+    bool CanSend() const { return isActive_ || (isFinishing_ && IsSending()); }
     void OnChatEvent(const DirectChatEvent& event);
     void OnResyncRequired();
     void OnFocusChanged(bool hasFocus);
