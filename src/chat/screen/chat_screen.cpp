@@ -4,6 +4,7 @@
 #include "engine/view/double_tap.h"
 #include "foundation/screens/back_key.h"
 #include "foundation/util/log.h"
+#include "foundation/util/utility.h"
 
 namespace chat {
 
@@ -27,13 +28,30 @@ void ChatScreen::Show(ChatConversation& chat) {
     SubscribeToChat();
     SubscribeToList();
     SubscribeToComposer();
-    foundation::CloseOnBack(this, [this] {
-        const Canvas* page = CanvasOf(GetNode());  // one that the player has left goes on, unseen
-        return GetNode().Active() && (!page || page->SwitchedOn()) && CloseOnTop();
-    });
+    foundation::CloseOnBack(this, [this] { return IsInSight() && CloseOnTop(); });
     reactionChoices_->SetTypes(chat.ReactionTypes());
     OnComposerChanged();
     RefreshTimeline(Scroll::ToBottom);
+    FollowDays().Forget();
+}
+
+/// A page that the player has left goes on, unseen.
+bool ChatScreen::IsInSight() const {
+    const Canvas* page = CanvasOf(GetNode());
+    return GetNode().Active() && (!page || page->SwitchedOn());
+}
+
+/// Today's talk becomes yesterday's, also while nobody writes.
+Task<> ChatScreen::FollowDays() {
+    constexpr double kSeconds = 10;
+    const auto today = [] {
+        return foundation::ToSolarDate(foundation::ToLocal(foundation::Utility::GetDateTimeUtc()));
+    };
+    for (auto shown = today();;) {
+        co_await RealSeconds(kSeconds);
+        const auto now = today();
+        if (std::exchange(shown, now) != now) showNews_.Ask();
+    }
 }
 
 /// What lies over the messages, if something does.
@@ -49,7 +67,7 @@ bool ChatScreen::CloseOnTop() {
 }
 
 void ChatScreen::SubscribeToChat() {
-    chat_->isOnScreen = {this, [this] { return GetNode().Active(); }};
+    chat_->isOnScreen = {this, &ChatScreen::IsInSight};
     chat_->Session.isReadingBack = {this, [this] { return GetNode().Active() && !FollowsNews(); }};
     chat_->Session.Changed.Add(this, [this] {
         scrollsToNews_ |= !isPaging_ && FollowsNews();

@@ -46,6 +46,8 @@ private:
 
     bool CloseOnTop();
     void SubscribeToChat();
+    bool IsInSight() const;
+    engine::Task<> FollowDays();
     void SubscribeToList();
     void SubscribeToComposer();
     bool LacksPhoneNumber() const { return lacksPhoneNumber.Alive() && lacksPhoneNumber(); }

@@ -375,6 +375,27 @@ TEST_F(ClanChat, ATextThatArrivedLeavesTheInputAgain) {
     EXPECT_EQ(input.CurrentText(), "چهارم!") << "the player has gone on writing";
 }
 
+TEST_F(ClanChat, WhoIsOnAnotherPageIsToldThatATextWasNotSent) {
+    foundation::Popups().CloseAllPopups();
+    const auto goTo = [&](ui::GamePages page) {
+        world.Find<ui::NavigationController>()->NavigateToPage(page);
+        Settle(2);
+    };
+    goTo(ui::GamePages::CLAN);
+    server.Fail("POST /api/clan/chat/", {.status = 400, .late = 4});
+    world.Find<chat::ChatScreen>()->SendText("دوم");
+    goTo(ui::GamePages::HOME);
+    EXPECT_TRUE(Says("پیامت فرستاده نشد"));
+}
+
+TEST_F(ClanChat, ARefusedEditSaysWhy) {
+    Say("دوم");
+    server.Fail("PATCH /api/clan/chat/{id}/", {.status = 400, .code = "too_long", .detail = "متن خیلی بلند است"});
+    ASSERT_TRUE(Chat().BeginEditing(Chat().Session.Timeline().back().ServerMessageId->Value));
+    Chat().SubmitEditAsync("سوم").Forget();
+    EXPECT_TRUE(Says("متن خیلی بلند است"));
+}
+
 TEST_F(ClanChat, ATextThatCouldNotBeSentOutlivesAMatchButStaysInItsClan) {
     foundation::Popups().CloseAllPopups();
     world.Find<ui::NavigationController>()->NavigateToPage(ui::GamePages::CLAN);

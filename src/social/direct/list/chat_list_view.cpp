@@ -11,6 +11,7 @@
 #include "social/lists/pins.h"
 #include "social/lists/social_motion.h"
 #include "ui/texts/date_time_tool.h"
+#include "ui/util/clock_text.h"
 #include "ui/util/player_golden_name.h"
 
 namespace social {
@@ -68,7 +69,7 @@ void ChatRoomItemView::Setup(const Entry& entry) {
     lastMessage->SetText(isUnsent ? Texts::Get("direct_chat.unsent", {ChatText::Excerpt(entry.unsent)})
                                   : ChatText::Excerpt(room.lastMessage.message));
     lastMessage->color = isUnsent ? kUnsentColor : kWhite;
-    time->SetText(ChatListTimeOf(room.lastMessage.dateTime));
+    ui::ShowByClock(*time, {this, [sent = room.lastMessage.dateTime] { return ChatListTimeOf(sent); }});
 }
 
 void ChatRoomItemView::BounceUnread() {
