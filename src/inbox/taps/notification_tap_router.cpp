@@ -124,8 +124,8 @@ Task<> Route(NotificationTapRoute route) {
     const auto queueBlock = engine::Make<engine::Object>();
     foundation::Popups().SetQueueBlocked(queueBlock.get(), true);
     foundation::Popups().CloseAllClosablePopup(0);
-    auto* chat = social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social);
-    if (chat && !route.ConversationId) chat->OnBack();  // a conversation takes the other one's place, or is this one
+    // Also the one that the tap is about: the way there brings the bars back, which would cover it.
+    if (auto* chat = social::CreateChatViewComponent::FindOpen(ui::Identifiers::ChatView::Social)) chat->OnBack();
     co_await engine::NextFrame();
 
     const bool needsClans = route.Destination == ClanChat || route.Destination == ClanJoinRequest;

@@ -225,6 +225,48 @@ TEST_F(PrivateWords, AreKeptWhenTheServerSaysThatThereAreTooMany) {
     EXPECT_EQ(Input().CurrentText(), "خوبی؟");
 }
 
+TEST_F(PrivateWords, ThatTheServerRefusesComeBackWithItsReason) {
+    server.Fail(kSend, {.status = 400, .code = "too_long", .detail = "متن خیلی بلند است"});
+    Send("خوبی؟");
+    EXPECT_TRUE(Says("متن خیلی بلند است"));
+    EXPECT_EQ(Input().CurrentText(), "خوبی؟");
+}
+
+TEST_F(PrivateWords, OfYesterdayAreNotCalledTodays) {
+    const auto passADay = [&] {
+        epoch += std::chrono::milliseconds(std::chrono::days(1)).count();
+        Settle(11);
+    };
+    const auto day = [] { return List().Rows().front()->Item().Text; };
+    EXPECT_EQ(day(), "امروز");
+    passADay();
+    EXPECT_EQ(day(), "دیروز");
+
+    Send("صبح بخیر");
+    Settle(1);
+    LeaveChat();
+    Tap("Chats Tab");
+    const std::string room = "Room_" + std::to_string(ali);
+    const auto& time = *engine::World::Get().Root().Named(room)->Named("Time")->Find<engine::Label>();
+    const std::string today = time.Text();
+    passADay();
+    EXPECT_NE(time.Text(), today);
+}
+
+TEST_F(PrivateWords, CanBeReadSoonAfterAnOutage) {
+    LeaveChat();
+    server.network.SetOnline(false);
+    Settle(2);
+    Tap("Friends Tab");
+    Tap("Chats Tab");
+    EXPECT_TRUE(Shows("وصل نیستی"));
+    server.network.SetOnline(true);
+    OpenChat();
+    LeaveChat();
+    Settle(1);
+    EXPECT_FALSE(Shows("وصل نیستی"));
+}
+
 TEST_F(PrivateWords, ThatAnEditCoversShowAgainWhenItIsGivenUp) {
     Input().SetText("نصفه");
     List().EditClicked.Raise(List().Rows().back()->Item().ServerMessageId);
@@ -250,12 +292,12 @@ TEST_F(PrivateWords, StayOpenWhileTheFriendsCannotBeLoaded) {
     EXPECT_EQ(Rows().back(), "هنوز اینجام");
 }
 
-TEST_F(PrivateWords, StayWhenTheNotificationOfTheirOwnChatIsTapped) {
+TEST_F(PrivateWords, StayInSightWhenTheNotificationOfTheirOwnChatIsTapped) {
     Input().SetText("نصفه");
-    const auto* view = View();
     TapNotification();
     Settle(3);
-    EXPECT_EQ(View(), view);
+    ASSERT_TRUE(View());
+    EXPECT_FALSE(Has("Bar/Background/Home")) << "it would cover the field";
     EXPECT_EQ(Input().CurrentText(), "نصفه");
 
     // One that is just closing opens anew, and lives.
