@@ -328,13 +328,19 @@ TEST_F(DirectChat, ARefusedSocketWaitsLongerEachTimeUntilItIsGreetedOrClosed) {
         Settle(1);
         EXPECT_EQ(opened, before + 1) << seconds;
     };
-    socket->OpenAsync().Forget();
+    socket->OpenAsync();
     for (const double seconds : {2, 4, 8, 16, 30, 30})
         expectRetryAfter(seconds);
     sockets.Last().Accept();
     sockets.Last().Push("connected", {{"data", 7}});
     Settle();
     expectRetryAfter(2);
+
+    sockets.Last().Accept();
+    const int before = opened;
+    sockets.Last().Lose("io server disconnect");
+    Settle(2.5);
+    EXPECT_EQ(opened, before + 1);
 
     sockets.Last().Refuse("no");
     Settle();

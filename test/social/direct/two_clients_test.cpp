@@ -45,7 +45,7 @@ struct ChatClient final : chat::ChatObject {
         chat.isOnScreen = [] { return true; };
         socket.ChatEventReceived.Add(&chat, &SocialDirectChatController::Apply);
         socket.ResyncRequired.Add(this, [this] { WarnOnFailure(chat.CatchUpAsync(), "not caught up").Forget(); });
-        socket.OpenAsync().Forget();
+        socket.OpenAsync();
     }
     Texts Shown(chat::ChatMessageDeliveryState state = chat::ChatMessageDeliveryState::Confirmed) const {
         Texts texts;
@@ -115,7 +115,7 @@ TEST_F(TwoClients, AThousandMessagesStandOnceAndInOrderWhileLinksFail) {
         sara->api.isCut = number >= 100 && number < 130;  // for longer than the retries last
         server.network.SetOnline(number % 90 != 50);
         if (number % 70 == 20) ali->socket.Close();
-        if (number % 70 == 30) ali->socket.OpenAsync().Forget();
+        if (number % 70 == 30) ali->socket.OpenAsync();
         if (number == kKilledAt) ali = Start(aliAccount);
     }
     sara->api.lossPercent = 0;
@@ -162,7 +162,8 @@ TEST_F(TwoClients, WhatChangedWhileASocketWasDownIsCaughtUp) {
     }
     Await(sara->chat.ReactAsync(sara->IdOf(39), "heart"));
     Await(sara->chat.DeleteForEveryoneAsync({sara->IdOf(20), sara->IdOf(21), sara->IdOf(20)}, 1));
-    Await(ali->socket.OpenAsync());
+    ali->socket.OpenAsync();
+    ASSERT_TRUE(RunUntil([&] { return ali->socket.IsConnected(); }));
     test::RunFor(1);
 
     const Texts stored = Stored();

@@ -1,6 +1,5 @@
 #pragma once
-#include "chat/application/chat_ports.h"
-#include "chat/runtime/direct_chat_presence.h"
+#include "chat/runtime/socket_presence.h"
 
 namespace social::clans {
 
@@ -12,28 +11,11 @@ struct ClanPresenceSocketEvents {
     static constexpr std::array Incoming{Snapshot, Update};
 };
 
-/// Which members are online, as far as the clan's socket has told.
-class ClanMembersPresence final : public chat::ChatPresenceSource {
-public:
-    using Emit = engine::Callback<void(const std::string& eventName, const engine::Json& payload)>;
-    explicit ClanMembersPresence(Emit emit) : emit_(std::move(emit)) {}
-
-    std::optional<bool> IsOnline(int playerId) const override;
-    std::optional<foundation::DateTime> LastSeen(int playerId) const;
-    const std::set<int>& Watched() const { return watched_; }
-
-    /// Replaces the watched players, and subscribes to them.
-    void Watch(const std::vector<int>& playerIds);
-    void Resubscribe();
-    /// Everybody is unreported again.
-    void Forget();
-    /// True when somebody came or went.
-    bool Apply(const std::string& eventName, const engine::Json& payload);
-
-private:
-    Emit emit_;
-    std::set<int> watched_;
-    std::map<int, chat::DirectChatPresence::State> states_;
+/// Which members are online.
+struct ClanMembersPresence final : chat::SocketPresence {
+    using Names = ClanPresenceSocketEvents;
+    explicit ClanMembersPresence(Emit emit)
+        : SocketPresence({Names::Subscribe, Names::Snapshot, Names::Update}, std::move(emit)) {}
 };
 
 struct ClanPresenceMembership {

@@ -78,53 +78,19 @@ void ClanSelfKickNotificationHandler::ShowRemovalPopup() {
 
 // The connection
 
-bool SocketIoClanChatClient::Open() {
-    if (isOpen_ || !IsReceiving()) return false;
-    isOpen_ = true;
-    hasConnectedOnce_ = false;
-    retryDelay_ = kFirstRetryDelay;
-    selfKick_.BeginSocketLifecycle();
-    Connect(whileOpen_).Forget();
-    return true;
-}
-
-void SocketIoClanChatClient::Close() {
-    isOpen_ = false;
-    isRetryScheduled_ = false;
-    whileOpen_.End();
-    socket_.reset();
-    presence_.Forget();
-}
-
-Task<> SocketIoClanChatClient::Connect(engine::Lifetime&) {
-    const std::string url = Data<foundation::ClanChatSocketUrl>();
-    if (chat::IsBlankText(url)) co_return LogWarning("[ClanChat] No socket address; /clan stays closed.");
-    auto reply = co_await GetClanChatSocketTokenRequest(configuration_.TokenEndpoint).Send();
-    if (!reply) {
-        // A refusal may mean that the clan is gone, or that the player was removed while the socket was down.
-        const bool isRefused = reply.status == 403 || reply.status == 404;
-        if (isRefused) ClanDataGetterRequesterService::Get().SendClanDataRequest();
-        co_return OnConnectionLost("Socket token request failed: " + reply.text);
-    }
-    if (chat::IsBlankText(reply->token)) co_return OnConnectionLost("Socket token response did not contain token.");
-    foundation::SetData<foundation::ClanChatSocketAdditionalToken>(reply->token);
-    try {
-        CreateSocket(url);
-        socket_->ConnectAsync().Forget();
-    } catch (const std::invalid_argument& error) {
-        LogWarning("[ClanChat] Opening clan socket failed: {}", error.what());
-    }
-}
-
-void SocketIoClanChatClient::CreateSocket(const std::string& url) {
-    socket_ = engine::Make<net::BestSocketIOClient>(
-        url, net::BestSocketIOOptions{.Namespace = configuration_.SocketNamespace,
-                                      .Reconnection = true,
-                                      .HeaderProvider = ClanChatSocketAuthenticator::GetAuthPayload});
-    auto* socket = socket_.get();  // owns the handlers, so that a dropped socket is heard no more
-    socket->Connected.Add(socket, [this] { OnSocketConnected(); });
-    socket->Disconnected.Add(socket, [this](std::string why) { OnConnectionLost("Clan socket disconnected: " + why); });
-    socket->Error.Add(socket, [this](std::string message) { OnConnectionLost("Clan socket error: " + message); });
+SocketIoClanChatClient::SocketIoClanChatClient(ChatFeatureRuntimeContext& chat,
+                                               ChatSocketTransportConfiguration configuration)
+    : chat_(chat),
+      configuration_(std::move(configuration)),
+      connection_({.LogTag = "[ClanChat] ",
+                   .ServerUrl = [] { return Data<foundation::ClanChatSocketUrl>(); },
+                   .RenewTokens = {this, &SocketIoClanChatClient::RenewSocketToken},
+                   .Client = {.Namespace = configuration_.SocketNamespace,
+                              .Reconnection = true,
+                              .HeaderProvider = ClanChatSocketAuthenticator::GetAuthPayload},
+                   .LongestRetryDelay = 15}) {
+    connection_.Connected.Add(this, &SocketIoClanChatClient::OnSocketConnected);
+    connection_.Disconnected.Add(&presence_, &ClanMembersPresence::Forget);
 
     On(configuration_.MessageCreatedEventName, &SocketIoClanChatClient::OnCreated);
     On(configuration_.MessageUpdatedEventName, &SocketIoClanChatClient::OnUpdated);
@@ -145,31 +111,41 @@ void SocketIoClanChatClient::On(const std::string& eventName, Handler handler) {
             LogWarning("[ClanChat] Invalid clan socket event: {}", error.what());
         }
     };
-    socket_->On(eventName, {socket_.get(), handle});
+    connection_.On(eventName, {this, handle});
 }
 
-// The socket reconnects by itself after a short break. It doesn't after a refusal, which needs new tokens.
-void SocketIoClanChatClient::OnConnectionLost(const std::string& logLine) {
-    LogWarning("[ClanChat] {}", logLine);
-    if (!isOpen_ || (socket_ && socket_->IsConnected())) return;
+bool SocketIoClanChatClient::Open() {
+    if (connection_.IsOpen() || !IsReceiving()) return false;
+    hasConnectedOnce_ = false;
+    selfKick_.BeginSocketLifecycle();
+    connection_.Open();
+    return true;
+}
+
+void SocketIoClanChatClient::Close() {
+    connection_.Close();
+    whileOpen_.End();
     presence_.Forget();
-    if (std::exchange(isRetryScheduled_, true)) return;
-    RetryAfter(whileOpen_, std::exchange(retryDelay_, std::min(kLastRetryDelay, 2 * retryDelay_))).Forget();
 }
 
-Task<> SocketIoClanChatClient::RetryAfter(engine::Lifetime&, double delay) {
-    co_await engine::RealSeconds(delay);
-    isRetryScheduled_ = false;
-    if (socket_ && socket_->IsConnected()) co_return;
-    socket_.reset();
-    Connect(whileOpen_).Forget();  // its request also renews an expired access token
+/// The request also renews an expired access token.
+Task<bool> SocketIoClanChatClient::RenewSocketToken() {
+    const auto reply = co_await GetClanChatSocketTokenRequest(configuration_.TokenEndpoint).Send();
+    if (!reply) {
+        LogWarning("[ClanChat] Socket token request failed: {}", reply.text);
+        // A refusal may mean that the clan is gone, or that the player was removed while the socket was down.
+        const bool isRefused = reply.status == 403 || reply.status == 404;
+        if (isRefused) ClanDataGetterRequesterService::Get().SendClanDataRequest();
+        co_return false;
+    }
+    foundation::SetData<foundation::ClanChatSocketAdditionalToken>(reply.data->token);
+    co_return !chat::IsBlankText(reply.data->token);
 }
 
 void SocketIoClanChatClient::OnSocketConnected() {
     const auto& clan = Container<ClanContainer>().RetrieveClan();
     if (!clan) return LogWarning("[ClanChat] Joining clan socket room failed: the player has no clan.");
-    retryDelay_ = kFirstRetryDelay;
-    Emit(configuration_.JoinRoomEventName, engine::ToJson(ChatSocketJoinRoomDto{clan->organizationId}));
+    connection_.Emit(configuration_.JoinRoomEventName, engine::ToJson(ChatSocketJoinRoomDto{clan->organizationId}));
     (std::exchange(hasConnectedOnce_, true) ? Reconnected : FirstConnected).Raise();
     WatchMembers(whileOpen_).Forget();
 }
@@ -183,10 +159,6 @@ Task<> SocketIoClanChatClient::FollowNews(engine::Lifetime&, engine::Lifetime&) 
     constexpr double kPauseForMore = 1;
     co_await engine::RealSeconds(kPauseForMore);
     WatchMembers(whileOpen_).Forget();
-}
-
-void SocketIoClanChatClient::Emit(const std::string& eventName, const Json& payload) {
-    if (socket_ && socket_->IsConnected()) socket_->EmitAsync(eventName, payload);
 }
 
 // Events

@@ -1,5 +1,5 @@
 #pragma once
-#include "net/socket/best_socket_io_client.h"
+#include "chat/runtime/chat_socket.h"
 #include "social/clans/chat/chat_feature_runtime_context.h"
 #include "social/clans/chat/chat_message_mappers.h"
 #include "social/clans/chat/clan_members_presence.h"
@@ -37,32 +37,26 @@ private:
     bool removalHandled_ = false;
 };
 
-/// Brings the clan's messages, notifications and presence to the chat. While it is open it keeps trying to connect.
+/// Brings the clan's messages, notifications and presence to the chat.
 class SocketIoClanChatClient final : public ChatSocketLifecycle {
 public:
     explicit SocketIoClanChatClient(ChatFeatureRuntimeContext& chat,
-                                    ChatSocketTransportConfiguration configuration = {})
-        : chat_(chat), configuration_(std::move(configuration)) {}
+                                    ChatSocketTransportConfiguration configuration = {});
 
     bool Open() override;
     void Close() override;
     ClanMembersPresence* Presence() override { return &presence_; }
 
 private:
-    static constexpr double kFirstRetryDelay = 2, kLastRetryDelay = 15;  // seconds
     using Handler = void (SocketIoClanChatClient::*)(const std::string& eventName, const engine::Json& payload);
 
     bool IsReceiving() const { return chat_.HistoryAvailabilityProvider.IsHistoryReceivingActive(); }
-    engine::Task<> Connect(engine::Lifetime&);
-    void CreateSocket(const std::string& url);
+    engine::Task<bool> RenewSocketToken();
     void On(const std::string& eventName, Handler handler);
-    void OnConnectionLost(const std::string& logLine);
-    engine::Task<> RetryAfter(engine::Lifetime&, double delay);
     void OnSocketConnected();
     engine::Task<> WatchMembers(engine::Lifetime&);
     /// Every notification tells of a change to the clan, so its page and its members' presence are loaded anew.
     engine::Task<> FollowNews(engine::Lifetime& open, engine::Lifetime& news);
-    void Emit(const std::string& eventName, const engine::Json& payload);
 
     void OnCreated(const std::string& eventName, const engine::Json& payload);
     void OnUpdated(const std::string& eventName, const engine::Json& payload);
@@ -75,12 +69,11 @@ private:
     const ChatSocketTransportConfiguration configuration_;
     ChatSocketMessageMapper mapper_{chat_.ClientMessageIdProvider};
     ClanSelfKickNotificationHandler selfKick_{chat_.CurrentParticipantId()};
-    ClanMembersPresence presence_{{this, &SocketIoClanChatClient::Emit}};
-    engine::Own<net::BestSocketIOClient> socket_;
+    chat::ChatSocket connection_;
+    ClanMembersPresence presence_{{&connection_, &chat::ChatSocket::Emit}};
     engine::Lifetime whileOpen_{this};
     engine::Lifetime whileFollowingNews_{this};
-    bool isOpen_ = false, hasConnectedOnce_ = false, isRetryScheduled_ = false;
-    double retryDelay_ = kFirstRetryDelay;
+    bool hasConnectedOnce_ = false;
 };
 
 /// Gives the clan chat its transport, its socket and its switches in the server's configuration.

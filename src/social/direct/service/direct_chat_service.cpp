@@ -58,7 +58,7 @@ void DirectChatService::OnRetire() {
 void DirectChatService::Start() {
     if (std::exchange(isActive_, true)) return;
     LoadSettingsAndSummary();
-    WarnOnFailure(Socket.OpenAsync(), "/chat not opened").Forget();
+    Socket.OpenAsync();
     if (!stickersLoading_ || stickersLoading_->Done())
         stickersLoading_ = WarnOnFailure(LoadStickerNames(), "Sticker names not loaded");
 }

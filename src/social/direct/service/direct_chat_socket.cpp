@@ -25,6 +25,19 @@ template <class T> std::optional<T> ReadPayload(const Json& payload, const std::
     }
 }
 
+Task<bool> RenewAccessToken() {
+    if (auto& refresher = net::AccessTokenRefresher::Get(); refresher.NeedsRefresh()) co_await refresher.Refresh();
+    co_return true;
+}
+
+net::BestSocketIOOptions ClientOptions(const std::function<std::string()>& token) {
+    return {.Namespace = DirectChatSocket::Namespace,
+            .Reconnection = true,
+            .ReconnectionDelay = 0.5,
+            .QueryProvider = [token] { return net::TextMap{{"token", token()}}; },
+            .AuthProvider = [token] { return Json{{"token", token()}}; }};
+}
+
 void LogSocketRefusal(const Json& payload) {
     const auto refusal = ReadPayload<DirectChatErrorEvent>(payload, "DirectChatErrorEvent");
     if (!refusal) return;
@@ -33,46 +46,23 @@ void LogSocketRefusal(const Json& payload) {
 
 }  // namespace
 
-Task<> DirectChatSocket::OpenAsync() {
-    if (client_) co_return;
-    const std::string url = serverUrl_();
-    if (engine::IsBlank(url)) co_return LogWarning("[DirectChat] No socket address yet; /chat stays closed.");
-    CreateClient(url);
-    const engine::Ref<net::BestSocketIOClient> opened = client_.get();
-    if (!co_await opened->ConnectAsync() && opened) ScheduleRetry();
-}
-
-void DirectChatSocket::CreateClient(const std::string& url) {
-    const auto token = [provider = accessToken_] { return provider.Alive() ? provider() : ""; };
-    client_ = engine::Make<net::BestSocketIOClient>(
-        url, net::BestSocketIOOptions{.Namespace = Namespace,
-                                      .Reconnection = true,
-                                      .ReconnectionDelay = 0.5,
-                                      .QueryProvider = [token] { return net::TextMap{{"token", token()}}; },
-                                      .AuthProvider = [token] { return Json{{"token", token()}}; }});
-    auto* client = client_.get();  // owns the handlers, so that a dropped client is heard no more
-    client->Disconnected.Add(client, [this](std::string) { Disconnected.Raise(); });
-    client->Error.Add(client, [this](std::string message) { OnClientError(std::move(message)); });
-    client->On("connected", {client, [this](const Json& payload) { OnGreeting(payload); }});
-    client->On("chat_event", {client, [this](const Json& payload) { OnChatEvent(payload); }});
-    client->On("resync_required", {client, [this](const Json& payload) { OnResyncRequest(payload); }});
-    client->On("chat_error", {client, LogSocketRefusal});
+DirectChatSocket::DirectChatSocket(TextProvider serverUrl, TextProvider accessToken)
+    : connection_({.LogTag = "[DirectChat] ",
+                   .ServerUrl = std::move(serverUrl),
+                   .RenewTokens = [] { return RenewAccessToken(); },
+                   .Client = ClientOptions(
+                       [provider = std::move(accessToken)] { return provider.Alive() ? provider() : ""; })}) {
+    connection_.Disconnected.Add(this, [this] { Disconnected.Raise(); });
+    connection_.On("connected", {this, &DirectChatSocket::OnGreeting});
+    connection_.On("chat_event", {this, &DirectChatSocket::OnChatEvent});
+    connection_.On("resync_required", {this, &DirectChatSocket::OnResyncRequest});
+    connection_.On("chat_error", {this, LogSocketRefusal});
     for (const char* name : DirectChatSocketEvents::Forwarded)
-        client->On(name, {client, [this, name](const Json& data) { EventReceived.Raise(name, UnwrapPayload(data)); }});
-}
-
-void DirectChatSocket::Close() {
-    retryScheduled_ = false;
-    whileOpen_.End();
-    client_.reset();
-}
-
-void DirectChatSocket::EmitAsync(const std::string& eventName, const Json& data) {
-    if (IsConnected()) client_->EmitAsync(eventName, data);
+        connection_.On(name,
+                       {this, [this, name](const Json& data) { EventReceived.Raise(name, UnwrapPayload(data)); }});
 }
 
 void DirectChatSocket::OnGreeting(const Json& payload) {
-    retryDelay_ = FirstRetryDelay;
     const auto greeting = ReadPayload<DirectChatConnectedEvent>(payload, "DirectChatConnectedEvent")
                               .value_or(DirectChatConnectedEvent{.resyncRequired = true});
     Connected.Raise(greeting);
@@ -90,61 +80,12 @@ void DirectChatSocket::OnResyncRequest(const Json& payload) {
     if (text.empty() || text.find("conversations") != text.npos) ResyncRequired.Raise();
 }
 
-void DirectChatSocket::OnClientError(std::string message) {
-    LogWarning("[DirectChat] /chat error: {}", message);
-    if (!IsConnected()) ScheduleRetry();
-}
-
-void DirectChatSocket::ScheduleRetry() {
-    if (std::exchange(retryScheduled_, true)) return;
-    RetryAfter(whileOpen_, std::exchange(retryDelay_, std::min(LastRetryDelay, 2 * retryDelay_))).Forget();
-}
-
-Task<> DirectChatSocket::RetryAfter(engine::Lifetime&, double delay) {
-    co_await engine::RealSeconds(delay);
-    if (auto& refresher = net::AccessTokenRefresher::Get(); refresher.NeedsRefresh()) {
-        co_await refresher.Refresh();
-    }
-    retryScheduled_ = false;
-    if (IsConnected()) co_return;
-    client_.reset();
-    OpenAsync().Forget();
-}
-
 // Presence
 
-void DirectChatFriendsPresence::Watch(const std::vector<int>& playerIds) {
-    watched_ = {playerIds.begin(), playerIds.end()};
-    std::erase_if(watched_, [](int id) { return id < 1; });
-    std::erase_if(online_, [this](const auto& state) { return !watched_.contains(state.first); });
-    Resubscribe();
-}
-
-void DirectChatFriendsPresence::Resubscribe() {
-    if (watched_.empty()) return;
-    emit_(DirectChatSocketEvents::PresenceSubscribe, {{"player_ids", Json::List(watched_.begin(), watched_.end())}});
-}
-
-void DirectChatFriendsPresence::Forget() {
-    if (!std::exchange(online_, {}).empty()) Changed.Raise();
-}
-
-void DirectChatFriendsPresence::Apply(const std::string& eventName, const Json& payload) {
-    if (!DirectChatSocketEvents::IsPresence(eventName)) return;
-    bool changed = false;
-    for (const int playerId : watched_) {
-        const auto state = DirectChatPresence::TryRead(payload, playerId);
-        if (!state || IsOnline(playerId) == state->online) continue;
-        online_[playerId] = state->online;
-        changed = true;
-    }
-    if (changed) Changed.Raise();
-}
-
-std::optional<bool> DirectChatFriendsPresence::IsOnline(int playerId) const {
-    const auto found = online_.find(playerId);
-    return found == online_.end() ? std::nullopt : std::optional(found->second);
-}
+DirectChatFriendsPresence::DirectChatFriendsPresence(DirectChatEmit emit)
+    : SocketPresence({DirectChatSocketEvents::PresenceSubscribe, DirectChatSocketEvents::PresenceSnapshot,
+                      DirectChatSocketEvents::PresenceUpdate},
+                     std::move(emit)) {}
 
 int DirectChatFriendsPresence::StatusOf(int playerId, int serverStatus) const {
     using Entry = SocialUsersDataStructure;

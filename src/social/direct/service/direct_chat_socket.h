@@ -1,5 +1,6 @@
 #pragma once
-#include "net/socket/best_socket_io_client.h"
+#include "chat/runtime/chat_socket.h"
+#include "chat/runtime/socket_presence.h"
 #include "social/api/friendship_requests.h"
 #include "social/direct/api/direct_chat_api.h"
 
@@ -14,23 +15,20 @@ struct DirectChatSocketEvents {
     static bool IsPresence(std::string_view name) { return name == PresenceSnapshot || name == PresenceUpdate; }
 };
 
-using DirectChatEmit = engine::Callback<void(const std::string& event, const engine::Json& data)>;
+using DirectChatEmit = chat::SocketPresence::Emit;
 
-/// The client reconnects by itself after a lost link. A connect that fails is retried here, with a new client.
 class DirectChatSocket final : public chat::ChatObject {
 public:
     static constexpr const char* Namespace = "/chat";
-    static constexpr double FirstRetryDelay = 2, LastRetryDelay = 30;
     using TextProvider = engine::Callback<std::string()>;
 
-    DirectChatSocket(TextProvider serverUrl, TextProvider accessToken)
-        : serverUrl_(std::move(serverUrl)), accessToken_(std::move(accessToken)) {}
+    DirectChatSocket(TextProvider serverUrl, TextProvider accessToken);
 
-    bool IsConnected() const { return client_ && client_->IsConnected(); }
-    engine::Task<> OpenAsync();
-    void Close();
+    bool IsConnected() const { return connection_.IsConnected(); }
+    void OpenAsync() { connection_.Open(); }
+    void Close() { connection_.Close(); }
     /// Without a connection the event is dropped.
-    void EmitAsync(const std::string& eventName, const engine::Json& data);
+    void EmitAsync(const std::string& eventName, const engine::Json& data) { connection_.Emit(eventName, data); }
     DirectChatEmit Emitter() { return {this, &DirectChatSocket::EmitAsync}; }
 
     engine::Event<const DirectChatEvent&> ChatEventReceived;
@@ -39,40 +37,20 @@ public:
     engine::Event<const std::string&, const engine::Json&> EventReceived;  // presence and typing
 
 private:
-    void CreateClient(const std::string& url);
     void OnGreeting(const engine::Json& payload);
     void OnChatEvent(const engine::Json& payload);
     void OnResyncRequest(const engine::Json& payload);
-    void OnClientError(std::string message);
-    void ScheduleRetry();
-    engine::Task<> RetryAfter(engine::Lifetime& whileOpen, double delay);
 
-    TextProvider serverUrl_, accessToken_;
-    engine::Own<net::BestSocketIOClient> client_;
-    engine::Lifetime whileOpen_{this};
-    double retryDelay_ = FirstRetryDelay;
-    bool retryScheduled_ = false;
+    chat::ChatSocket connection_;
 };
 
-/// Who of the friends is online, as far as the socket has told.
-class DirectChatFriendsPresence final : public chat::ChatObject {
+/// Who of the friends is online.
+class DirectChatFriendsPresence final : public chat::SocketPresence {
 public:
-    explicit DirectChatFriendsPresence(DirectChatEmit emit) : emit_(std::move(emit)) {}
+    explicit DirectChatFriendsPresence(DirectChatEmit emit);
 
-    void Watch(const std::vector<int>& playerIds);
-    void Resubscribe();
-    void Forget();
-    void Apply(const std::string& eventName, const engine::Json& payload);
-    std::optional<bool> IsOnline(int playerId) const;
     int StatusOf(int playerId, int serverStatus) const;
     void Overlay(SocialUsers& friends) const;
-
-    engine::Event<> Changed;
-
-private:
-    DirectChatEmit emit_;
-    std::set<int> watched_;
-    std::map<int, bool> online_;
 };
 
 /// The typing signals of one conversation, in both directions.
