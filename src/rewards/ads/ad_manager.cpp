@@ -1,5 +1,6 @@
 #include "rewards/ads/ad_manager.h"
 
+#include "engine/device/texts.h"
 #include "engine/kernel/clock.h"
 #include "engine/kernel/strings.h"
 #include "foundation/analytics/micro_events.h"
@@ -107,6 +108,7 @@ engine::Task<AdResult> AdManager::ShowAd(int packageId) {
         if (watched != AdResult::WatchedSuccessfully) co_return watched;
         earned.Add(EarnedClaims::kShopVideo);
     }
+    const ui::Loading loading(engine::Texts::Get("busy.prize"));
     claim_ = ClaimVideoAdReward(packageId);
     const AdResult claimed = co_await *claim_;
     if (claimed == AdResult::WatchedSuccessfully) PrepareAdIfItsOkay();
@@ -147,14 +149,14 @@ engine::Task<foundation::LoadOutcome> AdManager::GetVideoRewardPackageInfo() {
 }
 
 engine::Task<AdResult> AdManager::ClaimVideoAdReward(int packageId) {
-    const auto findCounted = [](const SeeIfYouCanWatchAdResponse& now, int videosBefore) {
-        const bool isCounted = !now.IsAdAvailable() || now.adsCount < videosBefore;
+    const auto findCounted = [](const SeeIfYouCanWatchAdResponse& now, const SeeIfYouCanWatchAdResponse& before, int) {
+        const bool isCounted = before.IsAdAvailable() && (!now.IsAdAvailable() || now.adsCount < before.adsCount);
         return isCounted ? std::optional(ClaimVideoAdRewardResponse()) : std::nullopt;
     };
     net::Reply<ClaimVideoAdRewardResponse> claimed;
     try {
-        claimed = co_await net::SendOnce(ClaimVideoAdRewardRequest(packageId), SeeIfYouCanWatchAdRequest(),
-                                         int(Data<AdsCount>()), findCounted);
+        claimed = co_await net::SendOnce(ClaimVideoAdRewardRequest(packageId), SeeIfYouCanWatchAdRequest(), packageId,
+                                         findCounted);
     } catch (const engine::Cancelled&) {  // an earlier claim's outcome isn't known yet
         co_return AdResult::Told;
     }

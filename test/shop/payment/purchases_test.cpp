@@ -1126,6 +1126,17 @@ TEST_F(Purchases, AVideoPaysOnlyWhenItWasWatchedToItsEnd) {
     EXPECT_EQ(GemsGained(), 1);
 }
 
+TEST_F(Purchases, AVideoPaysOnceThoughItsAnswerIsLost) {
+    auto watched = Buy(Package(2, std::make_shared<WatchAdCost>(1)));
+    ASSERT_TRUE(RunUntil([&] { return Has("Collect"); }));
+    Settle();
+    foundation::SetData<foundation::AdsCount>(0);  // as an older response has it
+    server.Fail("GET /api/reward/package/{id}/claim_watch_video/", Fault::Parse("drop x1"));
+    Tap("Collect");
+    EXPECT_TRUE(Succeeds(watched));
+    EXPECT_EQ(GemsGained(), 1);
+}
+
 TEST_F(Purchases, TheVideoButtonCountsTheDaysVideosAndThenTheTime) {
     rewards::VideoNetwork::Get().forcedOutcome = rewards::VideoOutcome::Watched;
     engine::Node& place = foundation::Popups().canvas->AddChild("Place");
