@@ -8,6 +8,7 @@
 #include "growth/download_into.h"
 #include "net/http/send_once.h"
 #include "rewards/result/wallet_refresh.h"
+#include "ui/loading/loading_overlay.h"
 #include "ui/toasts/toasts.h"
 
 using namespace engine;
@@ -145,6 +146,7 @@ Task<> KethraPopupPresenter::OnCollect(Ref<KethraPopupView> view) {
     isWaiting_ = true;
     view->SetInteractable(false);
     try {
+        const ui::Loading loading(Texts::Get("busy.prize"));
         co_await session_.repository->ClaimAll();
     } catch (const std::exception&) {
         if (view) view->SetInteractable(true);

@@ -5,6 +5,7 @@
 #include "test/support/account_test.h"
 #include "test/support/practice_server.h"
 #include "test/support/recording_device.h"
+#include "ui/popups/error_event_presentation_handler.h"
 
 using namespace engine;
 
@@ -47,6 +48,7 @@ struct GameBridge : test::AccountTest {
     }
 
     test::RecordingDevice device;
+    ui::ErrorEventPresentationHandler& letsThePlayerGo = Service<ui::ErrorEventPresentationHandler>();
     KethraMain& root = Service<KethraMain>();
     std::string counted;
 };
