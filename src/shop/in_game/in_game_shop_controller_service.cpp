@@ -1,5 +1,6 @@
 #include "shop/in_game/in_game_shop_controller_service.h"
 
+#include "engine/app/app.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
@@ -160,14 +161,15 @@ void InGameShopPurchaseResultHandlerImplementation::OnEvent(const Event& propaga
     foundation::SetData<foundation::IsInGameShopPurchaseResultSuccessful>(succeeded);
     foundation::SetData<foundation::InGamePurchasedShopPackageItemIdentifier>(identifier);
     shop_->ClosePopup();
-    ShowResultWhenSeen(propagatedEvent.As<PurchaseEvent>()->GetData()).StopWith(foundation::AccountLifetime());
+    ShowResultWhenSeen(propagatedEvent.As<PurchaseEvent>()->GetData(), succeeded)
+        .StopWith(foundation::AccountLifetime());
 }
 
 /// A table that a rejoin replaces meanwhile leaves the stored result to the next one. When the match is over instead,
 /// the goods show at home.
-Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen(PackagePtr package) {
+Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen(PackagePtr package, bool succeeded) {
     const engine::Ref<InGameShopScene> table = shop_->Scene();
-    while (table && !table->IsInView())
+    while (table && (!table->IsInView() || engine::App::paused.IsOn()))
         co_await engine::NextFrame();
     if (table) {
         TryShowPurchaseResult();
@@ -175,7 +177,7 @@ Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen(Package
     }
     while (!payment::IsAtHome() || ui::Curtain::Get().IsClosed())
         co_await engine::NextFrame();
-    if (foundation::Data<foundation::IsInGameShopPurchaseResultSuccessful>())
+    if (succeeded)  // leaving the match has reset the stored result
         ServiceLocator::Find<rewards::RewardReceiverService>().Show(
             rewards::GrantedRewardsPresentation(ShopPackageRewardMapper::Map(*package)));
     ResetPurchaseResult();

@@ -73,7 +73,7 @@ public:
     bool IsHidden() const override { return shop_->Scene() && !shop_->Scene()->IsInView(); }
 
 private:
-    engine::Task<> ShowResultWhenSeen(PackagePtr package);
+    engine::Task<> ShowResultWhenSeen(PackagePtr package, bool succeeded);
     engine::Task<> ExplainWhenSeen(std::shared_ptr<const PurchaseFailedResult> failure);
     engine::Task<> ToastWhenSeen(std::string text);
 

@@ -6,6 +6,7 @@
 #include "inventory/cosmetics/cosmetic_spine.h"
 #include "practice/shop/sales.h"
 #include "rewards/daily/popup_daily_reward.h"
+#include "rewards/receiver/view/reward_overlay.h"
 #include "rewards/result/popup_reward_result.h"
 #include "shop/in_game/in_game_shop_controller_service.h"
 #include "shop/in_game/in_game_shop_packages.h"
@@ -530,19 +531,37 @@ TEST_F(MatchShop, ItsFirstItemChoosesAPackagesCard) {
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
-TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
-    struct Table final : engine::Object, InGameShopScene {
-        InGameShopPopupView& CreatePopupView() override { throw std::logic_error("nobody opens it"); }
-        void ShowLoading() override {}
-        void StopLoading() override {}
-        void PresentSucceededPurchase(const std::string& item, int) override { shown += item + " "; }
-        void ShowToast(const std::string& text) override { shown += "failed (" + text + ") "; }
-        bool IsInView() const override { return !isLeaving; }
-        std::string shown;
-        bool isLeaving = false;
-    };
-    const auto gems = std::make_shared<CurrencyShopPackageModel>(ShopPackageItemsAttribute{
+struct Table final : engine::Object, InGameShopScene {
+    InGameShopPopupView& CreatePopupView() override { throw std::logic_error("nobody opens it"); }
+    void ShowLoading() override {}
+    void StopLoading() override {}
+    void PresentSucceededPurchase(const std::string& item, int) override { shown += item + " "; }
+    void ShowToast(const std::string& text) override { shown += "failed (" + text + ") "; }
+    bool IsInView() const override { return !isLeaving; }
+    std::string shown;
+    bool isLeaving = false;
+};
+
+PackagePtr SomeGems() {
+    return std::make_shared<CurrencyShopPackageModel>(ShopPackageItemsAttribute{
         .Items = {ShopPackageItem(std::make_shared<NormalCurrency<VirtualCurrency>>("gem", 30))}});
+}
+
+TEST_F(MatchShop, WhatWasPaidAtTheTableShowsAtHomeWhenTheMatchIsOverByTheReturn) {
+    auto table = engine::Make<Table>();
+    Shop().Initialize(*table);
+    engine::App::paused.Raise(true);  // in the browser
+    Shop().GetEventPropagator().Propagate(SucceedPurchaseEvent(SomeGems()));
+    test::RunFor(1);
+    EXPECT_EQ(table->shown, "");
+    table.reset();
+    ServiceLocator::Find<InGameShopPurchaseResultHandler>().ResetPurchaseResult();  // as whoever leaves a match does
+    engine::App::paused.Raise(false);
+    EXPECT_TRUE(RunUntil([&] { return bool(world.Find<rewards::VornRewardPresentationRootView>()); }));
+}
+
+TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
+    const PackagePtr gems = SomeGems();
     foundation::FlagsHolder::Get().IsMainMenuLoaded = false;  // in a match, whose table is being replaced
     Shop().GetEventPropagator().Propagate(SucceedPurchaseEvent(gems));
 
