@@ -27,7 +27,8 @@ TEST_F(ShopAdapters, AGiftIsPaidOnlyWhenTheServerAllowsIt) {
     for (test::FakeHttp::Script trouble :
          {test::FakeHttp::Script{.fault = engine::HttpResponse::Fault::TimedOut}, {.status = 429}}) {
         const auto unanswered = give(trouble);
-        EXPECT_TRUE(unanswered->Is<PurchaseFailedResult>() && !unanswered->Is<GiftedPlayerAlreadyHaveItem>());
+        ASSERT_TRUE(unanswered->Is<ExplainedPurchaseFailureResult>());
+        EXPECT_EQ(unanswered->As<ExplainedPurchaseFailureResult>()->title, "اتصال برقرار نیست");
     }
     EXPECT_TRUE(fake->paid.empty());
     EXPECT_FALSE(fake->loading);

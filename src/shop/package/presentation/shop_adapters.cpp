@@ -12,6 +12,7 @@
 #include "shop/package/model/package_attributes.h"
 #include "shop/package/presenters/card_presenter.h"
 #include "shop/payment/contract/purchase_service.h"
+#include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "ui/loading/loading_overlay.h"
 
 using engine::Json;
@@ -35,12 +36,21 @@ struct CanGiftRequest : net::Request<CanGiftResponse> {
         : Request(GET, Path("/api/player/gift-purchase/can-gift/?zolvane_id={}&package_id={}", zolvaneId, packageId)) {}
 };
 
+PurchaseResultPtr MapExplained(const payment::PurchaseResult& result) {
+    auto* explained = result.As<payment::ExplainedPurchaseFailureResult>();
+    if (!explained) return nullptr;
+    auto mapped = std::make_shared<ExplainedPurchaseFailureResult>();
+    mapped->title = explained->title;
+    mapped->message = explained->message;
+    return mapped;
+}
+
 /// Null when the chosen recipient may receive the package.
 Task<PurchaseResultPtr> WhyCannotGift(int packageId) {
     auto response = co_await CanGiftRequest(Data<foundation::GiftedPlayerZolvaneId>(), packageId).Send();
     if (response && response->CanGift) co_return nullptr;
     if (response || net::IsRefusal(response)) co_return std::make_shared<GiftedPlayerAlreadyHaveItem>();
-    co_return std::make_shared<PurchaseFailedResult>();
+    co_return MapExplained(*payment::PurchaseResultFactory::CreateExplainedResult(payment::kNoConnection));
 }
 
 std::shared_ptr<const payment::Cost> PaymentCostOf(const ShopPackageModel& package) {
@@ -100,15 +110,6 @@ std::shared_ptr<payment::ShopPackageModel> PaymentPackageOf(const ShopPackageMod
     if (auto* sku = package.GetAttribute<ShopPackageSkuAttribute>())
         made->Add(payment::ShopPackageSkuAttribute{.Sku = sku->Sku});
     return made;
-}
-
-PurchaseResultPtr MapExplained(const payment::PurchaseResult& result) {
-    auto* explained = result.As<payment::ExplainedPurchaseFailureResult>();
-    if (!explained) return nullptr;
-    auto mapped = std::make_shared<ExplainedPurchaseFailureResult>();
-    mapped->title = explained->title;
-    mapped->message = explained->message;
-    return mapped;
 }
 
 template <class From, class To> PurchaseResultPtr MapResult(const payment::PurchaseResult& result) {
