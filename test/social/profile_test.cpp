@@ -233,6 +233,24 @@ TEST_F(SocialPopups, AChannelPaysOnceWhenThePlayerIsBack) {
     TakeErrors();
 }
 
+TEST_F(SocialPopups, AChannelsRewardThatWasTakenOnAnotherPhoneCountsAsTaken) {
+    const test::RecordingDevice device;
+    const Json all = Json::Parse(R"({"already_media_link_claimed": [1], "links": [
+        {"id": 1, "name": "Telegram", "url": "https://example.com/t",
+         "reward": {"items": [{"amount": 5, "currency": {"name": "Gem"}}]}}]})");
+    auto link = FromJson<SocialMediaLinksResponse>(all).links.at(0);
+    link.alreadyClaimed = false;  // when the list was loaded
+    auto& row = Templates::Build<SocialLinkView>(*screen).Setup(link);
+    http.On("GET", "/api/media_link/", all);
+    http.On("GET", "/api/media_link/1/reward",
+            Json{{"code", "taken"}, {"detail", "این جایزه را گرفته‌ای"}}, 409);
+    Tap("Link telegram");
+    Settle(3);
+    EXPECT_TRUE(Shows("این جایزه را گرفته‌ای"));
+    EXPECT_FALSE(Shows("دریافت جایزه انجام نشد"));
+    EXPECT_TRUE(row.GetNode().Named("Done")->Active());
+}
+
 TEST_F(SocialPopups, APlainLinkShowsItsNameAndTakesItsAddress) {
     auto& row = Templates::Build<SetSocialMediaItems>(*screen);
     row.Execute("Rubika", "https://example.com/r");

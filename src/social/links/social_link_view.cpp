@@ -14,6 +14,7 @@
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
 #include "ui/texts/message_popup_texts.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -63,6 +64,11 @@ Task<bool> ClaimChannelReward(SocialMediaLinkData link) {
     if (rewards::ToldLateClaim(response)) co_return response.success;
     if (!response) {
         rewards::RefreshWalletAndHud().Forget();
+        const auto links = co_await SocialMediaLinksRequest().Send();
+        if (links && findClaimed(*links.data, link.id)) {  // on another device
+            ui::ToastFailure(response);
+            co_return true;
+        }
         ui::Popup_Message::Show({.Title = PopupTexts::title_ClaimPackage,
                                  .Content = PopupTexts::message_ClaimPackage,
                                  .Kind = ui::DialogKind::Error});

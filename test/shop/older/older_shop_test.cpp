@@ -3,6 +3,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/util/utility.h"
+#include "practice/shop/catalogue.h"
 #include "rewards/result/wallet_refresh.h"
 #include "shop/pages/advanced_offer/alo_presenter.h"
 #include "shop/pages/offers/popup_special_offer.h"
@@ -160,6 +161,18 @@ TEST_F(OlderShopTest, AnOfferThatArrivesLateIsNotSoldAgain) {
     EXPECT_TRUE(Says("خریدت رسید"));
     EXPECT_FALSE(Popups().GetPopup<Popup_SpecialOffer>());
     EXPECT_EQ(Payments(), "consumed");
+}
+
+TEST_F(OlderShopTest, AnOfferThatWasTakenOnAnotherPhoneIsNotCalledOver) {
+    server.store.Set(player, "matches for offers", 3);
+    auto& popup = Popups().OpenPopup<Popup_SpecialOffer>()->Setup(Popup_SpecialOffer::Mode::Occasional);
+    Settle(2);
+    practice::Catalogue catalogue(server);
+    for (auto& package : catalogue.OfType(practice::PackageType::SpecialOffer))
+        catalogue.CountSale(package, player);
+    popup.Purchase();
+    EXPECT_TRUE(Says("این بسته را پیش‌تر گرفته‌ای"));
+    EXPECT_EQ(Payments(), "");
 }
 
 TEST_F(OlderShopTest, AFreeOfferIsBoughtWithoutAPreview) {

@@ -189,12 +189,13 @@ void Popup_SpecialOffer::Purchase() {
     PurchaseAsync().Forget();
 }
 
-/// The offer as the server has it now.
+/// The offer as the server has it now. One that is missing before its time is over was taken on another device.
 Task<std::optional<payment::SaleTerms>> Popup_SpecialOffer::AskForTerms() {
     if (!co_await FetchOffer(mode_, older::Overlay::Hidden)) co_return std::nullopt;
     const SpecialOfferManager::Offer& offer = FetchedOffer(mode_);
     const bool isSold = offer && offer->packageId == specialOfferData_.packageId && IsOfferRunning(*offer);
-    co_return isSold ? payment::SaleTerms{.price = int(offer->discountedValue)} : payment::SaleTerms::Ended();
+    if (isSold) co_return payment::SaleTerms{.price = int(offer->discountedValue)};
+    co_return IsOfferRunning(specialOfferData_) ? payment::SaleTerms{.isOwned = true} : payment::SaleTerms::Ended();
 }
 
 Task<> Popup_SpecialOffer::PurchaseAsync() {
