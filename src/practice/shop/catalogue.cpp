@@ -143,6 +143,11 @@ std::int64_t Catalogue::Bought(const Package& package, std::int64_t player) cons
     return server_.store.Get(player, SalesKey(package)).Or<std::int64_t>(0);
 }
 
+bool Catalogue::HasBoughtTheirShare(const Package& package, std::int64_t player) const {
+    const Json& limit = package.entry["offer"]["per_player"];
+    return !limit.IsNull() && Bought(package, player) >= limit.Int();
+}
+
 void Catalogue::RequireOnSale(const Package& package, std::int64_t player) const {
     using enum PackageType;
     const bool rotates = std::ranges::count(std::array{Avatar, Sticker, Token, Decorative, TableItem}, package.type);
@@ -155,7 +160,7 @@ void Catalogue::RequireOnSale(const Package& package, std::int64_t player) const
     if (Seconds() < turn.start) throw Refusal(400, "coming_soon", "فروش این بسته هنوز شروع نشده");
     if (Seconds() >= turn.end) throw Refusal(400, "expired", "زمان این بسته تمام شده");
     if (Stock(package) == 0) throw Refusal(400, "out_of_stock", "موجودی این بسته تمام شده");
-    if (offer.Has("per_player") && Bought(package, player) >= offer["per_player"].Int())
+    if (HasBoughtTheirShare(package, player))
         throw Refusal(400, "player_usage_limit", "سهمت را از این بسته خریده‌ای");
 }
 

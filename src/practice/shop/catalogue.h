@@ -66,6 +66,7 @@ public:
     OfferTurn TurnOf(const Package& package) const;
     std::optional<std::int64_t> Stock(const Package& package) const;         // left in this turn, for all players
     std::int64_t Bought(const Package& package, std::int64_t player) const;  // in this turn; without an offer: ever
+    bool HasBoughtTheirShare(const Package& package, std::int64_t player) const;
 
     /// Throws the Refusal "coming_soon", "expired", "out_of_stock" or "player_usage_limit".
     void RequireOnSale(const Package& package, std::int64_t player) const;

@@ -113,11 +113,6 @@ std::int64_t ScheduleIdOf(const Catalogue& catalogue, const Package& package) {
     return package.id * kTurnsPerSchedule + catalogue.TurnOf(package).number % kTurnsPerSchedule;
 }
 
-bool HasBoughtTheirShare(const Catalogue& catalogue, const Package& package, std::int64_t player) {
-    const Json& limit = package.entry["offer"]["per_player"];
-    return !limit.IsNull() && catalogue.Bought(package, player) >= limit.Int();
-}
-
 Json AdvancedOffer(Call& call, const Package& package) {
     const Catalogue catalogue(call.server);
     Json document = OlderDocument(call.server, package);
@@ -177,7 +172,7 @@ Json OccasionalOffers(Call& call) {
     for (auto& package : catalogue.OfType(PackageType::SpecialOffer)) {
         if (matches < package.entry.Get("after_matches", 0)) continue;
         const OfferTurn turn = catalogue.TurnOf(package);
-        if (now < turn.start || now >= turn.end || HasBoughtTheirShare(catalogue, package, call.player)) continue;
+        if (now < turn.start || now >= turn.end || catalogue.HasBoughtTheirShare(package, call.player)) continue;
         offers.Add(SpecialOfferDocument(call, package)).Set("expired_at", turn.end);
     }
     return offers;

@@ -3,6 +3,7 @@
 #include "practice/addresses.h"
 #include "practice/server.h"
 #include "practice/shop/catalogue.h"
+#include "practice/wardrobe/holdings.h"
 
 namespace practice {
 namespace {
@@ -32,9 +33,16 @@ Json ShopSections(Call& call) {
             {"results", WithAddresses(sections, call.server)}};
 }
 
+/// The rotation without what this player has taken as often as they may, and used up.
 Json RotationalPackages(Call& call) {
     const Catalogue catalogue(call.server);
-    return {{"packages", DocumentsOf(catalogue, catalogue.Rotation())},
+    const Holdings holdings(call.server, call.player);
+    std::vector<Package> packages = catalogue.Rotation();
+    std::erase_if(packages, [&](const Package& package) {
+        return catalogue.HasBoughtTheirShare(package, call.player) &&
+               !holdings.Owns(package.entry["items"][0]["name"].String());
+    });
+    return {{"packages", DocumentsOf(catalogue, packages)},
             {"info", {{"next_rotation", Timestamp(catalogue.NextRotation() * 1000)}}}};
 }
 
