@@ -1,4 +1,5 @@
 #include "engine/view/button.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "practice/shop/sales.h"
 #include "shop/package/model/package_attributes.h"
@@ -119,6 +120,43 @@ TEST_F(WhatIsSold, WhoLacksGemsForAGiftBuysThemForThemselves) {
     Tap("خرید الماس");
     Settle(2);
     EXPECT_FALSE(modes.IsInGiftMode());
+
+    Result(modes.SwitchMode<GiftingShopMode>());
+    foundation::Raise(ui::GoToHomeEvent());
+    Settle(2);
+    EXPECT_TRUE(modes.IsInGiftMode());
+    foundation::Raise(ui::GoToShopEvent(std::make_shared<ui::VirtualCurrencySectionType>()));  // the plus of the gems
+    Settle(2);
+    EXPECT_FALSE(modes.IsInGiftMode());
+}
+
+TEST_F(WhatIsSold, AFreeItemThatIsUsedUpComesBackWithItsNextTurn) {
+    constexpr int kFreeCoupon = 303;
+    Visit();
+    ASSERT_TRUE(CanBuy(kFreeCoupon));
+    Buy(kFreeCoupon);
+    foundation::Popups().CloseAllPopups();
+    foundation::Raise(foundation::LookAgain());
+    Settle(3);
+    ASSERT_TRUE(Card(kFreeCoupon));
+    EXPECT_FALSE(CanBuy(kFreeCoupon)) << "it is the player's";
+    server.players.Take(player, "egg_emote_coupon", 1);
+    foundation::Raise(foundation::LookAgain());
+    Settle(3);
+    EXPECT_FALSE(Card(kFreeCoupon));
+}
+
+TEST_F(WhatIsSold, TheShopCountsVideosThatWereWatchedElsewhere) {
+    Visit();
+    foundation::Raise(ui::GoToHomeEvent());
+    Settle(2);
+    const std::int64_t tomorrow = server.Now() / 1000 + 24 * 3600;
+    server.store.Set(player, "videos", {{"count", 2}, {"until", tomorrow}});
+    foundation::Raise(ui::GoToShopEvent());
+    EXPECT_TRUE(Says("رایگان: ۱"));
+    epoch += std::int64_t(25) * 3600 * 1000;
+    foundation::Raise(foundation::LookAgain());
+    EXPECT_TRUE(Says("رایگان: ۳"));
 }
 
 }  // namespace

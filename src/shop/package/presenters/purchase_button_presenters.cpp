@@ -158,7 +158,7 @@ Task<> GemAndCoinPurchaseButtonPresenter::RefreshWatchAdStateAsync(engine::Lifet
         const bool isNews =
             answer && (answer->CanWatchVideo ? answer->AdsCount > 0 : answer->NextAdsTime > card_->Now());
         if (isNews) break;
-        if (video.Amount > 0) co_return;
+        if (answer && video.Amount > 0) co_return;
     }
 
     // The package keeps the news, so that a change of mode doesn't bring the old count back.

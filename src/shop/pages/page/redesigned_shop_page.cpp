@@ -7,6 +7,7 @@
 #include "net/cache/live_notify_response_cache.h"
 #include "shop/package/events/shop_events.h"
 #include "shop/package/presenters/notification_targets.h"
+#include "shop/package/presenters/purchase_button_presenters.h"
 #include "shop/pages/sections/section_views.h"
 #include "shop/pages/sections/tab_navigation.h"
 #include "shop/payment/contract/sale_terms.h"
@@ -66,11 +67,13 @@ Task<> RedesignedShopPage::BuildInBackground() {
 Task<> RedesignedShopPage::PrepareState() {
     foundation::Raise(analytics::VisitShopPage(), this);
     isCurrentPage_ = true;
+    if (targetSectionType) eventPropagator_->Propagate(GiftingInterruptedEvent());  // it leads to what the player lacks
     if (!isBackgroundBuildRunning_) Open();
     co_return;
 }
 
 void RedesignedShopPage::Open() {
+    eventPropagator_->Propagate(UpdateWatchAdsButtonState());  // videos are watched elsewhere, too
     openedAt_ = engine::Loop::Get().real.now;
     wasFilledAtOpening_ = GetNode().FindBelow<TabOptionVornView>() != nullptr;
     if (std::exchange(isBuildRequested_, true))
