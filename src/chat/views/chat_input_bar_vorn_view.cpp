@@ -68,8 +68,9 @@ bool ChatInputBarVornView::CanSend() const { return sendingEnabled_ && !IsBlankT
 
 void ChatInputBarVornView::Send() {
     if (!CanSend()) return;
+    const std::string text = CurrentText();
     SendClicked.Raise();
-    if (CurrentText().empty()) FocusNextFrame().Forget();  // it went out, and the player types on
+    if (CurrentText() != text) FocusNextFrame().Forget();  // it went out, and the player types on
 }
 
 void ChatInputBarVornView::OnEditingEnded() {

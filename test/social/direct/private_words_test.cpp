@@ -109,6 +109,20 @@ TEST_F(PrivateWords, ThatHaveNotGotThroughComeBackAfterARestart) {
     EXPECT_EQ(Input().CurrentText(), "");
 }
 
+TEST_F(PrivateWords, ThatCameBackGoOutOneAfterTheOtherByTheEnterKey) {
+    server.Fail(kSend, {.status = 400, .late = 2});
+    Send("یک");
+    Send("دو");
+    Settle(5);
+    server.Heal();
+    Input().FocusInput();
+    for (int text = 0; text < 2; ++text) {
+        engine::Keyboard::Press(engine::KeyHandler::Key::Enter);
+        Settle(1);
+    }
+    EXPECT_EQ(Rows(), (Lines{"سلام", "یک", "دو"}));
+}
+
 TEST_F(PrivateWords, ThatArrivedAsTheGameWasKilledAreNotCalledUnsent) {
     for (const bool arrives : {true, false}) {
         social::DirectChatService::TryGet()->Socket.Close();
