@@ -14,7 +14,8 @@ constexpr double kLongestWaitSeconds = 5;  // between two looks at the clock, wh
 
 double Now() { return engine::Loop::Get().real.now; }
 
-/// Of the network. A look sends many requests itself, so where some of them always fail, returns count more rarely.
+/// Of the network and the server. A look sends many requests itself, so where some of them always fail, returns count
+/// more rarely.
 class Returns final : public StateService<Returns> {
 public:
     void Note() {
@@ -75,7 +76,9 @@ Task<> LookAgainSignal::WaitForMoments() {
 }
 
 void LookAgainSignal::NoteReachable(bool isReachable) {
-    if (!std::exchange(isReachable_, isReachable) && isReachable) Returns::Get().Note();
+    if (!std::exchange(isReachable_, isReachable) && isReachable) NoteReturn();
 }
+
+void LookAgainSignal::NoteReturn() { Returns::Get().Note(); }
 
 }  // namespace foundation

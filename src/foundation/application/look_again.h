@@ -6,8 +6,9 @@
 
 namespace foundation {
 
-/// What the player sees may be old: the game has come to the foreground, the network is back, a countdown has ended, or
-/// a match was paid. Whoever shows something current asks for it again:
+/// What the player sees may be old: the game has come to the foreground, the network or a server that failed is back, a
+/// countdown has ended, or a match was paid. Whoever shows something current asks for it again (a screen by
+/// `KeepCurrent`):
 ///
 ///     Listen<LookAgain>(&WhileEnabled(), [this] { Load().Forget(); });
 ///
@@ -27,6 +28,8 @@ public:
     void RequestAt(DateTime moment);
     /// To be told of each request to the main server. The first that gets through after one that didn't is a reason.
     void NoteReachable(bool isReachable);
+    /// What the server had failed to answer, it answers again.
+    void NoteReturn();
     bool IsReachable() const { return isReachable_; }
 
 private:

@@ -5,6 +5,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/services/configuration_manager.h"
 #include "foundation/util/log.h"
+#include "net/http/outage_watch.h"
 #include "net/http/request_log.h"
 #include "net/http/response_content.h"
 #include "net/http/vorn_rest_client.h"
@@ -21,9 +22,11 @@ bool WasSent(engine::HttpResponse::Fault fault) {
 }
 
 /// Of the main server; other hosts, such as those of pictures, say nothing about the network.
-void NoteReachable(bool isReachable) {
-    if (auto* signal = foundation::ServiceLocator::TryFind<foundation::LookAgainSignal>())
-        signal->NoteReachable(isReachable);
+void NoteOutcome(const HTTPRequest& request, const engine::HttpResponse& response) {
+    auto* signal = foundation::ServiceLocator::TryFind<foundation::LookAgainSignal>();
+    if (!signal) return;
+    signal->NoteReachable(WasSent(response.fault));
+    OutageWatch::Get().Note(request, response);
 }
 
 std::string HeaderOrNull(const engine::HttpResponse& response, const char* name) {
@@ -47,7 +50,7 @@ void VornServerConnectionManager::Send(const HTTPRequest& request, double timeou
                                        OnResponse onFailure, ProgressCallback progress) {
     auto handleResponse = [=, this](const engine::HttpResponse& response) {
         LogResponse(request, response);
-        if (request.url.starts_with(url_)) NoteReachable(WasSent(response.fault));
+        if (request.url.starts_with(url_)) NoteOutcome(request, response);
         if (response.Ok())
             onSuccess(response);
         else

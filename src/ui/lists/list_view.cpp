@@ -17,9 +17,12 @@ const TypeOf<ListView> ListView::type{
 void ListView::OnCreate() {
     if (rowsAppear) scroll->GetNode().FindOrAdd<ListItemsAppearAnimator>();
     foundation::Listen<foundation::LookAgain>(this, [this] {
-        const bool hasFailed = state_ == ListState::Failed || state_ == ListState::FailedMore;
-        if (hasFailed && GetNode().Active()) Retry();
+        if (Enabled()) RetryIfFailed();
     });
+}
+
+void ListView::RetryIfFailed() {
+    if (state_ == ListState::Failed || state_ == ListState::FailedMore) Retry();
 }
 
 void ListView::SetState(ListState state) {

@@ -13,7 +13,8 @@ enum class ListState {
     FailedMore,   // rows, and a retry button below them
 };
 
-/// The frame of a list (template `ListView`): a scroll view, and what shows while it loads, is empty or has failed.
+/// The frame of a list (template `ListView`): a scroll view, and what shows while it loads, is empty or has failed. A
+/// list that has failed tries again by itself when the server answers again.
 /// `PagedList` drives it. A screen that fills the content in another way calls `SetState` itself.
 class ListView final : public engine::Component {
 public:
@@ -35,8 +36,10 @@ public:
     void ScrollToTop();
 
     void OnCreate() override;
+    void OnEnable() override { RetryIfFailed(); }
 
 private:
+    void RetryIfFailed();
     void Retry() { retryClicked.Raise(); }
 
     engine::Ref<engine::Node> loading;

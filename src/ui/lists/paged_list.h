@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/view/double_tap.h"
+#include "foundation/application/keep_current.h"
 #include "ui/lists/list_view.h"
 #include "ui/lists/paginator.h"
 #include "ui/lists/pooled_list.h"
@@ -26,7 +27,7 @@ template <class Reply> auto PageOf(Reply reply) -> PageResult<typename decltype(
 inline int PageNumber(const std::string& key) { return key.empty() ? 1 : std::stoi(key); }
 
 /// A recycling list that loads its items page by page, ahead of the player, and shows in its `ListView` when it is
-/// loading, empty or has failed. src/ui/README.md has a whole example.
+/// loading, empty or has failed. What it shows stays current. src/ui/README.md has a whole example.
 template <class Row, class Data> class PagedList final : public engine::Object {
 public:
     /// Requests a page. The first page's key is empty.
@@ -46,6 +47,7 @@ public:
         paginator_->lookAhead = kLookAhead;
         paginator_->nextKey = {this, &PagedList::NextKey};
         paginator_->loadPage = {this, [this](std::string key) { return LoadNextPage(std::move(key), requests_); }};
+        foundation::KeepCurrent(view, {this, &PagedList::RefreshLoaded});
     }
 
     /// Starts again with a spinner and the first page, as for another tab or search. Older responses are dropped.
@@ -66,6 +68,7 @@ public:
     /// Shows items that are at hand, such as cached ones, in place of all pages.
     void Show(std::vector<Data> items) {
         StopRequests();
+        loadedAt_.reset();
         next_.clear();
         rows_->Show(std::move(items));
         ShowRowsOrEmpty();
@@ -89,6 +92,8 @@ public:
 private:
     static constexpr double kLookAhead = 600;
 
+    static double Now() { return engine::Loop::Get().real.now; }
+
     void StopRequests() {
         requests_.End();
         paginator_->Reset();
@@ -107,6 +112,13 @@ private:
         if (view_->State() != ListState::FailedMore) return;
         view_->SetState(ListState::Rows);
         paginator_->Execute();
+    }
+
+    engine::Task<bool> RefreshLoaded() {
+        const bool isAtRest = view_->State() == ListState::Rows || view_->State() == ListState::Empty;
+        const bool isOld = loadedAt_ && Now() > *loadedAt_ + foundation::CurrentQuestion::kFreshSeconds;
+        if (isOld && isAtRest && !loadingFirstPage_) Refresh();
+        co_return true;
     }
 
     engine::Task<PageResult<Data>> Request(std::string key, engine::Lifetime& requests) {
@@ -141,6 +153,7 @@ private:
             if (Items().empty()) view_->SetState(ListState::Failed);
             co_return;
         }
+        loadedAt_ = Now();
         next_ = page->next;
         Replace(std::move(page->items));
         ShowRowsOrEmpty();
@@ -180,6 +193,7 @@ private:
     engine::Ref<Paginator> paginator_;
     engine::Lifetime requests_{this};
     std::string next_;
+    std::optional<double> loadedAt_;  // the first page; not what Show was given
     bool loadingFirstPage_ = false;
 };
 
