@@ -326,6 +326,7 @@ void MainGamePresenterManager::ShareSpectatorLink() {
 void MainGamePresenterManager::SetMatchResult(bool won) {
     amIWon = won;
     gameFinishTime = foundation::Utility::GetDateTimeUtc();
+    holdingsAtEnd = Holdings::Now();
     match::PrepareResult();
 }
 

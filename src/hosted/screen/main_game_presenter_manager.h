@@ -1,4 +1,5 @@
 #pragma once
+#include "hosted/screen/holdings.h"
 #include "hosted/screen/stage_presenter.h"
 #include "hosted/screen/table_cards.h"
 
@@ -132,6 +133,7 @@ public:
     SeatActions actions;
     bool amIWon = false;
     DateTime gameFinishTime;
+    Holdings holdingsAtEnd;  // the match isn't paid yet
 
 private:
     void Deliver();

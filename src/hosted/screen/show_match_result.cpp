@@ -24,20 +24,6 @@ using foundation::ServiceLocator;
 
 namespace {
 
-struct Holdings {
-    int cups = 0, coins = 0, stars = 0;
-
-    static Holdings Now() {
-        auto amountOf = [](const char* name) {
-            auto currency =
-                ServiceLocator::Find<inventory::InventoryWalletContainer>().RetrieveCurrencyWithReadAccess(name);
-            return currency ? currency->amount : 0;
-        };
-        return {Data<foundation::CupCount>(), amountOf("coin"), amountOf("star")};
-    }
-    bool operator==(const Holdings&) const = default;
-};
-
 Task<bool> ReloadHoldings(MainGamePresenterManager& manager) {
     const engine::Completion<bool> wallet;
     ServiceLocator::Find<inventory::WalletDataGetterRequestService>().SendInventoryDataGetterRequest(
@@ -93,6 +79,15 @@ HostChatRoad ChatRoadOf(OnlineGamePlayStrategy& strategy) {
 
 }  // namespace
 
+Holdings Holdings::Now() {
+    auto amountOf = [](const char* name) {
+        const auto* wallet = ServiceLocator::TryFind<inventory::InventoryWalletContainer>();
+        const auto currency = wallet ? wallet->RetrieveCurrencyWithReadAccess(name) : nullptr;
+        return currency ? currency->amount : 0;
+    };
+    return {Data<foundation::CupCount>(), amountOf("coin"), amountOf("star")};
+}
+
 Task<> ShowMatchResult(MainGamePresenterManager& manager) {
     if (ServiceLocator::Find<ui::LoadingOverlay>().IsLoadingOverlayBeingShown()) co_return;
     GameModel& model = manager.Model();
@@ -111,7 +106,7 @@ Task<> ShowMatchResult(MainGamePresenterManager& manager) {
         .chatRoad = relay ? HostChatRoad() : ChatRoadOf(*model.gamePlayStrategy)};
     if (result.showRewards) {
         const ui::Loading loading("");
-        const Holdings before = Holdings::Now();
+        const Holdings before = manager.holdingsAtEnd;
         result.showRewards = co_await WaitUntilPaid(manager, before);
         if (result.showRewards) result.seasonPassRewardCount = co_await LoadEarnedSeasonTokens();
         if (!result.showRewards) ui::Toast(engine::Texts::Get("hosted_popups.result.rewards_unknown"));

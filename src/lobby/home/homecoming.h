@@ -7,6 +7,7 @@
 #include "foundation/services/game_events.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/retry_pause.h"
+#include "hosted/screen/install_match_screen.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "lobby/join/match_type_data_provider_service.h"
 #include "match/core/entry/leaving.h"
@@ -25,6 +26,7 @@ public:
         foundation::ServiceLocator::Find<foundation::EventManager>().Register(this);
         foundation::Listen<foundation::LookAgain>(this, [this] {
             if (!foundation::FlagsHolder::Get().IsMainMenuLoaded) return;
+            if (engine::World::Get().ActiveScene() == hosted::kHostedMatchScene) return;  // its result tells the gains
             ShowGains().Forget();
             ShowWallet().Forget();
         });
