@@ -60,7 +60,7 @@ void ChatManager::SendChatMessage(const ChatMessage& message) {
 Task<> ChatManager::SeeArrive(ChatMessage message) {
     constexpr int kAttempts = 6;
     constexpr double kSecondsToArrive = 3, kSecondsToAsk = 2;
-    ++onTheirWay_;
+    onTheirWay_.insert(NameOf(message));
     for (int attempt = 1; attempt <= kAttempts && !HasArrived(message); ++attempt) {
         co_await engine::RealSeconds(kSecondsToArrive);
         if (HasArrived(message)) break;
@@ -71,7 +71,7 @@ Task<> ChatManager::SeeArrive(ChatMessage message) {
         const bool isMissing = historiesReceived_ > historiesBefore;
         if (isMissing && attempt < kAttempts) SendChatState(relay::kSendChat, engine::ToJson(message).Text());
     }
-    --onTheirWay_;
+    onTheirWay_.erase(NameOf(message));
     if (HasArrived(message)) co_return;
     unsent_.push_back(message.message);
     ui::Toast(engine::Texts::Get("match_chat.not_sent"));
@@ -79,7 +79,7 @@ Task<> ChatManager::SeeArrive(ChatMessage message) {
 }
 
 void ChatManager::OnRetire() {
-    if (onTheirWay_ == 0 || !foundation::ServiceLocator::IsInited()) return;
+    if (std::ranges::includes(arrived_, onTheirWay_) || !foundation::ServiceLocator::IsInited()) return;
     if (auto* toasts = foundation::ServiceLocator::TryFind<ui::ToastController>())
         toasts->FireToast(engine::Texts::Get("match_chat.lost"), 3, ui::TriggerPlace::MetaLoaded);
 }

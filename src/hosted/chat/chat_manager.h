@@ -51,9 +51,9 @@ private:
 
     ChatServiceType chatServiceType_;
     HostChatRoad road_;
-    std::set<std::string> arrived_;
+    std::set<std::string> arrived_, onTheirWay_;  // the names of messages
     std::deque<std::string> unsent_;
-    int historyOpCode_ = 0, historiesReceived_ = 0, onTheirWay_ = 0;
+    int historyOpCode_ = 0, historiesReceived_ = 0;
 };
 
 /// The local player in a chat.

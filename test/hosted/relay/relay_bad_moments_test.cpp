@@ -1,4 +1,5 @@
 #include "engine/app/app.h"
+#include "engine/device/texts.h"
 #include "engine/kernel/utf8.h"
 #include "engine/view/widgets.h"
 #include "foundation/application/account_lifetime.h"
@@ -135,6 +136,29 @@ TEST_F(RelayBadMoments, WhoHasNoConnectionAtTheEndComesBackToTheResultAndIsPaid)
     other->relay->LeaveMatchAsync(other->relay->matchmaker->GetMatchID()).Forget();
     test::RunFor(30);
     EXPECT_TRUE(IsOver(*Ours()));
+}
+
+TEST_F(RelayBadMoments, WhoLooksIntoAnotherAppAtTheEndStillReadsWhatWasPaid) {
+    ComeHome(Screen::Shown);
+    StartMatch();
+    const auto coins = server.players.Amount(me, "coin");
+    ASSERT_TRUE(Play([&] { return MatchesOf(me) == 1 && Has("ContinueToResultPopup"); })) << LogEnd();
+    engine::App::paused.Raise(true);
+    engine::App::paused.Raise(false);
+    Settle(15);
+    Tap("ContinueToResultPopup");
+    ASSERT_TRUE(RunUntil([&] { return foundation::Popups().GetPopup<Popup_MatchResult>() != nullptr; })) << LogEnd();
+    Settle(4);
+    EXPECT_TRUE(Shows("+" + engine::utf8::PersianDigits(std::to_string(server.players.Amount(me, "coin") - coins))));
+
+    Tap("TalkButton");
+    Settle(1);
+    world.Root().Named("InputField")->Find<engine::TextInput>()->Set("bye");
+    Tap("SendButton");
+    Settle(0.5);
+    foundation::Popups().GetPopup<Popup_MatchResult>()->OnContinueButtonPressed();
+    ASSERT_TRUE(ComesHome());
+    EXPECT_FALSE(Says(engine::Texts::Get("match_chat.lost")));
 }
 
 TEST_F(RelayBadMoments, AResultIsReportedUntilTheServerAnswersByOneCallAtATime) {
