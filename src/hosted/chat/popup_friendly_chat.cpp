@@ -46,8 +46,11 @@ void Popup_FriendlyChat::Setup(ChatMode mode, int spentTime, const ChatSeat& sea
 }
 
 Task<> Popup_FriendlyChat::CountDown(int spentTime) {
-    for (int left = kChatTotalTime - spentTime; left > 0; --left) {
-        timer->SetText(utf8::PersianDigits(foundation::Utility::GetTimeInStringFormatMinuteAndSeconds(left)));
+    using namespace foundation::Utility;
+    const foundation::DateTime end = GetDateTimeUtc() + std::chrono::seconds(kChatTotalTime - spentTime);
+    while (GetDateTimeUtc() < end) {
+        const std::int64_t left = GetRemainedTime(end);
+        timer->SetText(utf8::PersianDigits(GetTimeInStringFormatMinuteAndSeconds(left)));
         co_await RealSeconds(1);
     }
     foundation::ServiceLocator::Find<foundation::SceneController>().ChangeSceneToMetaAfterGameplaySession(

@@ -43,6 +43,17 @@ TEST_F(FriendlyChat, TheEnterKeySendsOneLineAfterTheOther) {
     EXPECT_EQ(sent, (std::vector<std::string>{"سلام", "خوبی؟"}));
 }
 
+TEST_F(FriendlyChat, AMessageKeepsItsTimeAndTheTalkEndsByTheClock) {
+    auto& chat = Open();
+    chat.GetMessageGroup(From(5, "سلام"));
+    loop.Run(25);
+    EXPECT_TRUE(Shows("۰ : ۰ : ۰"));
+    EXPECT_TRUE(Shows("۵:۳۵"));
+    loop.Frame(0.1, 100);  // the phone slept
+    loop.Run(1);
+    EXPECT_TRUE(Shows("۳:۵۴"));
+}
+
 /// One guest can fill the history, with longer lines than the input takes.
 TEST_F(FriendlyChat, ALongTalkOpensAtOnce) {
     std::string endless;

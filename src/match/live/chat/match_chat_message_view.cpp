@@ -56,6 +56,7 @@ void MatchChatMessageView::OnCreate() {
 void MatchChatMessageView::SetMessage(const MatchChatMessageDto& message) {
     userNameText->SetText(message.Username);
     contentText->SetText(SingleParagraph(message.Content));
+    if (message.SendDateTime == foundation::DateTime()) return;  // only the caller knows what to show
     ui::ShowByClock(*dateTimeText, {this, [sent = message.SendDateTime] {
                                         return AgeText(foundation::Utility::GetDateTimeUtc() - sent);
                                     }});
