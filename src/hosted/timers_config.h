@@ -8,8 +8,12 @@ struct TimersConfig final : foundation::StateService<TimersConfig> {
     float timeScale = 1;  // multiplies the length of every phase
 
     float DefaultStartTimer() const { return Speech(); }
-    float Speech() const { return 40 * timeScale; }  // a defence too
+    float Speech() const { return 45 * timeScale; }
     float Challenge() const { return 20 * timeScale; }
+    float Defence() const { return 30 * timeScale; }
+    float Turn(bool isChallenge, bool isDefence) const {
+        return isChallenge ? Challenge() : isDefence ? Defence() : Speech();
+    }
     float InitialVote() const { return 5 * timeScale; }  // on one candidate
     float FinalVote() const { return 10 * timeScale; }
     float Mayor() const { return 10 * timeScale; }

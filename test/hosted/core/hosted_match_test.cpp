@@ -148,7 +148,7 @@ TEST_F(HostedMatchTest, ANewHostLetsTheSpeechRunOutAndSkipsWhoIsAway) {
     ASSERT_EQ(Game(1).Flow().currentSpeakerId, 0);
     Cut(0);
     Cut(1);
-    PlayFor(39);
+    PlayFor(44);
     EXPECT_EQ(Game(2).Flow().currentSpeakerId, 0);
     PlayFor(5);
     EXPECT_EQ(Game(2).Flow().currentSpeakerId, 2);
@@ -403,6 +403,10 @@ TEST_F(HostedMatchTest, TheGameMasterActsWithinHisLimitsAndIsRated) {
         Strategy(from).HandleSendingGodAction(action, target);
         PlayFor(1);
     };
+    auto waitForNextTurn = [&] {  // between two turns no action is taken
+        const int speaker = Game(0).Flow().currentSpeakerId;
+        ASSERT_TRUE(PlayUntil([&] { return Game(0).Flow().currentSpeakerId != speaker; }));
+    };
     act(GodAction::InstantKick, 4, 3);  // not the game master
     act(GodAction::PublicWarning, 8);
     EXPECT_EQ(ports[8]->notices, std::vector{Notice::WarningPrivate});
@@ -415,11 +419,14 @@ TEST_F(HostedMatchTest, TheGameMasterActsWithinHisLimitsAndIsRated) {
     EXPECT_EQ(ports[speaker]->notices.back(), Notice::Silent);
     EXPECT_EQ(ports[speaker == 5 ? 6 : 5]->notices, std::vector{Notice::WarningPublic});
 
+    waitForNextTurn();
     act(GodAction::EndOfNightKick, 9);
     act(GodAction::EndOfNightKick, 8);
     EXPECT_FALSE(Strategy(kGodSeat).CanGodUseKickAbility());
+    waitForNextTurn();
     act(GodAction::InstantKick, 7);  // one too many
     act(GodAction::InstantKick, 8);  // in place of the night's
+    waitForNextTurn();
     act(GodAction::VotePermission, 6);
     EXPECT_EQ(Players().spectatorsId, SeatIds{8});
     EXPECT_EQ(Players().godKickPlayerIds, SeatIds{9});

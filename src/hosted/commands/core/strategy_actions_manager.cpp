@@ -121,8 +121,8 @@ StrategyActionsManager::Resumption StrategyActionsManager::ManageNextActionBased
     if (!kind->afterWait) return {kTakeOverSeconds, kind->next};
 
     const auto& timers = TimersConfig::Get();
-    const bool isChallenge = kind->opCode == OpCode::ActivateVoice && text.Get("c", false);
-    const float length = isChallenge ? timers.Challenge() : (timers.*kind->length)();
+    const bool isTurn = kind->opCode == OpCode::ActivateVoice;
+    const float length = isTurn ? timers.Turn(text.Get("c", false), text.Get("d", false)) : (timers.*kind->length)();
     const float left = length - foundation::Utility::GetSecondDiff(flow.waitForStartTime);
     return {std::clamp(left, 0.f, length) + kTakeOverSeconds, kind->afterWait};
 }

@@ -75,12 +75,11 @@ template <> void ActivateVoiceCommand::Execute() {
 
 void Ask(GameModel& model, const ActivateVoiceCommandData& data) {
     const auto& players = model.playerController;
-    const auto& timers = TimersConfig::Get();
     auto& flow = model.Flow();
     const bool canEmotion = players.GetMe() && !players.GetMe()->isSpectator && !data.isDefence;
     SpeakingTurn turn{.currentSpeakerId = data.currentSpeakerId,
                       .nextSpeakerId = FirstOf(data.remianSpeakers),
-                      .time = TimeOfPhase(data.utcNow, data.isChallenge ? timers.Challenge() : timers.Speech()),
+                      .time = TimeOfPhase(data.utcNow, TimersConfig::Get().Turn(data.isChallenge, data.isDefence)),
                       .canEmotion = canEmotion,
                       .canChallenge = canEmotion && !data.isChallenge && players.CanGetChallenge(players.myId),
                       .isChallenge = data.isChallenge,
