@@ -5,6 +5,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/services/game_events.h"
 #include "hosted/popups/report_reasons_presneter.h"
 #include "hosted/rules/game_model.h"
 #include "hosted/scene/game_play_manager.h"
@@ -64,6 +65,7 @@ void PlayerSelectionPresneter::OnSelectCheckBox() {
 }
 
 void Popup_CancelMatchSurveyReport::Setup(const CancelMatchReportData& prefilled) {
+    foundation::Listen<foundation::MatchFinished>(this, [this] { Close(); });
     for (auto& reason : ServiceLocator::Find<ReportManager>().CreateNewCancelledMatchReport())
         if (Contains(Data<foundation::CancelMatchReasonIndex>(), int(reason.code))) AddReasonBlock(reason, prefilled);
     noOptions->SetActive(reportsContent->Children().empty());

@@ -583,6 +583,8 @@ TEST_F(HostedMatchTest, EnoughRequestsCancelTheMatch) {
     PlayFor(60);
     ASSERT_EQ(results.size(), 1u);
     EXPECT_EQ(results[0].match_status, "cancelled");
+    EXPECT_NE(ports[1]->toast.find("بازیکن شماره 5"), std::string::npos);
+    EXPECT_EQ(ports[2]->toast, "") << "who has asked already";
     EXPECT_EQ(Game(5).State(), GameStates::Finish);
 }
 

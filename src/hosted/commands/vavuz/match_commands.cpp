@@ -93,6 +93,11 @@ void AddOnce(SeatIds& seats, int seat, int& uses) {
     ++uses;
 }
 
+void ShowCancelVote(GameModel& model, int reporter) {
+    const auto count = std::ssize(model.playerController.cancelMatchReportsData);
+    model.Screen().ShowCancelVote(reporter, int(count), CancelVotesNeeded());
+}
+
 std::string CancelRequestMessage(const CancelMatchReportData& vote) {
     std::vector<std::string> numbers;
     for (auto& [reason, accused] : vote.reports)
@@ -161,6 +166,9 @@ template <> void SendGameDataCommand::Execute() {
         gameModel.Flow().ResetVoiceSystemToNormal();
     gameModel.ports.common->UpdateUI(myId, gameModel.GetGameData(), gameModel.gamePlayStrategy->Actions(),
                                      {this, [this, phase, wasSilent] {
+                                          const auto& votes = gameModel.playerController.cancelMatchReportsData;
+                                          for (auto& vote : votes)
+                                              ShowCancelVote(gameModel, vote.reporter);
                                           if (gameModel.playerController.AmIGod()) gameModel.Screen().SetupGodSeats();
                                           ShowRolesToGod(gameModel);
                                           AskAgain(gameModel);
@@ -287,14 +295,17 @@ template <> void UpdateCancelMatchReportCommand::Execute() {
     auto& players = gameModel.playerController;
     auto& votes = players.cancelMatchReportsData;
     const CancelMatchReportData& vote = data.cancelMatchReportData;
-    if (std::ranges::count(votes, vote.reporter, &CancelMatchReportData::reporter) == 0) votes.push_back(vote);
-    if (vote.reporter != players.myId && players.Shape().Seat(players.myId))
+    const auto hasVoted = [&](int seat) {
+        return std::ranges::count(votes, seat, &CancelMatchReportData::reporter) > 0;
+    };
+    if (!hasVoted(vote.reporter)) votes.push_back(vote);
+    if (!hasVoted(players.myId) && players.Shape().Seat(players.myId))
         gameModel.ports.common->UpdateCancelMatchReports(
             CancelRequestMessage(vote), {this, [this] {
                                              gameModel.Screen().OnCancelledMatchReport(
                                                  {gameModel.playerController.myId, data.cancelMatchReportData.reports});
                                          }});
-    gameModel.Screen().ShowCancelVote(vote.reporter, int(votes.size()), CancelVotesNeeded());
+    ShowCancelVote(gameModel, vote.reporter);
     Finish();
 }
 

@@ -83,6 +83,7 @@ UICommonPort::Title UICommonPort::TitleOfDay(GameStates state) {
     case GameStates::FinalVote: return Title::GoingToEliminationVote;
     case GameStates::MayorAction: return Title::WaitingForMayorDecition;
     case GameStates::LastMoveSelection: return Title::ChoosingLastMoveCard;
+    case GameStates::Handshake: return Title::ChaosHandshakeInProgress;
     default: return Title::DayBreaks;
     }
 }
