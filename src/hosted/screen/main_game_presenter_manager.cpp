@@ -193,6 +193,7 @@ void MainGamePresenterManager::SetSpeakerOptionsActive(const SpeakingTurn& turn,
     const bool amIGod = Model().playerController.AmIGod();
     const SeatIds speakers = turn.isHandshake ? turn.remainSpeakers : SeatIds{turn.currentSpeakerId};
     const bool amISpeaker = Contains(speakers, myId);
+    if (state && amISpeaker) CloseDiehardInquiry();
 
     speakerOptionsPresenter->GetNode().SetActive(state && amISpeaker && !amIGod);
     speakerOptionsPresenter->SetSkipActive(!turn.isHandshake);
@@ -237,6 +238,7 @@ void MainGamePresenterManager::SwitchMusic(foundation::SoundType music, float vo
 }
 
 void MainGamePresenterManager::SetVoteOptionsActive(const CandidateVote& vote, bool state) {
+    if (state && vote.canIVote) CloseDiehardInquiry();
     playerInfoPresenterController->SetVoteOptionsActive(vote.toBeVoted, vote.nextToBeVoted, state);
     votePresenter->SetButtonVisibility(state && vote.canIVote);
 }

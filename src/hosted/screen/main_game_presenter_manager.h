@@ -98,6 +98,7 @@ public:
     void CloseStickerPopup() { emotionPresenter->OnCloseStickerPopup(); }
     void AnnounceNightEvents(const DayAnnouncementData& news, const SeatIds& deadOfflines);
     void OnDiehardInquiry();
+    void CloseDiehardInquiry();  // it covers the buttons of who speaks or votes
     void SetupRandomExitPopup(const SeatIds& equalVotes, int exitId, Done doneAction);
     void OpenRoleDescription(RoleList role);
     void OpenAvatarMenu(PlayerInfoPresenter& seat, bool isChatView);

@@ -120,6 +120,10 @@ void MainGamePresenterManager::OnDiehardInquiry() {
         popup->Setup(actions.getSpectatorsRole(), actions.getLastInquiryDate());
 }
 
+void MainGamePresenterManager::CloseDiehardInquiry() {
+    if (auto* inquiry = Popups().GetPopup<Popup_DiehardInquiry>()) inquiry->Close();
+}
+
 void MainGamePresenterManager::SetupRandomExitPopup(const SeatIds& equalVotes, int exitId, Done doneAction) {
     std::vector<PlayerData> tied;
     for (int seat : equalVotes)

@@ -1,4 +1,5 @@
 #include "foundation/analytics/micro_events.h"
+#include "foundation/services/game_events.h"
 #include "hosted/chat/message_presenter.h"
 #include "hosted/chat/popup_friendly_chat.h"
 #include "hosted/commands/core/online_game_play_strategy.h"
@@ -149,6 +150,12 @@ TEST_F(HostedPopups, TheInquiryListsRolesBySideOrSaysThatThereIsNone) {
     Picture("hosted_inquiry");
     EXPECT_EQ(inquiry.GetNode().At("Panel/Sides/Citizens").FindAll<RoleInquiryPresnter>().size(), 2u);
     EXPECT_EQ(inquiry.GetNode().At("Panel/Sides/Vavuz").FindAll<RoleInquiryPresnter>().size(), 1u);
+    Manager().SetSpeakerOptionsActive({.currentSpeakerId = 3}, true);
+    RunFor(1);
+    EXPECT_TRUE(IsOpen<Popup_DiehardInquiry>());
+    Manager().SetSpeakerOptionsActive({.currentSpeakerId = 0}, true);
+    RunFor(1);
+    EXPECT_FALSE(IsOpen<Popup_DiehardInquiry>()) << "the own turn's buttons lie below it";
 }
 
 TEST_F(HostedPopups, ALastMoveCardIsChosenOnceAndThenShown) {
@@ -330,6 +337,12 @@ TEST_F(HostedPopups, APrefilledSurveyShowsTheVoteAndSendsWhatIsTickedNow) {
     ASSERT_EQ(sent->reports.size(), 1u);
     EXPECT_TRUE(sent->reports.at(2).empty());
     EXPECT_EQ(counted, std::vector<std::string>{"Insult"});  // a reason counts without players too
+    RunFor(1);
+    Manager().OnCancelledMatchReport({});
+    EXPECT_TRUE(IsOpen<Popup_CancelMatchSurveyReport>());
+    foundation::Raise(foundation::MatchFinished());
+    RunFor(1);
+    EXPECT_FALSE(IsOpen<Popup_CancelMatchSurveyReport>());
 }
 
 TEST_F(HostedPopups, ANoticeComesOnceAndWaitsBeforeItCanBeClosed) {

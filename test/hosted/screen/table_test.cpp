@@ -3,6 +3,7 @@
 #include "engine/kernel/utf8.h"
 #include "engine/view/indicators.h"
 #include "foundation/util/utility.h"
+#include "hosted/popups/popup_cancel_match_survey.h"
 #include "hosted/ports/voice_chat_service.h"
 #include "hosted/relay/relay_match_session.h"
 #include "hosted/rules/session_services.h"
@@ -12,6 +13,7 @@
 #include "match/seats/widgets/state_views.h"
 #include "test/support/fake_band.h"
 #include "test/support/hosted_table_test.h"
+#include "ui/popups/moderator.h"
 #include "ui/toasts/toast_controller.h"
 
 namespace test {
@@ -245,6 +247,10 @@ TEST_F(StillTable, ASnapshotRebuildsTheMarks) {
     EXPECT_TRUE(isAway(6));
     EXPECT_FALSE(isAway(8)) << "a grave needs no network";
     EXPECT_TRUE(Shows(Seat(9).GetMyRoleName()));
+    data.gameState = GameStates::Handshake;
+    Model().ports.common->UpdateUI(0, data, {}, {});
+    RunFor(1);
+    EXPECT_TRUE(Shows("وقت دست دادن است"));
 }
 
 struct ReturningPlayer : HostedTableTest {
@@ -265,7 +271,34 @@ struct ReturningPlayer : HostedTableTest {
         ASSERT_EQ(Model().Flow().openWait, wait);
         OfflineMessageBus::Get().ResetListener();
     }
+    template <class Data> void Add(Data data) { Model().commandManager->AddCommand(Model().Build(std::move(data))); }
 };
+
+TEST_F(ReturningPlayer, SeesWhoHasAskedToCancel) {
+    PlayTo(OpCode::ActivateVoice);
+    Model().playerController.cancelMatchReportsData = {{.reporter = 3}};
+    Add(SendGameDataCommandData{.gameData = Model().GetGameData(), .rejoinedUserId = 0});
+    RunFor(3);
+    EXPECT_TRUE(Seat(3).FindOption<CancelMatchVotePresenter>());
+    EXPECT_FALSE(Seat(4).FindOption<CancelMatchVotePresenter>());
+}
+
+/// Nothing covers the other.
+TEST_F(ReturningPlayer, WhoWasKilledReadsThatThenTheNightsNewsAndThenRatesTheGameMaster) {
+    foundation::ServiceLocator::Register(engine::Make<ui::Moderator>());
+    PlayTo(OpCode::WaitForNightActions);
+    Model().playerController.godId = kGodSeat;
+    Model().SetState(GameStates::DayAnnouncement);
+    Add(DayAnnouncementCommandData{.dayAnnouncementData = {.lastNightKilledIds = {0}}});
+    std::vector<std::string> opened;
+    for (int frame = 0; frame < 300; ++frame) {
+        RunFor(0.1);
+        EXPECT_LE(popups->GetOpenPopupCount(), 1u);
+        if (auto* top = popups->CurrentPopup(); top && !std::ranges::count(opened, top->GetNode().name))
+            opened.push_back(top->GetNode().name);
+    }
+    EXPECT_EQ(opened, (std::vector<std::string>{"Popup_Moderator", "Popup_NightEventsLog", "Popup_GodOverallScore"}));
+}
 
 TEST_F(ReturningPlayer, SeesTheOpenQuestionAsBefore) {
     using enum OpCode;

@@ -89,6 +89,7 @@ private:
     engine::Task<> PlayDeparture();
     engine::Task<> PlayNightfall(Nightfall night);
     engine::Task<> PlayMorning(Morning morning);
+    engine::Task<> ShowNightLog(Morning morning);
     engine::Task<> PlayHandshakeResult(int alonePlayer, bool isLoopResult);
     engine::Task<> PlayEnd(MatchEnd end, engine::Node& continueButton);
 

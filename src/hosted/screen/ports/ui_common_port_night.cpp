@@ -1,6 +1,7 @@
 #include "hosted/screen/ports/ui_common_port.h"
 
 #include "foundation/screens/popup_and_state_manager.h"
+#include "hosted/popups/popup_moderator.h"
 #include "hosted/rules/game_model.h"
 
 using namespace engine;
@@ -68,8 +69,15 @@ Task<> UICommonPort::PlayMorning(Morning morning) {
     co_await SetDeadPlayers(news.godKickPlayerIds, Banner::GameMasterNightElimination);
     MarkDeadPlayers();
     Seats().SetSilencePlayerActive(news.silencedId, true);
-    Manager().AnnounceNightEvents(news, morning.deadOfflines);
+    ShowNightLog(morning).Forget();
     co_await Seconds(kSecondsOfNightLog + (news.hasDieHardInquired ? kSecondsToRead : 0));
+}
+
+/// Who left in the night reads that first.
+Task<> UICommonPort::ShowNightLog(Morning morning) {
+    while (foundation::Popups().GetPopup<Popup_Moderator>())
+        co_await NextFrame();
+    Manager().AnnounceNightEvents(morning.announcement, morning.deadOfflines);
 }
 
 void UICommonPort::SetDead(int seat, bool isGodAct) {

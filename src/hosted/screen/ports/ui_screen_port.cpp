@@ -3,6 +3,7 @@
 #include "foundation/screens/popup_and_state_manager.h"
 #include "hosted/chat/popup_friendly_chat.h"
 #include "hosted/godmode/god_ratings.h"
+#include "hosted/popups/night_reports.h"
 #include "hosted/popups/popup_cancel_match_survey.h"
 #include "hosted/popups/popup_moderator.h"
 #include "hosted/rules/game_model.h"
@@ -48,7 +49,18 @@ void UIScreenPort::RefreshGodTargets() {
 void UIScreenPort::ShowNotice(Notice notice, int targetId) { Popup_GodActNotice::Show(notice, targetId); }
 
 void UIScreenPort::AskToRateGod(const std::string& identifier, const std::string& actName, int targetNumber) {
-    RateComponent::Execute(identifier, actName, targetNumber);
+    AskWhenRead(identifier, actName, targetNumber).Forget();
+}
+
+/// The player knows by then what has happened.
+engine::Task<> UIScreenPort::AskWhenRead(std::string identifier, std::string actName, int targetNumber) {
+    const auto isReading = [] {
+        return Popups().GetPopup<Popup_Moderator>() || Popups().GetPopup<Popup_NightEventsLog>() ||
+               Popups().GetPopup<Popup_GodActNotice>();
+    };
+    while (isReading())
+        co_await engine::NextFrame();
+    if (!Model().isFinished) RateComponent::Execute(identifier, actName, targetNumber);
 }
 
 void UIScreenPort::ShowCancelVote(int reporterId, int, int) {

@@ -27,6 +27,7 @@ public:
     void UpdateSpectatorCounter(int count) override { Manager().displayTheNumberOfSpectators->UpdateCounter(count); }
 
 private:
+    engine::Task<> AskWhenRead(std::string identifier, std::string actName, int targetNumber);
     /// Built when it is first needed; null on a player's screen.
     GodPanel* FindGodPanel();
 
