@@ -1,6 +1,7 @@
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 
 #include "account/auth/profile_requests.h"
+#include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/scene_controller.h"
@@ -35,8 +36,7 @@ namespace {
 
 constexpr int kAlreadyHasLobby = 208;
 constexpr auto kLobbyNotFound = "LOBBY_NOT_FOUND";
-constexpr double kLongestConnectSeconds = 15;
-constexpr double kLongestReturnSeconds = 30;  // as long as the server keeps the seat
+constexpr int kLongestConnectSeconds = 15, kLongestReturnSeconds = 30;
 
 AbstractMetaGameplayPort& GameplayPort() { return ServiceLocator::Find<AbstractMetaGameplayPort>(); }
 
@@ -85,6 +85,14 @@ void ClearLobbyInfo() {
     SetData<LastFriendlyLobbyID>("");
     SetData<LastFriendlyLobbyOwner>("");
     SetData<LastFriendlyRoomName>("");
+}
+
+/// Behind another app the phone may keep the game from the network, or let no time pass for it.
+Task<> SecondsInForeground(int seconds) {
+    for (; seconds > 0; --seconds) {
+        co_await engine::App::Foreground();
+        co_await engine::RealSeconds(1);
+    }
 }
 
 }  // namespace
@@ -261,7 +269,7 @@ Task<bool> FriendlyMatchJoinFlowHandlerService::PrepareTheGameplayAndRequestToJo
     engine::Completion<> connected;
     GameplayPort().RequestToConnectToNakama({room, [connected] { connected.Set(); }});
     auto connecting = connected.Result();
-    co_await engine::WhenAny(connecting, engine::RealSeconds(kLongestConnectSeconds));
+    co_await engine::WhenAny(connecting, SecondsInForeground(kLongestConnectSeconds));
     if (!connecting.Done()) Raise(OnLobbyConnectionProblem(), this);
     co_return connecting.Done();
 }
@@ -300,7 +308,7 @@ Task<> FriendlyMatchJoinFlowHandlerService::ReturnToLobby(CustomMatch& room) {
     ui::Loading loading(Texts::Get("relay.reconnecting"));
     const engine::Ref<CustomMatch> lobby = &room;
     const auto returned = room.ReturnToLobby();
-    co_await engine::WhenAny(returned, engine::RealSeconds(kLongestReturnSeconds));
+    co_await engine::WhenAny(returned, SecondsInForeground(kLongestReturnSeconds));
     if (!lobby) co_return;  // it was left meanwhile, and another one may be open
     if (!returned.Done() || !co_await returned) DeleteSession();
 }

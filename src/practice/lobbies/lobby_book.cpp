@@ -19,10 +19,15 @@ std::int64_t NewLobbyId() {
     return kFirst + std::int64_t(number % kCount);
 }
 
+bool IsAway(const RelayMember& member) { return member.state == RelayMember::State::Away; }
+
+bool IsReady(const FriendlyLobby& lobby, const RelayMember& member) {
+    return lobby.ready.contains(member.player) && !IsAway(member);
+}
+
 bool IsEverybodyReady(const FriendlyLobby& lobby, const RelayRoom& room) {
     return std::ssize(room.members) == wire::kLobbySeats && std::ranges::all_of(room.members, [&](auto& member) {
-               return member.state != RelayMember::State::Away &&
-                      (member.player == lobby.owner || lobby.ready.contains(member.player));
+               return member.player == lobby.owner ? !IsAway(member) : IsReady(lobby, member);
            });
 }
 
@@ -96,6 +101,12 @@ RelayRoom& LobbyBook::OpenRoom(FriendlyLobby& lobby) {
     };
     room.onLeft = [this](RelayRoom& in, std::int64_t player) {
         if (FriendlyLobby* open = OfRoom(in.id)) HandleLeft(*open, in, player);
+    };
+    room.onAway = [this](RelayRoom& in) {
+        FriendlyLobby* open = OfRoom(in.id);
+        if (!open) return;
+        SendPlayers(*open, in);
+        FillAfter(*open);
     };
     Later(lobby, "life", [this](FriendlyLobby& old, RelayRoom& in) {
         relay_.Send(in, wire::kLobbyTimeOver, "");
@@ -204,7 +215,7 @@ void LobbyBook::SendPlayers(FriendlyLobby& lobby, RelayRoom& room) {
                      {"player_name", card.Get("profile_name", "")},
                      {"avatar_id", card["avatar"].Get("current", "")},
                      {"is_host", member.player == lobby.owner},
-                     {"is_ready", lobby.ready.contains(member.player)}});
+                     {"is_ready", IsReady(lobby, member)}});
     }
     relay_.Send(room, wire::kLobbyPlayers, players.Text());
     if (!server_.players.IsPracticePerson(lobby.owner) || !IsEverybodyReady(lobby, room)) return;
@@ -241,14 +252,21 @@ void LobbyBook::FillAfter(FriendlyLobby& lobby, const char* delay) {
     });
 }
 
-/// One after another takes a free seat, the group's own members first.
+/// One after another takes a free seat, or that of a guest who is away; the group's own members first.
 void LobbyBook::Fill(FriendlyLobby& lobby, RelayRoom& room) {
-    if (std::ssize(room.members) >= wire::kLobbySeats) return;
+    const auto away = std::ranges::find_if(
+        room.members, [&](auto& member) { return member.player != lobby.owner && IsAway(member); });
+    const bool isFull = std::ssize(room.members) >= wire::kLobbySeats;
+    if (isFull && away == room.members.end()) return;
     std::vector<std::int64_t> people = server_.players.PeopleToSeat();
     std::erase_if(people, [&](auto player) { return room.Find(player) || server_.players.IsSeated(player); });
     if (people.empty()) return FillAfter(lobby);
     for (auto& group : lobby.group ? groups::AllGroups(server_) : std::vector<groups::Group>())
         if (group.id == lobby.group) std::ranges::partition(people, [&](auto player) { return group.Find(player); });
+    if (isFull) {  // who comes back finds a place again, since a stranger makes way
+        lobby.ready.erase(away->player);
+        relay_.Unseat(room, std::int64_t(away->player));
+    }
     SeatGuest(lobby, room, people.front());
     FillAfter(lobby, "arrival");
 }

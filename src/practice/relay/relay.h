@@ -48,6 +48,8 @@ struct RelayRoom {
     /// A person has left the lobby or lost the connection, and has no seat any more.
     std::function<void(RelayRoom&, std::int64_t player)> onLeft;
     double secondsToReturn = 0;  // how long a lost connection leaves the seat
+    /// A person has lost the connection, and still has the seat.
+    std::function<void(RelayRoom&)> onAway = [](RelayRoom&) {};
     /// Its match is finished, or the room is closed.
     std::function<void()> onOver = [] {};
     /// Set once the others are paid: somebody who had no connection at the end is back.

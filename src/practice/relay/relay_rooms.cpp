@@ -199,6 +199,7 @@ void Relay::KeepSeat(RelayRoom& room, RelayMember& member) {
         const RelayMember* away = lobby && lobby->stage == RoomStage::Lobby ? lobby->Find(player) : nullptr;
         if (away && away->state == MemberState::Away && away->awaySince == since) LeaveLobby(*lobby, player);
     });
+    room.onAway(room);
 }
 
 /// The host stays as long as it can; then it is the person on the lowest seat.

@@ -263,6 +263,45 @@ TEST_F(FriendlyLobbyTest, AMomentWithoutNetworkCostsNobodyTheRoom) {
     EXPECT_TRUE(test::RunUntil(IsPlaying, 200, 0.2)) << "a guest who had no connection at the start";
 }
 
+TEST_F(FriendlyLobbyTest, TheRoomWaitsForAnOwnerWhoSharesItsLinkInAnotherApp) {
+    server.Change("lobbies.json", "seconds.return", 180);
+    server.Change("lobbies.json", "seconds.life", 900);
+    ComeHome();
+    OpenLobby();
+    engine::App::paused.Raise(true);
+    server.network.SetOnline(false);
+    test::RunFor(100, 0.2);
+    server.network.SetOnline(true);
+    engine::App::paused.Raise(false);
+    test::RunFor(5);
+    EXPECT_TRUE(IsInLobby());
+    EXPECT_TRUE(Says("همه آماده‌اند"));
+    Tap("StartGameButton");
+    EXPECT_TRUE(test::RunUntil(IsPlaying, 200, 0.2));
+}
+
+TEST_F(FriendlyLobbyTest, AGuestWhoIsAwayIsNotReadyAndAStrangerKeepsTheSeatWarm) {
+    server.Change("lobbies.json", "seconds.return", 180);
+    ComeHome();
+    OpenLobby();
+    ASSERT_TRUE(Says("همه آماده‌اند"));
+    const Json lobby = Ask("POST", "/api/lobby/" + Data<LastFriendlyLobbyID>() + "/can_join/").second;
+    const auto sitDown = [&] {
+        Result(other->Connect());
+        ASSERT_TRUE(Result(other->relay->matchmaker->JoinMatchOfID(lobby["name"].String())));
+        other->relay->SendMessage_AsMatchState(wire::kLobbyJoined, "");
+    };
+    sitDown();
+    other->relay->SendMessage_AsMatchState(wire::kLobbyReady, R"({"is_ready": true})");
+    ASSERT_TRUE(Says("همه آماده‌اند"));
+    Ask("POST", "/practice/relay/cut/", {{"player", other->id}});
+    EXPECT_TRUE(Says("۸ نفر از ۹"));
+    EXPECT_FALSE(world.Root().Named("StartGameButton")->Find<engine::Button>()->interactable);
+    EXPECT_TRUE(Says("همه آماده‌اند")) << "with a stranger";
+    sitDown();
+    EXPECT_TRUE(Says("۸ نفر از ۹")) << "who has made way again";
+}
+
 TEST_F(FriendlyLobbyTest, ALobbyOnAnotherDeviceMakesRoomForOneThatIsPaidOtherwise) {
     ComeHome();
     const auto tablet = engine::Make<test::OtherDevice>(server.players.Own({me, "tablet"}), permission);
