@@ -15,8 +15,8 @@ public:
         if (!event.As<foundation::GameFeaturesSetupSuccess>()) return;
         auto& social = foundation::ServiceLocator::Find<net::SocketIOManager>();
         social.OnFriendRequestReceived.Add(
-            this, [](const News& news) { ShowToast(ui::ToastKey::FriendRequestReceived, news); });
-        social.OnFriendRequestAccepted.Add(this, [](const News& news) {
+            this, [this](const News& news) { ShowToast(ui::ToastKey::FriendRequestReceived, news); });
+        social.OnFriendRequestAccepted.Add(this, [this](const News& news) {
             using Requests = social::AddFriendRequesterService;
             if (news.sender.id) foundation::ServiceLocator::Find<Requests>().BeginFriendship(news.sender.id);
             ShowToast(ui::ToastKey::FriendRequestAccepted, news);
@@ -25,10 +25,23 @@ public:
 
 private:
     using News = net::SocialSocketmessageResponse;
-    static void ShowToast(ui::ToastKey what, const News& news) {
-        ui::Toast(what, {news.sender.profile_name}, 2);
+    void ShowToast(ui::ToastKey what, const News& news) {
+        latest_[what] = news.sender.profile_name;
+        if (!showing_ || showing_->Done()) showing_ = ShowOneByOne();
         if (auto& scheduler = ui::MetaPageRefreshScheduler::Instance) scheduler->RequestRefresh(ui::GamePages::SOCIAL);
     }
+    /// Of many that come together, each kind's last is shown. The page of friends has them all.
+    engine::Task<> ShowOneByOne() {
+        constexpr float kSeconds = 2, kFadeSeconds = 1;
+        while (!latest_.empty()) {
+            const auto next = latest_.extract(latest_.begin());
+            ui::Toast(next.key(), {next.mapped()}, kSeconds);
+            co_await engine::Seconds(kSeconds + kFadeSeconds);
+        }
+    }
+
+    std::map<ui::ToastKey, std::string> latest_;  // names that are still to be shown
+    std::optional<engine::Task<>> showing_;
 };
 
 }  // namespace lobby

@@ -17,6 +17,7 @@
 #include "test/support/fake_socket_io.h"
 #include "ui/home/home_board.h"
 #include "ui/navigation/navigation_controller.h"
+#include "ui/toasts/toasts_parent.h"
 
 using namespace engine;
 using namespace lobby;
@@ -317,11 +318,18 @@ TEST_F(HomeTest, TellsOfNewFriends) {
     Raise(foundation::GameFeaturesSetupSuccess());
     Raise(foundation::MetaSceneWasLoaded());
     sockets.Last().Accept();
-    sockets.Last().Push("friend_request_received", {{"sender", Json{{"profile_name", "امید"}}}});
+    for (auto name : {"امید", "کاوه", "مینا"})
+        sockets.Last().Push("friend_request_received", {{"sender", Json{{"profile_name", name}}}});
     sockets.Last().Push("friend_request_accepted", {{"sender", Json{{"id", 31}, {"profile_name", "رها"}}}});
-    loop.Run(1);
-    EXPECT_TRUE(Shows("امید می‌خواهد با تو دوست شود."));
-    EXPECT_TRUE(Shows("رها درخواست دوستی‌ات را پذیرفت."));
+    const std::vector<std::string> expected{"امید می‌خواهد با تو دوست شود.",
+                                            "مینا می‌خواهد با تو دوست شود.",
+                                            "رها درخواست دوستی‌ات را پذیرفت."};
+    for (auto& text : expected) {
+        loop.Run(1);
+        EXPECT_TRUE(Shows(text));
+        EXPECT_EQ(world.FindAll<ui::ToastItem>().size(), 1u) << "they cover nothing";
+        loop.Run(2);
+    }
     EXPECT_EQ(foundation::Data<foundation::Friends>(), std::vector{31}) << "the profile offers no second request";
 }
 
