@@ -185,9 +185,12 @@ private:
         assets::AvatarImage::SetAvatarIcon(*portrait, lobby_.owner.avatar.current);
     }
 
-    void GroupChatBtn_JoinLobbyService() {
-        banner->SetActive(false);
-        GroupBtn_JoinLobbyInGroupMatchService(lobby_).Forget();
+    void GroupChatBtn_JoinLobbyService() { JoinLobby().Forget(); }
+
+    /// The banner stays for who isn't let in, or leaves again while the lobby still waits.
+    Task<> JoinLobby() {
+        co_await GroupBtn_JoinLobbyInGroupMatchService(lobby_);
+        Execute();
     }
 
     Ref<Node> banner;
