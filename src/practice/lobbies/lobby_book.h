@@ -22,6 +22,7 @@ struct FriendlyLobby {
 
 struct LobbyInvitation {
     std::int64_t id = 0, lobby = 0, invitee = 0;
+    bool isAccepted = false;
 };
 
 /// The lobbies and their rooms on the relay, with the practice players who come, get ready and make way for people.

@@ -145,9 +145,15 @@ private:
         book_.FillAfter(lobby);
         if (server_.players.IsPracticePerson(invitee))
             book_.Summon(lobby, invitee);
-        else
+        else if (!HasOpenInvitation(lobby, invitee))
             PushInvitation(AddInvitation(lobby, invitee), lobby);
         return book_.Describe(lobby);
+    }
+
+    bool HasOpenInvitation(const FriendlyLobby& lobby, std::int64_t invitee) const {
+        return std::ranges::any_of(book_.invitations, [&](auto& other) {
+            return other.lobby == lobby.id && other.invitee == invitee && !other.isAccepted;
+        });
     }
 
     LobbyInvitation AddInvitation(const FriendlyLobby& lobby, std::int64_t invitee) {
@@ -188,14 +194,18 @@ private:
         return member && member->state != RelayMember::State::Away;
     }
 
-    LobbyInvitation Answered(Call& call) {
+    LobbyInvitation& Answered(Call& call) {
         const auto found = std::ranges::find(book_.invitations, call.Id(), &LobbyInvitation::id);
         if (found == book_.invitations.end() || found->invitee != call.player) throw Refusal(404, "not_found");
         return *found;
     }
 
     /// The invitation lasts as long as its lobby: a guest who loses the connection finds the way back.
-    Json AcceptInvitation(Call& call) { return {{"lobby", Answered(call).lobby}, {"invitee", call.player}}; }
+    Json AcceptInvitation(Call& call) {
+        LobbyInvitation& accepted = Answered(call);
+        accepted.isAccepted = true;
+        return {{"lobby", accepted.lobby}, {"invitee", call.player}};
+    }
 
     Json DeclineInvitation(Call& call) {
         const LobbyInvitation declined = Answered(call);

@@ -134,9 +134,12 @@ void Apply(Server& server, Group& group, std::int64_t player) {
     if (server.players.Card(player).Get("cup", 0) < group.minimumCup)
         throw Refusal(403, "not_enough_cups", "جام کافی برای این گروه نداری");
     if (group.joinMemberState == "open") return Admit(server, group, player);
-    if (!std::ranges::count(group.applicants, player)) group.applicants.push_back(player);
     const std::int64_t owner = group.members.front().id;
-    server.Push(owner, "group_join_request", {{"group", {{"id", group.id}}}, {"user", server.players.Card(player)}});
+    if (!std::ranges::count(group.applicants, player)) {
+        group.applicants.push_back(player);
+        server.Push(owner, "group_join_request",
+                    {{"group", {{"id", group.id}}}, {"user", server.players.Card(player)}});
+    }
     if (server.players.IsPracticePerson(owner))
         Later(server, "answer_after_seconds", [&server, player, id = group.id] {
             Edit(server, id, [&](Group& now) { AcceptApplicant(server, now, player); });
@@ -317,9 +320,11 @@ void Invite(Call& call, Group& group) {
     group.Require(call.player, Role::Admin);
     const std::int64_t player = Addressee(call);
     RequireAdmissible(server, group, player);
-    RemoveInvitation(group, player);
+    const bool isInvited = RemoveInvitation(group, player);
     group.invitations.push_back({player, call.player, server.Now()});
-    server.Push(player, "group_invited", {{"group", {{"id", group.id}}}, {"inviter", call.players.Card(call.player)}});
+    if (!isInvited)
+        server.Push(player, "group_invited",
+                    {{"group", {{"id", group.id}}}, {"inviter", call.players.Card(call.player)}});
     if (server.players.IsPracticePerson(player))
         Later(server, "answer_after_seconds", [&server, player, id = group.id] {
             Edit(server, id, [&](Group& now) { AcceptInvitation(server, now, player); });
