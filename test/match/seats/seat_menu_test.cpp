@@ -1,4 +1,5 @@
 #include "match/seats/menu/seat_menu.h"
+#include "match/transport/contract/abilities.h"
 #include "match/transport/contract/votes.h"
 
 #include "engine/device/device.h"
@@ -334,6 +335,11 @@ TEST_F(SeatMenus, TheShopHasAnIconAndShowsAPurchaseAfterARejoin) {
     TapOn(*world.Find<InGameShopIconVornView>());
     EXPECT_EQ(shop.opened, 1);
     Picture("shop_icon");
+
+    Tell(UseHealAbilityResponse{{.AvailablePlayers = {2, 5}}});
+    Settle();
+    TapOn(*world.Find<InGameShopIconVornView>());
+    EXPECT_EQ(shop.opened, 2) << "a question about a seat takes away what lies over it, not the way to the shop";
 }
 
 using MadeUpTable = test::MatchTest;

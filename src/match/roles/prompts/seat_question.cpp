@@ -38,7 +38,7 @@ void SeatQuestions::EndNow() {
 
 /// Or the first tap would only close what the player has opened there.
 void SeatQuestions::UncoverSeats() {
-    cleaner_->CleanState<OverSeatsState, InGameShopState, InGameReportState>();
+    cleaner_->CleanState<OverSeatsState, InGameReportState>();
     if (foundation::Popups().CurrentPopup()) foundation::Popups().CloseAllClosablePopup();
 }
 

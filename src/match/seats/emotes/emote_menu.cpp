@@ -69,8 +69,8 @@ void EmoteMenu::Open(int receiverId) {
     const auto seatIndex = std::size_t(seats_->GetLogicalIdToSeatIdMapping().at(receiverId));
     const PlayerPositionConfig& seat = *seats_->playerPositionConfigs.at(seatIndex);
     auto& popup = Popup_SelectEmote::CreateAt(*screen_->popups, seat.GetNode(), seat.playerRelativePositionToBoard);
-    cleaner_->RegisterViewToGetClean<DayState>(popup);         // at night it would cover the seats to choose from
-    cleaner_->RegisterViewToGetClean<InGameShopState>(popup);  // nothing is bought once the match is over
+    cleaner_->RegisterViewToGetClean<DayState>(popup);        // at night it would cover the seats to choose from
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(popup);  // nothing is bought once the match is over
     Fill(popup, receiverId);
     popup.OpenPopup();
     popup_ = &popup;

@@ -50,7 +50,7 @@ InGameShopVornScene::InGameShopVornScene() {
 
 shop::InGameShopPopupView& InGameShopVornScene::CreatePopupView() {
     auto& popup = screen_->Create<InGameShopVornPopupView>();
-    cleaner_->RegisterViewToGetClean<InGameShopState>(popup);
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(popup);
     return popup;
 }
 
