@@ -1,6 +1,10 @@
 // What stays open while the match goes on.
 #include "match/core/views/message_dialog_view.h"
+#include "match/flow/dealing/role_description.h"
+#include "match/live/vip/reduv_od_vip_ports.h"
+#include "match/live/vip/reduv_od_vip_presenter.h"
 #include "match/roles/popups/gameplay_popup_view.h"
+#include "match/roles/votes/inquiry.h"
 #include "match/roles/votes/vote_results.h"
 #include "match/seats/menu/bubble_option_views.h"
 #include "match/seats/notebook/notebook_view.h"
@@ -146,17 +150,43 @@ TEST_F(OpenViews, EndOnlyWithThePhasesThatCloseThem) {
 }
 
 TEST_F(OpenViews, MakeWayForASeatThatIsToBeChosen) {
-    SitDown();
-    Begin(Phase::Night);
-    Settle(5);
-    OpenMenu();
-    ASSERT_TRUE(IsOpen<PlayerActionCardVornView>());
-    Tell(UseHealAbilityResponse{{.AvailablePlayers = {2, 5}}});
-    Settle();
-    EXPECT_FALSE(IsOpen<PlayerActionCardVornView>());
-    engine::Pointer::Tap(The<PlayerInfoVornViewFactory>().SeatOf(5));
-    Confirm();
-    EXPECT_EQ(Sent<DoctorHealAbilityRequest>().size(), 1u);
+    struct VipMatches final : engine::Object, ReduvOdVipFeatureFlag {
+        bool IsEnabled(const std::string&) override { return true; }
+    };
+    foundation::ServiceLocator::Register(engine::Make<VipMatches>());
+    struct {
+        const char* what;
+        std::function<void()> open;
+        std::function<bool()> isOpen;
+    } rows[] = {
+        {"a seat's menu", [&] { OpenMenu(); }, [&] { return IsOpen<PlayerActionCardVornView>(); }},
+        {"the own role's card", [&] { Tap("BackgroundButton"); }, [&] { return IsOpen<DescriptionRolePopupView>(); }},
+        {"what an inquiry has brought", [&] { The<InquiryViewManager>().ShowInquiryPopup({}); },
+         [&] { return IsOpen<InquiryResultPopupView>(); }},
+        {"the offer to make the match special",
+         [&] {
+             The<ReduvOdVipPresenter>().SetAvailable(true);
+             Settle(2);
+             Tap("CtaRoot");
+         },
+         [&] { return IsOpen<ReduvOdVipPopupView>(); }},
+    };
+    for (auto& row : rows) {
+        SCOPED_TRACE(row.what);
+        server->sent.clear();
+        SitDown();
+        TellAgain(RoleDistributionResponse{.Role = RoleType::DoctorRoleType});
+        Begin(Phase::Night);
+        Settle(5);
+        row.open();
+        ASSERT_TRUE(row.isOpen());
+        Tell(UseHealAbilityResponse{{.AvailablePlayers = {2, 5}}});
+        Settle();
+        EXPECT_FALSE(row.isOpen());
+        engine::Pointer::Tap(The<PlayerInfoVornViewFactory>().SeatOf(5));
+        Confirm();
+        EXPECT_EQ(Sent<DoctorHealAbilityRequest>().size(), 1u);
+    }
 }
 
 TEST_F(OpenViews, TheBackKeyClosesTheNotesBeforeItSpeaksOfLeaving) {

@@ -47,6 +47,7 @@ void RoleDescriptionPresenter::SetDescriptionButton(RoleType role) {
 
 void RoleDescriptionPresenter::OpenPopup() {
     popup_ = &screen_->Create<DescriptionRolePopupView>();
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(*popup_);
     popup_->SetRole(roles_.MyRoleType);
     popup_->SetNextButtonAction({this, &RoleDescriptionPresenter::ShowNextRole});
     popup_->SetPreviousButtonAction({this, &RoleDescriptionPresenter::ShowPreviousRole});

@@ -2,6 +2,7 @@
 #include "engine/view/button.h"
 #include "match/core/assets/match_assets.h"
 #include "match/core/entry/match_objects.h"
+#include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/views/popup_view.h"
 #include "match/core/views/role_views.h"
 #include "match/flow/dealing/description_role_popup_view.h"
@@ -44,6 +45,7 @@ public:
 private:
     void TurnPage(RoleType (*neighbour)(RoleType));
     Needs<MatchScreen> screen_;
+    Needs<UIStateCleaner> cleaner_;
     engine::Ref<DescriptionRolePopupView> popup_;
     RoleDescriptionModel roles_;
 };

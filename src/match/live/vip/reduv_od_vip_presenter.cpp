@@ -56,6 +56,7 @@ void ReduvOdVipPresenter::OnMakeVipClicked() {
     auto* costs = ServiceLocator::TryFind<ReduvOdVipCostProvider>();
     const ReduvOdVipCost cost = costs ? costs->GetTagAsSpecialCost(Data<DesiredMatchTypeName>()) : ReduvOdVipCost();
     popup_ = &screen_->Create<ReduvOdVipPopupView>();
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(*popup_);
     popup_->Setup({.TitleText = VipTexts::PopupTitle(),
                    .BodyText = VipTexts::PopupBody(),
                    .Cost = cost.Amount,

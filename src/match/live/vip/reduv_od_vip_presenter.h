@@ -1,4 +1,5 @@
 #pragma once
+#include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/views/seat_views.h"
 #include "match/live/vip/reduv_od_vip_popup_view.h"
 #include "match/roles/popups/toast.h"
@@ -29,6 +30,7 @@ private:
     Needs<GameModel> model_;
     Needs<MatchScreen> screen_;
     Needs<GameServer> server_;
+    Needs<UIStateCleaner> cleaner_;
     Needs<ToastViewManager> toasts_;
     Needs<PlayerInfoVornViewFactory> seats_;
     engine::Ref<ReduvOdVipPopupView> popup_;

@@ -32,6 +32,7 @@ void InquiryViewManager::PresentInquiryButton(const LastInquiryData& data) {
 
 void InquiryViewManager::ShowInquiryPopup(const LastInquiryData& data) {
     auto& popup = screen_->Create<InquiryResultPopupView>();
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(popup);
     popup.SetHeaderTitle(GetText(InquiryTextKey::LastInquiryHeader, {ui::NumberText(data.LastInquiryDayNumber)}));
     popup.SetCitizenSideRoles(model_->EliminatedCitizenRoles);
     popup.SetVavuzSideRoles(model_->EliminatedVavuzRoles);

@@ -2,6 +2,7 @@
 #include "engine/view/button.h"
 #include "match/core/assets/match_assets.h"
 #include "match/core/entry/match_objects.h"
+#include "match/core/entry/ui_state_cleaner.h"
 #include "match/core/model/game_model.h"
 #include "match/core/views/popup_view.h"
 #include "match/flow/phases/night_report.h"
@@ -32,6 +33,7 @@ public:
 private:
     Needs<GameModel> model_;
     Needs<MatchScreen> screen_;
+    Needs<UIStateCleaner> cleaner_;
 };
 
 }  // namespace match

@@ -71,6 +71,7 @@ PlayerExitButtonView& PlayerExitPresenter::ExitButton() {
 void PlayerExitPresenter::ConfirmExit() {
     auto& popup = screen_->GetOrCreate<PlayerExitPopupView>();
     cleaner_->RegisterViewToGetClean<PlayerExitState>(popup);
+    cleaner_->RegisterViewToGetClean<OverSeatsState>(popup);  // a last card may ask for a seat
     popup.SetPopupButtonConfirmActions({this, &PlayerExitPresenter::Leave});
     popup.OpenPopup();
 }
