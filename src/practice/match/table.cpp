@@ -196,7 +196,9 @@ void Table::Deliver(int seat, const Message& message) {
         return send_(seat, message);
     }
     auto& place = At(seat);
-    if (place.person) AddToRecap(place.recap, message);
+    // A practice player in a person's place asks its own questions.
+    const bool answersStandIn = place.player && message.Body<InspectionResultResponse>();
+    if (place.person && !answersStandIn) AddToRecap(place.recap, message);
     if (place.here) send_(seat, message);
     if (place.player) place.player->HandleMessage(message, now_);
     if (seat == kMaster && master_) master_->HandleMessage(message, now_);

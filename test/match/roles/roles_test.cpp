@@ -437,6 +437,12 @@ TEST_F(Abilities, TheDetectiveReadsTheAnswerToAQuestionOfTheLastMoment) {
     Picture("detective_yes");
     EXPECT_TRUE(Holds(TextOf<GameplayPopupView>(), "مریم"));
     EXPECT_TRUE(Shows("مثبت"));
+
+    EnterMatch();  // after a cut connection
+    TellAgain(StartMessage());
+    TellAgain(InspectionResultResponse{.IsPositive = true});
+    loop.Run(2);
+    EXPECT_TRUE(Holds(TextOf<GameplayPopupView>(), "مریم"));
     Tap("فهمیدم");
 
     Tell(InspectionResultResponse{.IsPositive = false});

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "match/transport/contract/abilities.h"
 #include "match/transport/contract/session.h"
 
 using namespace practice;
@@ -88,6 +89,29 @@ TEST(PracticeTable, SomebodyPlaysOnForWhoHasGoneAndGivesTheSeatBack) {
     EXPECT_TRUE(kinds.contains(&WireTypeOf<StartGameSuccessResponseModel>()));
     EXPECT_TRUE(kinds.contains(&WireTypeOf<DayPlayerSpeakingResponse>()));
     EXPECT_TRUE(sitting.table.HandleRequest(1, GeneralGameRequestModel<SkippingSpeakRequestModel>{}));
+}
+
+TEST(PracticeTable, WhoComesBackReadsOnlyTheAnswersToTheirOwnQuestions) {
+    for (bool asks : {true, false}) {
+        Sitting sitting({.role = "DetectiveRoleType"});
+        sitting.table.Join(0);
+        sitting.table.Join(1);
+        ASSERT_TRUE(sitting.Until([&] { return sitting.Last<UseInspectionAbilityResponse>(0); }));
+        if (asks) {
+            GeneralGameRequestModel<DetectiveInspectionAbilityRequest> question;
+            question.request.TargetId = 4;
+            EXPECT_TRUE(sitting.table.HandleRequest(0, question));
+        }
+        sitting.table.Leave(0);
+        sitting.sent[1].clear();
+        bool isAnswered = false;  // within the night, in which a practice player asks
+        ASSERT_TRUE(sitting.Until([&] {
+            for (auto& message : sitting.table.Recap(0))
+                isAnswered |= message.Body<InspectionResultResponse>() != nullptr;
+            return sitting.Last<NightToDayTransitionResponse>(1);
+        }));
+        EXPECT_EQ(isAnswered, asks);
+    }
 }
 
 TEST(PracticeTable, AMatchTakesAboutElevenMinutesAndHurriesOnceItsPersonIsOutButCanStillBeFollowed) {

@@ -2,8 +2,19 @@
 
 #include "match/roles/popups/guess_role_popup_view.h"
 #include "match/seats/widgets/seat_marks.h"
+#include "match/transport/link/lite_net_lib_client.h"
 
 namespace match {
+namespace {
+
+/// Whom the detective has asked about. The answer doesn't say, and is told again after a reconnect, which builds the
+/// match anew.
+struct LastInspection final : foundation::StateService<LastInspection> {
+    Guid matchId;
+    int player = GameModel::kNobody;
+};
+
+}  // namespace
 
 void GodFatherChooseAbilityPresenter::Present(const UseGodFatherAbilityResponse& offer) {
     const auto players = offer.AvailablePlayers;
@@ -81,13 +92,20 @@ void DetectivePresenter::Present(const UseInspectionAbilityResponse& offer) {
                                                     offer.AvailablePlayers);
 }
 
+void DetectivePresenter::OnUsed(int player) {
+    LastInspection::Get().matchId = MatchSession::Get().matchId;
+    LastInspection::Get().player = player;
+}
+
 /// Without a countdown: the answer to a question of the last moment comes when the night's time is over.
 void DetectivePresenter::Present(const InspectionResultResponse& result) {
     auto& popup =
         GameplayPopupBuilder{.Popup = result.IsPositive ? Popups::DetectiveLikePopup : Popups::DetectiveDislikePopup,
                              .CarriesResult = true}
             .Open();
-    if (inspected_ != GameModel::kNobody) popup.SetPlayer(std::exchange(inspected_, GameModel::kNobody));
+    const LastInspection& asked = LastInspection::Get();
+    if (asked.player != GameModel::kNobody && asked.matchId == MatchSession::Get().matchId)
+        popup.SetPlayer(asked.player);
     cleaner_->RegisterViewToGetClean<NightPartOneState>(popup);
 }
 

@@ -54,8 +54,7 @@ public:
     void Present(const InspectionResultResponse& result);
 
 private:
-    void OnUsed(int player) override { inspected_ = player; }
-    int inspected_ = GameModel::kNobody;  // the answer doesn't name the player
+    void OnUsed(int player) override;
 };
 
 class ProfessionalShotPresenter final : public AbilityPresenter {
