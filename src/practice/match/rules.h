@@ -25,7 +25,7 @@ struct MatchRules : match::Record {
     double seating = 7;         // until everybody's table stands
     double dealing = 14;        // the cards fly, turn, and go
     double dawn = 4, dusk = 5;  // the city wakes up, the city sleeps
-    double standing = 1.5;      // from the last person's arrival until the match starts
+    double standing = 2.5;      // from the last person's arrival until the match starts: a slow phone builds its table
     double intro_dark = 3;      // it gets dark before the vavuz wake up
     double intro_night = 7;
     double introduction = 12;  // a turn of the blind day
@@ -38,7 +38,7 @@ struct MatchRules : match::Record {
     double lottery = 20;    // 0: the lot is drawn without a show
     double farewell = 5.5;  // who left, and their grave
     double night = 25, night_least = 8;
-    double report = 6;
+    double report = 8;
     double card = 3, card_reveal = 6.5, card_use = 12, card_effect = 3.5;
     double chaos = 20, handshake = 10;
     double late = 1.5;    // a choice may come this much after its time

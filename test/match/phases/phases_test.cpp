@@ -96,8 +96,8 @@ TEST_F(Phases, NightReportTellsWhatHappened) {
     loop.Run(0.5);
     EXPECT_TRUE(Shows("بازیکنان ۱ (یعنی تو) و ۵"));
     Picture("night_report");
-    loop.Run(5);
-    EXPECT_FALSE(Shows("بازیکنان ۱ و ۵"));
+    loop.Run(7);
+    EXPECT_FALSE(Shows("بازیکنان ۱ (یعنی تو) و ۵"));
 
     loud.PlayersEliminatedByNightActions = {5};
     TellAgain(loud);
@@ -110,7 +110,7 @@ TEST_F(Phases, WhoDiedAtNightIsToldAfterTheReportHasBeenRead) {
     loop.Run(1);
     Tell(NightEliminationResponse{.NewEliminatedPlayers = {2}});
     EXPECT_FALSE(model.IsAlive(2)) << "the table counts them out at once";
-    loop.Run(3);
+    loop.Run(5);
     EXPECT_TRUE(Shows("شب گذشته"));
     EXPECT_FALSE(Shows("دیشب شهر کشته داد"));
     loop.Run(2.5);

@@ -52,7 +52,7 @@ TEST(PracticeTable, BeginsWhenAllAreHereOrHaveBeenWaitedFor) {
     one.table.Join(1);
     one.table.Advance(one.now);
     EXPECT_FALSE(one.table.Begun()) << "the last one's table is still being built";
-    one.table.Advance(one.now + std::chrono::seconds(2));
+    one.table.Advance(one.now + std::chrono::seconds(3));
     EXPECT_TRUE(one.table.Begun());
     EXPECT_EQ(one.Last<StartGameSuccessResponseModel>(1)->Body<StartGameSuccessResponseModel>()->playerLogicalId, 1);
 

@@ -43,7 +43,7 @@ private:
     engine::Ref<SideView> side;
     engine::Ref<engine::Node> secret;
     std::string animationName = "reveal";
-    float revealRoleCardDuration = 0.6f, closeRoleCardDuration = 0.5f, closeDelayDuration = 4;
+    float revealRoleCardDuration = 0.6f, closeRoleCardDuration = 0.5f, closeDelayDuration = 6.5f;
 };
 
 }  // namespace match

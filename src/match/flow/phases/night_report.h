@@ -44,7 +44,7 @@ private:
     std::string BuildNumbers(const std::vector<int>& players) const;
     void KeepInquiry(const LastInquiryData& data);
     void MarkMutedPlayer(const NightActionResultResponse& night);
-    static constexpr std::chrono::seconds kTimeToRead{5};
+    static constexpr std::chrono::seconds kTimeToRead{7};
     Needs<GameModel> model_;
     Needs<InquiryResults> inquiry_;
     Needs<PlayerInfoVornViewFactory> seats_;
