@@ -2,6 +2,7 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "assets/sound_packs/sound_pack_service.h"
+#include "engine/app/app.h"
 #include "engine/kernel/resources.h"
 #include "engine/view/portrait.h"
 #include "foundation/settings/restriction_service.h"
@@ -138,6 +139,19 @@ TEST_F(MatchAssetsTest, TheMusicChangesWithTheNight) {
     EXPECT_TRUE(sounds->Player().IsPlayingSound(SFXSoundLayers::BackgroundLayer)) << "also while players are awaited";
     EXPECT_EQ(begin(NightAnnouncementResponse()), "music_night");
     EXPECT_EQ(begin(DayAnnouncementResponse()), "music_day");
+}
+
+TEST_F(MatchAssetsTest, TheMusicRestsBehindAnotherApp) {
+    auto sounds = engine::Make<SFXViewManager>();
+    const auto plays = [&] { return sounds->Player().IsPlayingSound(SFXSoundLayers::BackgroundLayer); };
+    engine::App::paused.Raise(true);
+    loop.Run(1);
+    EXPECT_FALSE(plays());
+    sounds->BeginPhase(NightAnnouncementResponse());
+    EXPECT_FALSE(plays());
+    engine::App::paused.Raise(false);
+    EXPECT_TRUE(plays());
+    EXPECT_EQ(sounds->Player().ClipOn(SFXSoundLayers::BackgroundLayer), "music_night");
 }
 
 TEST_F(MatchAssetsTest, ANarratorPackSpeaksOneOfItsRecordingsAndLeavesOtherLinesSilent) {

@@ -1,6 +1,7 @@
 #include "match/core/assets/sounds.h"
 
 #include "assets/sound_packs/sound_pack_playback.h"
+#include "engine/app/app.h"
 #include "foundation/settings/narrator.h"
 #include "foundation/settings/setting_data.h"
 #include "foundation/settings/sounds.h"
@@ -31,6 +32,12 @@ SFXViewManager::SFXViewManager() {
     if (auto* menu = foundation::ServiceLocator::TryFind<foundation::SoundPort>()) menu->StopMusic(0);
     player_->SetupVolume(SoundPlayerSetting::Stored());
     PlayBackGroundSound(Id::GameplayBGM);
+    engine::App::paused.Add(this, [this](bool paused) {
+        if (paused)
+            player_->StopSound(SFXSoundLayers::BackgroundLayer);
+        else
+            StartMusic();
+    });
     if (auto* packs = NarratorPacks()) packs->BeginMatch();
 }
 
@@ -54,7 +61,7 @@ void SFXViewManager::PlayBackGroundSound(Id id) {
 
 void SFXViewManager::StartMusic() {
     constexpr double kUnderVoices = 0.3;
-    if (!music_ || LocaleProvider::IsForeignLanguage()) return;
+    if (!music_ || engine::App::paused.IsOn() || LocaleProvider::IsForeignLanguage()) return;
     player_->SetSoundPlayer(SoundAsset::Of(*music_, isNight_).audioClips, SFXSoundLayers::BackgroundLayer);
     player_->PlayLoopSound(SFXSoundLayers::BackgroundLayer, kUnderVoices);
 }
