@@ -379,6 +379,12 @@ TEST_F(VoiceRules, EndWithTheGame) {
     Tell(FinishGameResponse());
     loop.Run(4);
     EXPECT_FALSE(voice->IsMicrophoneEnabled());
+
+    EnterAgain();  // for the result
+    TellAgain(StartMessage());
+    TellAgain(FinishGameResponse());
+    loop.Run(4);
+    EXPECT_EQ(rules->GetConnectionState()->Status(), VoiceConnectionStatus::Stopped);
 }
 
 TEST_F(VoiceRules, GiveThoseInChaosAButtonForTheirMicrophone) {

@@ -141,11 +141,11 @@ void VoiceChatPresenter::Follow(const Message& message) {
     const Rule rule = [this, message] {
         if (status_ != VoiceConnectionStatus::Stopped) Apply(message);
     };
+    if (message.Phase() == Phase::End) return Stop();
     if (message.kind.envelope == Envelope::Rejoin) {
         if (canContinueExecuteCachedMethods_) lastResponseAction_ = rule;
         return AddOrCallCachedMethods(rule);
     }
-    if (message.Phase() == Phase::End) return Stop();
     canContinueExecuteCachedMethods_ = false;
     lastResponseAction_ = rule;
     rule();
