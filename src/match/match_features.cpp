@@ -234,10 +234,10 @@ FeatureInitializerRepository MatchFeatures() {
                 Optional(Feature<VoiceStatusBarInitializer>()),
 
                 // The end
-                Feature<FinishGamePresenter, FinishGameResponse, SpectatorFinishGameResponse>(),
                 Feature<MatchChatMessagePresenter, SendMessageResponse>(),
-                Feature<MatchChatPanelPresenter, JoinedChatResponse>(),
-                Feature<GameEndPresenter, GameEnded>(),
+                Feature<MatchChatPanelPresenter, JoinedChatResponse, SendMessageResponse>(),
+                Feature<FinishGamePresenter, FinishGameResponse, SpectatorFinishGameResponse>(),
+                Feature<GameEndPresenter, FinishGameResponse, GameEnded>(),
                 Feature<CancelGamePresenter, CancelGameNotification>(),
                 Feature<FailedResponsePresenter, FailedResponseModel>(),
             },

@@ -11,6 +11,7 @@
 #include "match/core/texts/seat_number.h"
 #include "match/core/views/game_result_view.h"
 #include "match/core/views/loading_overlay_view.h"
+#include "match/live/chat/match_chat_panel_view.h"
 #include "match/live/master/game_master_controls.h"
 #include "match/live/spectator/spectator_match_entry_service.h"
 #include "match/roles/auction/special_challenge_icon_view.h"
@@ -280,12 +281,24 @@ TEST_P(CutLink, InEveryPhaseThePlayerComesBackToTheMatchAsItStands) {
     for (auto& [message, phase] : phases)
         ADD_FAILURE() << "this match had no " << phase << "; take another seed";
 
+    // At the result the scene stays, and the talk goes on.
+    loop.Run(15, 0.1);
+    Tap("دیدن نتیجه");
+    loop.Run(2, 0.1);
+    Tap("TalkButton");
+    Await([&] { return world.Find<MatchChatPanelView>(); });
     scene = &Root();
     practice.Do([this] { rooms->CloseConnections(); });
-    Await([&] { return PostMatchWindow::Get().IsEnded; });
-    loop.Run(30, 0.1);
-    EXPECT_TRUE(scene) << "the result needs no connection";
-    EXPECT_TRUE(world.Find<OpenGameResultButtonView>());
+    Await([&] { return InMatchReconnect::IsReturningToTalk(); });
+    Await([&] { return !InMatchReconnect::IsReturningToTalk(); });
+    Flush();
+    EXPECT_EQ(Truth().seat, expected.seat) << "the server has the player back";
+    EXPECT_EQ(Shown(), expected);
+    ASSERT_TRUE(scene);
+    world.Find<MatchChatPanelView>()->GetNode().Named("InputField")->Find<engine::TextInput>()->Set("برگشتم");
+    Tap("SendButton");
+    Flush();
+    EXPECT_TRUE(Shows("برگشتم"));
     Picture(std::string("back_") + GetParam() + "_end");
 }
 

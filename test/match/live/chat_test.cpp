@@ -1,7 +1,9 @@
 #include "match/live/chat/match_chat_presenters.h"
 
 #include "engine/kernel/utf8.h"
+#include "foundation/data/data_manager.h"
 #include "match/core/entry/ending.h"
+#include "match/core/link/in_match_reconnect.h"
 #include "match/seats/report/in_game_report_options_getter_request_service.h"
 #include "match/seats/report/in_game_report_submit_requester_service.h"
 #include "match/transport/contract/session.h"
@@ -110,6 +112,46 @@ TEST_F(MatchChat, SendsTrimmedTextAndShowsOnlyTheServersEcho) {
     EXPECT_EQ(sent[0].Message, "سلام");
     EXPECT_EQ(sent[0].ChannelId, "room");
     EXPECT_FALSE(Shows("سلام"));
+}
+
+TEST_F(MatchChat, WhatTheDeadLinkHasSwallowedReturnsToTheField) {
+    Join();
+    const auto field = [&] {
+        return world.Find<MatchChatPanelView>()->GetNode().Named("InputField")->Find<engine::TextInput>();
+    };
+    for (auto text : {"رسید", "نرسید", "این هم نه"}) {
+        field()->Set(text);
+        Tap("SendButton");
+    }
+    EXPECT_EQ(field()->Text(), "");
+    loop.Run(3);
+    foundation::Raise(BackAtResult());
+    EXPECT_EQ(Sent<JoinToChatRoomRequest>().size(), 1u);
+    Join({From(0, "رسید", 2s), From(0, "نرسید", 60s), From(2, "نرسید")});
+    EXPECT_EQ(Panels(), 1u);
+    EXPECT_EQ(field()->Text(), "نرسید") << "an older one reads the same";
+    EXPECT_TRUE(Shows("پیام نرفت"));
+    Picture("chat_returned");
+    Tap("SendButton");
+    Say(0, "نرسید");
+    EXPECT_EQ(field()->Text(), "این هم نه");
+}
+
+TEST_F(MatchChat, WhatIsTypedIsKeptAndTheClockCountsFromTheMatchsEnd) {
+    foundation::SetData<foundation::ID>("7");
+    Tell(FinishGameResponse{.side = WinnerSide::Citizen});
+    loop.Run(60);
+    Join();
+    const auto field = [&] {
+        return world.Find<MatchChatPanelView>()->GetNode().Named("InputField")->Find<engine::TextInput>();
+    };
+    field()->Set("هنوز ننوشته‌ام");
+    EXPECT_TRUE(Shows("۲۴۰") || Shows("۲۳۹"));
+    Tap("BackButton");
+    loop.Run(60);
+    Join({From(2, "سلام", 200s)});
+    EXPECT_EQ(field()->Text(), "هنوز ننوشته‌ام");
+    EXPECT_TRUE(Shows("۱۰۰") || Shows("۹۹")) << "the talk is older than this device knew";
 }
 
 TEST_F(MatchChat, CountsUnreadMessagesWhileThePlayerReadsOlderOnes) {

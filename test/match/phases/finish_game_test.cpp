@@ -151,9 +151,51 @@ TEST_F(Finish, TheResultNeedsNoConnection) {
     engine::App::paused.Raise(false);
     loop.Run(30);
     EXPECT_TRUE(world.Find<GameResultView>());
-    EXPECT_TRUE(StayAtResult()) << "the link is lost";
+}
+
+TEST_F(Finish, ALostConnectionComesBackBehindTheResultAndOpensTheTalkThatWasAskedFor) {
+    SeeResult(End(WinnerSide::Citizen));
+    server->sent.clear();
+    server->connected = server->canReconnect = false;
+    EXPECT_TRUE(StayAtResult());
     Tap("TalkButton");
+    EXPECT_TRUE(Shows("در حال اتصال مجدد"));
+    Picture("result_reconnecting");
     EXPECT_EQ(Sent<JoinToChatRoomRequest>().size(), 0u);
+
+    loop.Run(5);
+    server->canReconnect = true;
+    loop.Run(5);
+    EXPECT_EQ(Sent<JoinToRoomRequest>().size(), 1u);
+    EXPECT_EQ(Sent<JoinToChatRoomRequest>().size(), 1u);
+    TellAgain(NightAnnouncementResponse{.StartTime = Now(), .EndTime = In(60), .NightNumber = 2});
+    EXPECT_NE(model.DayTimeSection, DayTimeSection::Night) << "the server tells the match again";
+    Tell(JoinedChatResponse{.ChannelId = "room"});
+    Settle();
+    EXPECT_TRUE(Shows("گپ بعد از بازی"));
+    EXPECT_TRUE(world.Find<GameResultView>());
+}
+
+TEST_F(Finish, ATalkThatCantBeReachedAgainEndsWithAWord) {
+    SeeResult(End(WinnerSide::Citizen));
+    Tell(JoinedChatResponse{.ChannelId = "room"});
+    server->connected = server->canReconnect = false;
+    EXPECT_TRUE(StayAtResult());
+    EXPECT_FALSE(RunUntil([&] { return Shows("گپ بعد از بازی تمام شد"); }, 250));
+    EXPECT_TRUE(RunUntil([&] { return Shows("گپ بعد از بازی تمام شد"); }, 50));
+    Settle();
+    EXPECT_FALSE(world.Find<MatchChatPanelView>());
+    EXPECT_TRUE(StayAtResult());
+    server->canReconnect = true;
+    loop.Run(10);
+    EXPECT_FALSE(server->connected) << "there is nothing to come back to";
+}
+
+TEST_F(Finish, AServerThatHasClosedTheRoomMeanwhileEndsTheTalk) {
+    SeeResult(End(WinnerSide::Citizen));
+    TellBare(CancelGameNotification{.MatchId = id, .CancelReason = "این بازی تمام شده است."});
+    EXPECT_TRUE(Shows("گپ بعد از بازی تمام شد"));
+    EXPECT_TRUE(world.Find<GameResultView>());
 }
 
 TEST_F(Finish, WatchersGoHomeAtOnce) {

@@ -2,7 +2,9 @@
 
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
+#include "foundation/util/utility.h"
 #include "match/core/entry/leaving.h"
+#include "match/core/link/in_match_reconnect.h"
 #include "match/core/texts/general_game_play_text_key.h"
 #include "match/core/texts/localized_text_provider.h"
 #include "match/core/views/message_dialog_view.h"
@@ -26,23 +28,34 @@ bool IsAtResult() {
 
 bool StayAtResult() {
     if (!IsAtResult()) return false;
+    if (!PostMatchWindow::Get().IsEnded) InMatchReconnect::ReturnToTalk();
+    return true;
+}
+
+void EndPostMatchWindow() {
+    if (PostMatchWindow::Get().IsEnded) return;
     PostMatchWindow::MarkEnded();
     if (auto* result = MatchObjects::TryFind<ResultScreen>()) result->OnPostMatchWindowEnded();
-    return true;
+    foundation::Raise(PostMatchWindowEnded());
+    foundation::LogInfo("[GameEnd] post-match window ended; staying on the finish screen");
 }
 
 GameEndPresenter::GameEndPresenter() { PostMatchWindow::Reset(); }
 
+void GameEndPresenter::Present(const FinishGameResponse&) {
+    PostMatchWindow::NoteMatchWasOver(foundation::Utility::GetDateTimeUtc());
+}
+
 void GameEndPresenter::Present(const GameEnded&) {
-    if (!StayAtResult()) return ForgetAndLeave();
-    foundation::Raise(PostMatchWindowEnded(), this);
-    foundation::LogInfo("[GameEnd] post-match window ended; staying on the finish screen");
+    if (!IsAtResult()) return ForgetAndLeave();
+    EndPostMatchWindow();
 }
 
 void CancelGamePresenter::Present(const CancelGameNotification& cancelled) {
     using enum GeneralGamePlayTextKey;
-    PostMatchWindow::MarkEnded();  // the server may close the connection now
     const bool playsElsewhere = cancelled.CancelReason == cancel_reasons::kPlaysElsewhere;
+    if (!playsElsewhere && IsAtResult()) return EndPostMatchWindow();
+    PostMatchWindow::MarkEnded();  // the server may close the connection now
     if (playsElsewhere)
         foundation::SetData<foundation::ClientGuid>("");  // a lost connection must not win the seat back
     MessageDialogBuilder{.Title = GetText(playsElsewhere ? PlaysElsewhereTitle : CancelGameTitle),

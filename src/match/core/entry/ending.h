@@ -12,22 +12,27 @@ struct ResultScreen {
     virtual void OnPostMatchWindowEnded() = 0;
 };
 
-/// The server has closed the match, and the player stays at its result.
+/// The players may talk no longer, and this one stays at the result.
 struct PostMatchWindowEnded : foundation::GameEvent {};
 
 /// Whether the match is over and its result is told.
 bool IsAtResult();
-/// For a lost connection: whoever is at the result stays there, and only talking is over. False during the match.
+/// For a lost connection: whoever is at the result stays there, and it is restored while the players may talk. False
+/// during the match.
 bool StayAtResult();
+/// For whoever is at the result: the server has closed the match, or can't be reached before it does.
+void EndPostMatchWindow();
 
-/// The server closes the match: a player who looks at the result may stay, all others go home.
+/// The match is over, and after some minutes the server closes it: a player who looks at the result may stay, all
+/// others go home.
 class GameEndPresenter final : public engine::Object {
 public:
     GameEndPresenter();
+    void Present(const FinishGameResponse&);
     void Present(const GameEnded&);
 };
 
-/// The server cancelled the match.
+/// The server cancelled the match, or has none for whoever comes back.
 class CancelGamePresenter final : public engine::Object {
 public:
     void Present(const CancelGameNotification&);

@@ -2,6 +2,7 @@
 
 #include "engine/kernel/strings.h"
 #include "foundation/data/data_manager.h"
+#include "match/core/entry/ending.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/core/link/in_match_reconnect.h"
@@ -65,6 +66,7 @@ void JoinMatchInitializer::Send(const Message& join) {
         server_->Send(join);
     } catch (const GameServerNotConnected&) {
         if (InMatchReconnect::IsInProgress()) return;  // it reloads the scene or goes home
+        if (StayAtResult()) return;
         LogWarning(
             "[JoinMatchInitializer] game server socket is not connected and can not send message to server, so we change scene to meta");
         MetaNavigator::NavigateToMetaWithoutLink();

@@ -4,6 +4,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/util/utility.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/core/link/in_match_reconnect.h"
 #include "match/transport/registry/presenter_registry.h"
@@ -19,6 +20,19 @@ constexpr int kLinkLostToastSeconds = 7;
 engine::Ref<engine::Node> sceneBeingLeft;
 
 }  // namespace
+
+void PostMatchWindow::Reset() {
+    Get().IsEnded = false;
+    Get().matchOverAt_ = DateTime::max();
+}
+
+void PostMatchWindow::NoteMatchWasOver(DateTime moment) { Get().matchOverAt_ = std::min(Get().matchOverAt_, moment); }
+
+double PostMatchWindow::SecondsLeft() {
+    const DateTime now = Utility::GetDateTimeUtc();
+    const std::chrono::duration<double> since = now - std::min(now, Get().matchOverAt_);
+    return std::max(0.0, kSeconds - since.count());
+}
 
 bool MetaNavigator::IsLeaving() { return bool(sceneBeingLeft); }
 

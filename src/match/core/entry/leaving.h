@@ -1,15 +1,23 @@
 #pragma once
 #include "foundation/services/event_manager.h"
 #include "foundation/services/state_service.h"
+#include "foundation/util/date_time.h"
 
 namespace match {
 
-/// From the end of a match, the loss of its connection after that, or from when the server cancelled it, until the
-/// player leaves. A lost connection is ignored then: see StayAtResult.
+/// When a match is over, its server lets the players talk for some minutes. `IsEnded` from the end of these, or from
+/// when the server cancelled the match, until the player leaves: a lost connection is ignored then.
 struct PostMatchWindow final : foundation::StateService<PostMatchWindow> {
+    static constexpr double kSeconds = 300;
     static void MarkEnded() { Get().IsEnded = true; }
-    static void Reset() { Get().IsEnded = false; }
+    static void Reset();
+    /// The earliest known moment counts: who comes back later is told the result anew.
+    static void NoteMatchWasOver(foundation::DateTime moment);
+    static double SecondsLeft();
     bool IsEnded = false;
+
+private:
+    foundation::DateTime matchOverAt_ = foundation::DateTime::max();
 };
 
 /// Raised when the player leaves the match's scene for the home screen.

@@ -23,7 +23,8 @@ void GameServerPingPongHealthChecker::OnCreate() {
 }
 
 void GameServerPingPongHealthChecker::OnEvent(const GameEvent& event, engine::Object*) {
-    if (event.As<PongReceivedEvent>()) doesPongReceived = true;
+    // The start of a game is told over a connection that works; the missing pong may be that of the last one.
+    if (event.As<PongReceivedEvent>() || event.As<StartHealthCheckEvent>()) doesPongReceived = true;
     if (event.As<StartHealthCheckEvent>() && !std::exchange(shouldStartHealthCheck, true)) HealthCheckerJob().Forget();
 }
 

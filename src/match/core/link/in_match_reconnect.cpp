@@ -6,10 +6,13 @@
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/state_service.h"
+#include "match/core/entry/ending.h"
+#include "match/core/entry/join_match_initializer.h"
 #include "match/core/entry/leaving.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/transport/link/analytics.h"
 #include "match/transport/link/game_server_connection_service.h"
+#include "match/transport/registry/presenter_registry.h"
 #include "ui/loading/lasting_loading.h"
 
 using namespace foundation;
@@ -21,8 +24,9 @@ namespace {
 struct ReconnectState final : StateService<ReconnectState> {
     std::optional<Task<>> reconnecting;
     std::optional<Task<>> reloading;
+    std::optional<Task<>> returningToTalk;
     std::optional<Task<bool>> attempts;
-    bool lostWhileReloading = false;
+    bool lostMeanwhile = false;
 };
 ReconnectState& State() { return ReconnectState::Get(); }
 
@@ -33,6 +37,11 @@ double RealNow() { return engine::Loop::Get().real.now; }
 bool IsInMatch() {
     return engine::World::Get().ActiveScene() == InMatchReconnect::GAMEPLAY_SCENE && !MetaNavigator::IsLeaving() &&
            !Data<RiziMatchId>().empty() && !Data<ClientGuid>().empty();
+}
+
+/// Over which the match ran.
+GameTransportKind LastTransport() {
+    return MatchSession::Get().LastConnectedTransport.value_or(GameTransportKind::Udp);
 }
 
 }  // namespace
@@ -47,14 +56,14 @@ double InMatchReconnect::Window(double alreadyOffline) {
 }
 
 bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
-    if (IsReloadingScene()) State().lostWhileReloading = true;
+    if (IsReloadingScene()) State().lostMeanwhile = true;
     if (IsInProgress()) return true;
     const double window = Window(alreadyOffline);
     if (window <= 0) {
         LogInfo("[InMatchReconnect] not reconnecting ({})", why);
         return false;
     }
-    const auto transport = MatchSession::Get().LastConnectedTransport.value_or(GameTransportKind::Udp);
+    const auto transport = LastTransport();
     LogInfo("[InMatchReconnect] {}: reconnecting over {} for up to {:.0f}s", why, engine::EnumName(transport), window);
     State().reconnecting = Run(transport, RealNow() + window);
     return true;
@@ -65,9 +74,11 @@ bool InMatchReconnect::TryStart(const std::string& why, double alreadyOffline) {
 Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
     const double startedAt = RealNow();
     do {
+        std::optional<ui::LastingLoading> overlay(std::in_place, engine::Texts::Get("match.reconnecting"));
         auto connecting = Connect(transport, deadline);
         State().attempts = connecting;
         const bool connected = co_await connecting;
+        overlay.reset();
         const double elapsed = RealNow() - startedAt;
         GameServerConnectionAnalytics::ReportReconnect(connected ? "ok" : "gave_up", float(elapsed));
         if (!connected) {
@@ -78,13 +89,12 @@ Task<> InMatchReconnect::Run(GameTransportKind transport, double deadline) {
         auto reloaded = Reload();
         State().reloading = reloaded;
         co_await reloaded;
-    } while (State().lostWhileReloading);
+    } while (State().lostMeanwhile);
 }
 
 /// The deadline is for attempts to begin; the last may go on past it. None begins in the background.
 Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadline) {
     const auto config = GameServerNetworkConfigStore::Current();
-    const ui::LastingLoading overlay(engine::Texts::Get("match.reconnecting"));
     for (int attempt = 0;; ++attempt) {
         co_await engine::App::Foreground();
         if (RealNow() >= deadline) co_return false;
@@ -101,11 +111,33 @@ Task<bool> InMatchReconnect::Connect(GameTransportKind transport, double deadlin
 }
 
 Task<> InMatchReconnect::Reload() {
-    State().lostWhileReloading = false;
+    State().lostMeanwhile = false;
     co_await ServiceLocator::Find<SceneController>().LoadSceneAsync(GAMEPLAY_SCENE);
 }
 
+void InMatchReconnect::ReturnToTalk() {
+    if (IsReturningToTalk()) State().lostMeanwhile = true;
+    if (IsReturningToTalk() || !IsInMatch() || SpectatorReadOnlyGuard::IsSpectatorSession()) return;
+    LogInfo("[InMatchReconnect] reconnecting to the talk after the match");
+    State().returningToTalk = JoinTalkAgain(RealNow() + PostMatchWindow::SecondsLeft());
+}
+
+bool InMatchReconnect::IsReturningToTalk() { return IsRunning(State().returningToTalk); }
+
+Task<> InMatchReconnect::JoinTalkAgain(double deadline) {
+    do {
+        State().lostMeanwhile = false;
+        auto connecting = Connect(LastTransport(), deadline);
+        State().attempts = connecting;
+        if (!co_await connecting) co_return EndPostMatchWindow();
+        PresenterRegistry::IgnoreReplays();  // all of it is on the screen
+        MatchObjects::TryFind<JoinMatchInitializer>()->Initialize();
+    } while (State().lostMeanwhile);
+    Raise(BackAtResult());
+}
+
 void InMatchReconnect::GiveUp() {
+    if (State().returningToTalk) State().returningToTalk->Stop();
     if (State().reconnecting) State().reconnecting->Stop();
     if (State().attempts) State().attempts->Stop();
     if (State().reloading) State().reloading->Stop();
@@ -125,8 +157,7 @@ bool InMatchReconnect::RejoinMatchInPlace(const std::string& why) {
 /// The connection may have broken behind the curtain.
 Task<> InMatchReconnect::ReconnectAfter(Task<> reloaded) {
     co_await reloaded;
-    if (State().lostWhileReloading && !TryStart("lost while rejoining in place"))
-        MetaNavigator::NavigateToMetaWithoutLink();
+    if (State().lostMeanwhile && !TryStart("lost while rejoining in place")) MetaNavigator::NavigateToMetaWithoutLink();
 }
 
 }  // namespace match

@@ -7,7 +7,6 @@
 #include "match/core/views/footers.h"
 #include "match/flow/role_mappings.h"
 #include "match/seats/widgets/identity_views.h"
-#include "match/transport/contract/session.h"
 #include "net/cache/image_load_manager.h"
 #include "seasons/pass/loading/season_pass_ui_data_container_service.h"
 
@@ -121,7 +120,7 @@ void FinishGamePresenter::OpenResult() {
     result_->SetCurrencies({.coin = rewards.coin, .cup = rewards.cups, .seasonPass = tokens, .star = rewards.star});
     if (tokens) ShowSeasonToken(*result_).Forget();
     result_->SetContinueButtonAction([] { GoHome(); });
-    result_->SetTalkButtonAction({this, [this] { server_->SendGeneralRequest(JoinToChatRoomRequest()); }});
+    result_->SetTalkButtonAction({this, [this] { talk_->Join(); }});
     result_->SetTalkButtonInteractable(!talkIsOver_);
     ShowResult().Forget();
 }

@@ -6,7 +6,7 @@
 #include "match/core/views/seat_views.h"
 #include "match/flow/announcer/phase_announcer.h"
 #include "match/flow/header/header.h"
-#include "match/transport/link/game_server.h"
+#include "match/live/chat/match_chat_presenters.h"
 
 namespace match {
 
@@ -38,7 +38,7 @@ private:
     Needs<HeaderTitleViewManager> title_;
     Needs<HeaderTimerViewManager> timer_;
     Needs<SFXViewManager> sounds_;
-    Needs<GameServer> server_;
+    Needs<MatchChatPanelPresenter> talk_;
     engine::Ref<GameResultView> result_;
     std::optional<FinishGameResponse> finish_;
     bool talkIsOver_ = false;

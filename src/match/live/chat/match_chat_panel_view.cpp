@@ -46,6 +46,19 @@ void MatchChatPanelView::OnMessageAdded(bool isOwnMessage) {
         SetUnreadCount(unreadCount_ + 1);
 }
 
+void MatchChatPanelView::ClearMessages() {
+    cards_->Clear();
+    messageCount_ = 0;
+    noMessages->SetActive(true);
+    ScrollToLatest();
+}
+
+bool MatchChatPanelView::GiveBack(const std::string& text) {
+    if (!IsBlank(inputField->Text())) return false;
+    inputField->Set(text);
+    return true;
+}
+
 void MatchChatPanelView::ScrollToLatest() {
     scrollRect->Stop();
     scrollRect->SetVertical(0);

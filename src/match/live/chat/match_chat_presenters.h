@@ -13,6 +13,8 @@ namespace match {
 class MatchChatMessagePresenter final : public engine::Object {
 public:
     void SetPanel(MatchChatPanelView& panel);
+    /// Shows the whole talk in the panel, in place of what it has shown.
+    void ShowHistory(const Chat::ChatHistory& history);
     /// Dropped while no panel is open: the next join brings the history.
     void AddMessage(Chat::ChatMessage message);
 
@@ -33,17 +35,31 @@ private:
     std::vector<Shown> messages_;  // of the panel
 };
 
-/// Opens the chat when the server has let this player in, and closes it for good when the server closes the match.
+/// Opens the chat when the server has let this player in, and closes it for good when the server closes the match. When
+/// the connection was lost and is back, it joins again; what was written and hasn't arrived returns to its field.
 class MatchChatPanelPresenter final : public engine::Object {
 public:
     MatchChatPanelPresenter();
+    /// Without a connection the chat opens as soon as there is one.
+    void Join();
     void ClosePostMatchChat();
 
     void Present(const GeneralResponseModel<JoinedChatResponse>& joined);
     void Present(const RejoinResponseModel<JoinedChatResponse>&) {}
+    void Present(const GeneralResponseModel<SendMessageResponse>& said);
+    void Present(const RejoinResponseModel<SendMessageResponse>&) {}
 
 private:
+    struct Sent {
+        std::string text;
+        foundation::DateTime when;
+    };
+    bool IsOpen() const { return panel_ && !panel_->IsClosing(); }
+    void OpenPanel();
     bool SendMessage(std::string text);
+    void TellNoConnection();
+    void TakeBackWhatIsMissingIn(const Chat::ChatHistory& history);
+    void GiveBackUnsentTexts();
 
     Needs<GameModel> model_;
     Needs<MatchScreen> screen_;
@@ -51,7 +67,9 @@ private:
     Needs<ToastViewManager> toasts_;
     Needs<MatchChatMessagePresenter> messages_;
     engine::Ref<MatchChatPanelView> panel_;
-    bool isPostMatchChatClosed_ = false;
+    std::vector<Sent> onTheirWay_;    // the server hasn't passed them on yet
+    std::deque<std::string> unsent_;  // they wait for an empty field
+    bool isJoining_ = false, isPostMatchChatClosed_ = false;
 };
 
 }  // namespace match

@@ -22,7 +22,7 @@ void PresenterRegistry::Add(MessageKind kind, Handler handler) { Get().handlers_
 void PresenterRegistry::Clear() {
     Get().handlers_.clear();
     Get().waiting_.clear();
-    Get().isReady_ = false;
+    Get().isReady_ = Get().ignoresReplays_ = false;
     GameplayTestMode::MarkServerStart();
 }
 
@@ -39,6 +39,7 @@ void PresenterRegistry::InvokePresenters(const Message& message) {
     if (message.Body<StartGameSuccessResponseModel>() || message.Body<GameMasterModeStartGameSuccessResponseModel>())
         GameplayTestMode::MarkServerStart();
     Arrived().Raise(message);
+    if (Get().ignoresReplays_ && message.kind.envelope == Envelope::Rejoin) return;
     if (!Get().isReady_)
         Get().waiting_.push_back(message);
     else if (message.untyped)

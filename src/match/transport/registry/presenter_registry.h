@@ -31,6 +31,8 @@ public:
     static void Clear();
     /// All features are built: delivers the queued messages.
     static void SetReady();
+    /// From now on, what the server tells again is dropped, until Clear.
+    static void IgnoreReplays() { Get().ignoresReplays_ = true; }
     /// The entry of each message, from the server or from a tool that plays it.
     static void InvokePresenters(const Message& message);
     static bool IsHeard(const MessageKind& kind) { return Get().handlers_.contains(kind); }
@@ -78,7 +80,7 @@ private:
 
     std::map<MessageKind, std::vector<Handler>> handlers_;
     std::deque<Message> waiting_;
-    bool isReady_ = false;
+    bool isReady_ = false, ignoresReplays_ = false;
     engine::Event<const Message&> arrived_;
 };
 
