@@ -2,6 +2,7 @@
 
 #include "engine/kernel/enums.h"
 #include "foundation/services/game_events.h"
+#include "foundation/settings/flags_holder.h"
 #include "inventory/wallet/inventory_wallet_container.h"
 #include "match/core/entry/ending.h"
 #include "match/core/entry/leaving.h"
@@ -548,6 +549,7 @@ TEST_P(SpectatorsCutLink, LeadsHomeFromWhereTheMatchIsFoundAsItStands) {
 TEST_P(SpectatorsCutLink, IsToldAtHomeAndTheNextMatchIsPlayedNotWatched) {
     Watch();
     CutAndGoHome();
+    EXPECT_TRUE(FlagsHolder::Get().MustOpenReduvOdOnMeta) << "the list, to watch on";
     Raise(MetaSceneWasLoaded());
     loop.Run(1);
     EXPECT_TRUE(Shows("ارتباطت با بازی قطع شد"));

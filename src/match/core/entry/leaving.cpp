@@ -4,6 +4,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/settings/flags_holder.h"
 #include "foundation/util/utility.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/core/link/in_match_reconnect.h"
@@ -38,6 +39,7 @@ bool MetaNavigator::IsLeaving() { return bool(sceneBeingLeft); }
 
 void MetaNavigator::NavigateToMetaWithoutLink() {
     if (IsLeaving()) return;
+    if (SpectatorReadOnlyGuard::IsSpectatorSession()) FlagsHolder::Get().MustOpenReduvOdOnMeta = true;
     if (auto* toasts = ServiceLocator::TryFind<ui::ToastController>())
         toasts->FireToast(engine::Texts::Get("match.link_lost"), kLinkLostToastSeconds, ui::TriggerPlace::MetaLoaded);
     NavigateToMeta();
