@@ -2,6 +2,7 @@
 
 #include "engine/kernel/template.h"
 #include "foundation/application/screen_keyboard.h"
+#include "foundation/screens/back_key.h"
 #include "ui/util/number_text.h"
 #include "ui/widgets/tab_selection_motion.h"
 
@@ -81,6 +82,11 @@ void MatchFeedbackPopupView::OnCreate() {
     commentInput->changed.Add(this, [this](std::string text) {
         session_->SetComment(text);
         Refresh();
+    });
+    foundation::CloseOnBack(this, [this] {
+        if (!GetNode().Active() || !canvasGroup->blocks_touches) return false;
+        Close();
+        return true;
     });
 }
 

@@ -72,7 +72,7 @@ TEST_F(FeedbackViews, ClosingKeepsTheChoicesAndShowsTheWayBack) {
     Begin();
     Tap("Star2");
     Tap("Option2");
-    Tap("Close");
+    PressBack();
     EXPECT_THAT(Events(), testing::HasSubstr("MatchFeedback:Closed"));
     Picture("feedback_closed");
     engine::Pointer::Tap(*row.GetNode().Named("DetailsHintText"));
