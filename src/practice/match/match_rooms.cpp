@@ -89,6 +89,7 @@ void MatchRooms::Advance() {
         }
         for (auto& [client, connection] : connections_)
             if (connection.room == &room) connection.room = nullptr;
+        PayWhatIsOwed(room);
         it = rooms_.erase(it);
     }
 }
@@ -229,14 +230,18 @@ const Table* MatchRooms::RunningFor(std::int64_t player) const {
     return owing;
 }
 
-bool MatchRooms::HoldsBack(std::int64_t player) {
+bool MatchRooms::HoldsBack(std::int64_t player) const {
     const Table* table = RunningFor(player);
     if (!table || table->Finished()) return false;
+    const auto& people = rooms_.at(table->Id()).people;
+    return !table->Begun() || table->Here(std::ranges::find(people, player, &Person::player)->seat);
+}
+
+void MatchRooms::GiveUpSeat(std::int64_t player) {
+    const Table* table = RunningFor(player);
+    if (!table) return;
     Room& room = rooms_.at(table->Id());
-    Person& person = *std::ranges::find(room.people, player, &Person::player);
-    if (!table->Begun() || table->Here(person.seat)) return true;
-    Quit(room, person);
-    return false;
+    Quit(room, *std::ranges::find(room.people, player, &Person::player));
 }
 
 void MatchRooms::Quit(const Room& room, Person& person) {
@@ -384,6 +389,7 @@ void MatchRooms::Handle(Connection& connection, const Message& message) {
 /// A match for a test, at once and free: the player and nine practice people.
 void MatchRooms::MakeForced(const Connection& connection) {
     if (HoldsBack(connection.player)) return;
+    GiveUpSeat(connection.player);
     auto others = server_.players.PeopleToSeat();
     others.resize(kSeats - 1);
     const Guid id = Guid::New();
@@ -445,12 +451,17 @@ void MatchRooms::Leave(Connection& connection) {
         room->table->Leave(connection.seat);
 }
 
-/// Who lost the connection and wasn't back at the end is paid on coming back to the result. Who gave the match up
-/// isn't.
+/// Who lost the connection and wasn't back at the end is paid on coming back to the result, or when the room closes.
+/// Who gave the match up isn't.
 bool MatchRooms::Owes(const Room& room, const Person& person) {
     if (!room.outcome || person.forfeited) return false;
     const bool isMaster = person.seat == kMaster;
     return !(isMaster ? *room.outcome->master : room.outcome->seats[std::size_t(person.seat)]).isPaid;
+}
+
+void MatchRooms::PayWhatIsOwed(Room& room) {
+    for (auto& person : room.people)
+        if (Owes(room, person)) PayLate(server_, *room.outcome, person.player);
 }
 
 /// The game master's ratings are kept, and one who stayed to the end is paid by them.

@@ -23,8 +23,10 @@ public:
     const Table* RunningFor(std::int64_t player) const;
     /// Whether somebody, who may be a practice person, sits at a table where people play.
     bool IsSeated(std::int64_t player) const;
-    /// Whether a running match keeps the player from searching. One who is away from it gives up the seat instead.
-    bool HoldsBack(std::int64_t player);
+    /// Whether a running match keeps the player from searching. One who is away from it may give up the seat instead.
+    bool HoldsBack(std::int64_t player) const;
+    /// The player plays another match; the seat in the running one, if there is one, is lost.
+    void GiveUpSeat(std::int64_t player);
     const Table* Find(const std::string& id) const;
     bool CanBeWatched(const std::string& id);
     /// The player's seat in a match, or Referee::kWatchers for a spectator. Nothing for a stranger or who has quit.
@@ -101,6 +103,7 @@ private:
     std::vector<LiveMatch> LiveMatches();
     void AddLiveMatchRoutes();
     void Reward(Room& room);
+    void PayWhatIsOwed(Room& room);
     static bool Owes(const Room& room, const Person& person);
     void Deliver(const Room& room, int seat, const match::Message& message);
     Room* RoomOf(const match::Guid& id);

@@ -213,6 +213,7 @@ private:
         const bool master = call.Query("team", "player") == "god";
         if (master && !type["name"].String().ends_with("_god")) throw Refusal(400, "no_game_master");
         CheckEntry(call, type, master);
+        rooms_.GiveUpSeat(call.player);
         Leave(call.player);
 
         Lobby& lobby = OpenLobby(type["name"].String(), master);

@@ -344,6 +344,22 @@ TEST_F(PracticeMatches, WhoGivesUpGetsNothingAndWhoDroppedOutIsPaidOnComingBack)
     }
 }
 
+TEST_F(PracticeMatches, ARewardThatNobodyFetchesIsPaidWhenTheRoomCloses) {
+    Player omid = SignUp("omid"), nima = SignUp("nima");
+    for (Player* player : {&omid, &nima})
+        ConnectUdp(*player);
+    FindMatch({&omid, &nima});
+    for (Player* player : {&omid, &nima})
+        Sit(*player);
+    ASSERT_TRUE(RunUntil([&] { return omid.Heard<StartGameSuccessResponseModel>(); }));
+    nima.udp->Close();
+    const auto coins = [&] { return Ask("GET /api/player/wallet/", {}, nima.token).json[0]["amount"].Int(); };
+    ASSERT_TRUE(PlayUntil(omid, [&] { return omid.Heard<FinishGameResponse>(); }));
+    const auto atTheEnd = coins();
+    ASSERT_TRUE(PlayUntil(omid, [&] { return omid.Heard<GameEnded>(); }));
+    EXPECT_GT(coins(), atTheEnd);
+}
+
 TEST_F(PracticeMatches, StrangersAndGarbageDoNoHarm) {
     Player stranger{.token = "made up"}, sara = SignUp("sara");
     ConnectUdp(stranger, false);
