@@ -28,4 +28,7 @@ struct FlagsHolder final : StateService<FlagsHolder> {
     bool MustOpenReduvOdOnMeta = false;  // the list of live matches opens when the player is back home
 };
 
+/// Whether the player is on the home screen, and it has started.
+bool IsAtHome();
+
 }  // namespace foundation

@@ -3,11 +3,11 @@
 #include "account/signin/popup_age_consent.h"
 #include "engine/app/app.h"
 #include "engine/device/texts.h"
-#include "engine/kernel/world.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
+#include "foundation/settings/flags_holder.h"
 #include "foundation/settings/static_data_container.h"
 #include "foundation/util/log.h"
 #include "lobby/join/god_mode_match_join_flow_handler_service.h"
@@ -66,8 +66,7 @@ MatchStarter::MatchStarter() {
     ServiceLocator::Find<ui::HomeBoard>().Serve(ui::HomeButton::Start,
                                                 {this, [this] { StartFlow(&MatchStarter::Start); }});
     engine::App::paused.Add(this, [this](bool paused) {
-        const bool home = engine::World::Get().ActiveScene() == "Meta" &&
-                          ui::PageStripState::Get().currentPageIndex == int(ui::GamePages::HOME);
+        const bool home = IsAtHome() && ui::PageStripState::Get().currentPageIndex == int(ui::GamePages::HOME);
         // A connection may have died unnoticed in the background.
         if (!paused && home) Raise(match::OnApplicationPause(), this);
     });

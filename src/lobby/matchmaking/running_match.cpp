@@ -3,11 +3,11 @@
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/clock.h"
-#include "engine/kernel/world.h"
 #include "foundation/analytics/ftue_funnel.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/settings/flags_holder.h"
 #include "foundation/util/retry_pause.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/join/hosted_rejoin.h"
@@ -46,8 +46,6 @@ Task<bool> EnterMatch(MatchData match) {
     ServiceLocator::Find<SceneController>().RequestToChangeScene(engine::EnumName(Scenes::ServerAuthoritativeGameplay));
     co_return true;
 }
-
-bool IsAtHome() { return engine::World::Get().ActiveScene() == "Meta"; }
 
 /// This device knows them by their ids, and forgets one once the server has said that there is no way back.
 bool KnowsHostedMatch() { return !Data<LastMatchID>().empty() || !Data<LastFriendlyMatchID>().empty(); }

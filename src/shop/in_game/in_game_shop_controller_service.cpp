@@ -5,6 +5,7 @@
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/feature_switches.h"
+#include "foundation/settings/flags_holder.h"
 #include "foundation/util/retry_pause.h"
 #include "rewards/receiver/reward_receiver_service.h"
 #include "shop/in_game/in_game_shop_packages.h"
@@ -175,7 +176,7 @@ Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen(Package
         TryShowPurchaseResult();
         co_return ResetPurchaseResult();
     }
-    while (!payment::IsAtHome() || ui::Curtain::Get().IsClosed())
+    while (!foundation::IsAtHome() || ui::Curtain::Get().IsClosed())
         co_await engine::NextFrame();
     if (succeeded)  // leaving the match has reset the stored result
         ServiceLocator::Find<rewards::RewardReceiverService>().Show(

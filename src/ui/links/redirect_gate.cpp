@@ -16,8 +16,7 @@ void RedirectGate::CloseWhileAlive(engine::Object& holder) { holders_.push_back(
 
 bool RedirectGate::IsOpen() {
     std::erase_if(holders_, [](auto& holder) { return !holder; });
-    if (!holders_.empty() || !foundation::FlagsHolder::Get().IsMainMenuLoaded || World::Get().ActiveScene() != "Meta" ||
-        foundation::Data<foundation::ProfileName>().empty())
+    if (!holders_.empty() || !foundation::IsAtHome() || foundation::Data<foundation::ProfileName>().empty())
         return false;
     const auto* pages = World::Get().Find<PagesHolderAndNavigator>(true);
     const bool isAtRest = pages && !pages->IsNavigationLocked();

@@ -2,7 +2,6 @@
 
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
-#include "engine/kernel/world.h"
 #include "foundation/settings/flags_holder.h"
 #include "shop/payment/service/package_kinds.h"
 #include "shop/payment/service/payment_system.h"
@@ -37,10 +36,6 @@ std::string WordsFor(const PurchaseRecord& purchase) {
 }
 
 }  // namespace
-
-bool IsAtHome() {
-    return foundation::FlagsHolder::Get().IsMainMenuLoaded && engine::World::Get().ActiveScene() == "Meta";
-}
 
 void Exchange::Add(const std::string& name, int amount) { changes[engine::Lower(name)] += amount; }
 
@@ -84,7 +79,7 @@ engine::Task<> PurchaseRecord::Tell() {
         if (IsScreenHidden() || payments.IsPurchasing()) continue;
         if (message_) break;
         if (foundation::Popups().CurrentPopup()) continue;
-        if (IsAtHome()) break;
+        if (foundation::IsAtHome()) break;
         auto* table = ServiceLocator::TryFind<MatchTable>();
         if (table && table->Tell(engine::Texts::Get(WordsFor(*this) + ".title"))) co_return;
     }

@@ -36,9 +36,6 @@ struct MatchTable {
     virtual bool IsHidden() const = 0;
 };
 
-/// Where popups may open between two others.
-bool IsAtHome();
-
 /// One purchase, from before its payment until the player knows how it ended: what was ordered and for whom, how it
 /// stands, and the one message that speaks of it.
 class PurchaseRecord final : public engine::Object {
