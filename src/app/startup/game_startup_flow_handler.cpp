@@ -153,7 +153,7 @@ engine::Task<> GameStartupFlowHandler::RunAttempt() {
         if (!co_await LoadConfiguration()) co_return;
         if (!FlagsHolder::Get().IsGameAvailable) co_return ShowGameIsDown();
         co_await ServiceLocator::Find<StartupConfiguration>().HandleForceUpdateIfItsNeccessary();
-        co_await DisplayPopupsFor(MessagePopupFromServerPlace::Startup);
+        co_await DisplayPopupsFor(MessagePopupFromServerPlace::Startup, attempt_);
         co_await SignIn();
         CollectDataFromServer();
         SignalIntroLoadingReady();
@@ -295,10 +295,10 @@ void GameStartupFlowHandler::TryAgain() {
     OnGameOpened();
 }
 
-engine::Task<> GameStartupFlowHandler::DisplayPopupsFor(MessagePopupFromServerPlace place) {
+engine::Task<> GameStartupFlowHandler::DisplayPopupsFor(MessagePopupFromServerPlace place, engine::Object& owner) {
     for (auto& notice : std::vector(ServiceLocator::Find<StartupConfiguration>().popupsList)) {
         if (notice.place != place) continue;
-        co_await ShowNotice(notice, notices_).Finished();
+        co_await ShowNotice(notice, owner).Finished();
     }
 }
 
@@ -314,8 +314,8 @@ void GameStartupFlowHandler::OnMainMenuLoaded() {
                       done();
                   }});
          }});
-    notices_.End();  // those that the player has left for a match begin anew
-    DisplayPopupsFor(MessagePopupFromServerPlace::MainMenu).StopWith(notices_);
+    engine::Node& home = engine::World::Get().Root();  // after a match they begin anew
+    DisplayPopupsFor(MessagePopupFromServerPlace::MainMenu, home).StopWith(home);
 }
 
 void GameStartupFlowHandler::ShowRatePopupIfNeeded() {

@@ -28,13 +28,13 @@ private:
     engine::Task<> ShowMaintenance(std::string reason);
     void TryAgain();
 
-    engine::Task<> DisplayPopupsFor(MessagePopupFromServerPlace place);
+    engine::Task<> DisplayPopupsFor(MessagePopupFromServerPlace place, engine::Object& owner);
     void OnMainMenuLoaded();
     void ShowRatePopupIfNeeded();
 
     engine::Own<GameStartupSequentialTaskExecutor> dataCollector = engine::Make<GameStartupSequentialTaskExecutor>();
     engine::Lifetime attempt_{this};  // a new attempt ends what is left of the one before
-    engine::Lifetime timeSync_{this}, notices_{this};
+    engine::Lifetime timeSync_{this};
     engine::Ref<ui::Popup_Message> errorPopup_;
     bool hasServerTime_ = false;
     bool hasConfiguration_ = false;  // in this attempt
