@@ -52,13 +52,13 @@ bool KnowsHostedMatch() { return !Data<LastMatchID>().empty() || !Data<LastFrien
 
 constexpr auto kUnknownSince = "RunningMatchUnknownSince";
 
+std::int64_t UnknownSince() { return engine::Preferences::Int(kUnknownSince, engine::UnixSeconds()); }
+
 /// No match lasts that long. So a server that never answers for an old one, such as a game server that is gone, doesn't
 /// keep the player from all others.
 bool HasOutlastedAnyMatch() {
     constexpr int kLongestMatchSeconds = 45 * 60;
-    const std::int64_t now = engine::UnixSeconds(), since = engine::Preferences::Int(kUnknownSince, now);
-    engine::Preferences::Set(kUnknownSince, since);
-    return std::abs(now - since) > kLongestMatchSeconds;
+    return std::abs(engine::UnixSeconds() - UnknownSince()) > kLongestMatchSeconds;
 }
 
 void ForgetMatches() {
@@ -82,7 +82,10 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryServers() {
         result.match = onGameServer.match;
         result.reached &= onGameServer.reached;
     }
-    if (result.match || result.reached) engine::Preferences::Remove(kUnknownSince);
+    if (result.match || result.reached)
+        engine::Preferences::Remove(kUnknownSince);
+    else
+        engine::Preferences::Set(kUnknownSince, UnknownSince());
     co_return result;
 }
 
@@ -99,8 +102,9 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryMainServer() {
     if (auto* friendly = ServiceLocator::TryFind<Friendly>()) {
         const auto allowed = co_await friendly->CheckIfCanUserRejoinAFriendlyMatch();
         if (allowed)
-            co_return QueryResult{
-                .match = FoundMatch{Data<LastFriendlyMatchID>(), {friendly, &Friendly::RejoinPreviousFriendlyMatch}}};
+            co_return QueryResult{.match = FoundMatch{.id = Data<LastFriendlyMatchID>(),
+                                                      .enter = {friendly, &Friendly::RejoinPreviousFriendlyMatch},
+                                                      .hasPrize = false}};
         if (Data<LastMatchID>().empty()) failure = allowed;
     }
     if (!KnowsHostedMatch()) co_return QueryResult();  // a refused return is an answer, not a failure
@@ -139,8 +143,9 @@ Task<RunningMatch::QueryResult> RunningMatch::QueryGameServer() {
 ui::DialogDto RunningMatch::RejoinDialog(const FoundMatch& match) {
     running_ = match.id;
     const std::string texts = match.isOver ? "matchmaking.result." : "matchmaking.rejoin.";
+    const std::string text = match.isOver || match.hasPrize ? "text" : "text_among_friends";
     return {.Title = Texts::Get(texts + "title"),
-            .Content = Texts::Get(texts + "text"),
+            .Content = Texts::Get(texts + text),
             .Kind = ui::DialogKind::Question,
             .Leaves = match.isOver ? ui::DialogAnswer::Neither : ui::DialogAnswer::Cancel,
             .ConfirmButtonTitle = Texts::Get(texts + "yes"),
@@ -160,14 +165,25 @@ Task<> RunningMatch::Rejoin() {
     else if (result.reached)
         ui::Popup_Message::Show(
             {.Title = Texts::Get("matchmaking.over.title"), .Content = Texts::Get("matchmaking.over.text")});
-    else
+    else {
         ShowSearchRefusal(result.failure);
+        OfferAgain();
+    }
 }
 
 Task<bool> RunningMatch::Enter(FoundMatch match) {
     const bool entered = co_await match.enter();
-    if (!entered) ui::Toast(Texts::Get("relay.not_rejoined"));
+    if (!entered) {
+        ui::Toast(Texts::Get("relay.not_rejoined"));
+        OfferAgain();
+    }
     co_return entered;
+}
+
+/// After a moment, for as long as the match goes on and the player is at home.
+void RunningMatch::OfferAgain() {
+    atHome_.End();
+    OfferOnceKnown().StopWith(atHome_);
 }
 
 /// A device that comes out of a pocket has no connection, and a search would give up the match of another device.
@@ -198,7 +214,7 @@ Task<bool> RunningMatch::OfferBeforeSearch() {
             ForgetMatches();
             co_return true;
         }
-        OfferOnceKnown().StopWith(atHome_);
+        OfferAgain();
         ShowSearchRefusal(result.failure);
         co_return false;
     }
@@ -221,7 +237,7 @@ Task<> RunningMatch::OfferAtHome() {
     if (result.match || result.reached)
         EnqueueOffer(result);
     else
-        OfferOnceKnown().StopWith(atHome_);
+        OfferAgain();
 }
 
 Task<> RunningMatch::OfferOnceKnown() {

@@ -28,7 +28,8 @@ private:
     struct FoundMatch {
         std::string id;
         engine::Callback<engine::Task<bool>()> enter;
-        bool isOver = false;  // and its result is still to be seen
+        bool isOver = false;   // and its result is still to be seen
+        bool hasPrize = true;  // not among friends
     };
     struct QueryResult {
         bool reached = true;  // both servers
@@ -47,6 +48,7 @@ private:
     ui::DialogDto RejoinDialog(const FoundMatch& match);
     engine::Task<> Rejoin();
     engine::Task<bool> Enter(FoundMatch match);
+    void OfferAgain();
     engine::Task<> OfferOnceKnown();
     void EnqueueOffer(const QueryResult& result);
 

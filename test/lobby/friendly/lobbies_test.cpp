@@ -143,6 +143,7 @@ TEST_F(FriendlyLobbyTest, APersonTakesAGuestsSeatAndTheOwnerPaysOnceAndFindsTheW
     Settle(3);
     server.Heal();
     ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد"));
+    EXPECT_FALSE(Shows("جایزه")) << "friends play for none";
     Tap("برمی‌گردم");
     EXPECT_TRUE(test::RunUntil(IsPlaying, 300, 0.2));
     EXPECT_EQ(server.players.Amount(me, "coin"), 1000);

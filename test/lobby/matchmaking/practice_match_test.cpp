@@ -11,6 +11,7 @@
 #include "lobby/matchmaking/game_server_config_container_service.h"
 #include "lobby/matchmaking/get_match_info_request.h"
 #include "lobby/matchmaking/match_making_controller.h"
+#include "lobby/matchmaking/running_match.h"
 #include "lobby/matchmaking/server_authoritative_matchmaking_page_controller.h"
 #include "match/transport/link/game_server_connection_service.h"
 #include "test/support/home_test.h"
@@ -152,6 +153,38 @@ TEST_F(WayIntoAMatch, TheSeatMayBeGivenUpOnAnotherPhoneBeforeTheAnswer) {
     Tap("برمی‌گردم");
     ASSERT_TRUE(Says("آن بازی تمام شده، یا روی دستگاه دیگرت")) << log;
     Picture("practice_rejoin_too_late");
+}
+
+TEST_F(WayIntoAMatch, AReturnThatFailsIsOfferedAgain) {
+    ComeHome();
+    Tap("Start");
+    ASSERT_TRUE(RunUntil([&] { return log.find("StartGameSuccessResponseModel") != log.npos; })) << log;
+    ServiceLocator::Find<foundation::SceneController>().RequestToChangeSceneToMeta(false);
+    ASSERT_TRUE(Says("بازی‌ات هنوز ادامه دارد")) << log;
+    ASSERT_TRUE(RunUntil([&] { return !world.Find<app::CitySceneLoader>(); })) << "the curtain";
+    server.network.SetOnline(false);
+    Tap("برمی‌گردم");
+    ASSERT_TRUE(RunUntil([&] { return log.find("the game server can't be asked") != log.npos; }, 60)) << log;
+    Settle();
+    foundation::Popups().CloseAllPopups();
+    server.network.SetOnline(true);
+    EXPECT_TRUE(RunUntil([&] { return Shows("بازی‌ات هنوز ادامه دارد"); }, 30)) << log;
+}
+
+TEST_F(WayIntoAMatch, AGameServerThatIsGoneKeepsNobodyFromSearchingForEver) {
+    ComeHome();
+    foundation::SetData<foundation::ClientGuid>(match::Guid::New().Text());
+    foundation::SetData<foundation::GameServerNetworkConfigJson>(
+        R"({"transport": {"force_transport": "udp", "udp": "127.0.0.1:9", "connect_timeout_ms": 1}})");
+    ServiceLocator::Find<match::GameServerConnectionService>().DisconnectAsync().Forget();
+    const auto maySearch = [this] { return Result(ServiceLocator::Find<RunningMatch>().OfferBeforeSearch()); };
+    EXPECT_FALSE(maySearch()) << "there may be a match";
+    foundation::Popups().CloseAllPopups();
+    epoch += 44 * 60'000;
+    EXPECT_FALSE(maySearch());
+    foundation::Popups().CloseAllPopups();
+    epoch += 2 * 60'000;
+    EXPECT_TRUE(maySearch()) << "no match lasts that long";
 }
 
 TEST_F(WayIntoAMatch, WhoDeclinesToReturnPlaysAnotherMatchAndIsNotAskedAgain) {
