@@ -194,6 +194,17 @@ TEST_F(SupporterScreens, ReactionsChangeOnlyWhenConfirmedAndOneAtATime) {
     EXPECT_EQ(banner->ValueOf<SupportReactionsAttribute>().MySelectedReactionSlug, "fire");
 }
 
+TEST_F(SupporterScreens, TheLongestMottoIsReadWholeOnTheHomePage) {
+    std::string motto;
+    for (int word = 0; word < 20; ++word)
+        motto += "بیدار ";
+    server.Change("supporter.json", "banners.0.message", motto);
+    Start();
+    Result(RetrievePresenter<MainMenuSupporterBannerPresenter>()->Present(*stage));
+    Settle();
+    EXPECT_FALSE(stage->Named("Banner_412")->Named("Motto")->Find<Label>()->Block()->Cut());
+}
+
 TEST_F(SupporterScreens, TheCarouselPagesWrapsAndEndsWithItsPlace) {
     server.Change("supporter.json", "configuration.config.delay_between_matchmaking_page_supports_rotation", 0);
     Start();
