@@ -1,6 +1,7 @@
 #include "inventory/screen/views/item_views.h"
 
 #include "engine/kernel/template.h"
+#include "engine/view/canvas.h"
 #include "engine/view/layout.h"
 #include "foundation/util/log.h"
 
@@ -21,6 +22,8 @@ void ItemFace::Draw(const CouponViewData& coupon, Frames frames) {
     Draw(static_cast<const ItemViewData&>(coupon), frames);
     quantityLabel->GetNode().Parent()->SetActive(true);
     quantityLabel->SetText(fmt::format("X{}", coupon.Quantity));
+    constexpr double kNotOwnedAlpha = 0.4;
+    art->GetNode().Find<CanvasGroup>()->alpha = coupon.Quantity > 0 ? 1 : kNotOwnedAlpha;
 }
 
 void ItemVornView::DrawNewItem() {
