@@ -1,5 +1,7 @@
 #include "engine/view/graphics.h"
 
+#include "engine/view/off_look.h"
+
 namespace engine {
 
 const TypeOf<Image> Image::type{
@@ -15,7 +17,7 @@ const TypeOf<TouchArea> TouchArea::type{"Engine.TouchArea", {Base<Graphic>()}};
 void Image::Draw(Painter& painter) {
     if (!sprite) return;
     painter.Picture(sprite, GetNode().rect.Local(),
-                    {.tint = color,
+                    {.tint = ShownColor(*this),
                      .grey = grey,
                      .dissolve = dissolve,
                      .shadow = shadow,
@@ -33,7 +35,7 @@ void Panel::Draw(Painter& painter) {
     if (style == "plain")
         painter.Fill(area, color);
     else
-        painter.Box(style, area, {.tint = color, .grey = grey});
+        painter.Box(ShownStyle(*this), area, {.tint = color, .grey = grey});
 }
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include "engine/kernel/utf8.h"
 #include "engine/view/excerpt.h"
 #include "engine/view/graphics.h"
+#include "engine/view/off_look.h"
 #include "engine/view/text_input.h"
 
 namespace engine {
@@ -246,9 +247,10 @@ const std::shared_ptr<const TextBlock>& Label::Shape(Shaped& kept, const TextSty
 std::shared_ptr<const TextBlock> Label::Block() const {
     // The colour belongs to the letters alone: painted over the whole text it would also tint emoji and coloured parts.
     TextStyle wanted = style;
-    wanted.color =
-        gradient ? kWhite
-                 : Color{style.color.r * color.r, style.color.g * color.g, style.color.b * color.b, style.color.a};
+    const Color letters = ShownColor(*this);
+    wanted.color = gradient ? kWhite : style.color * letters.WithAlpha(1);
+    if (style.outline > 0 && IsOnGreyButton(*this))
+        wanted.outlineColor = wanted.shadowColor = HouseText("button.grey").shadowColor.WithAlpha(1);
     const Vec2 size = GetNode().rect.Size();
     return Shape(shown_, wanted, size.x, size.y);
 }

@@ -1,10 +1,12 @@
 #include "engine/view/selectable.h"
 
 #include "engine/view/button.h"
+#include "engine/view/off_look.h"
 
 namespace engine {
 namespace {
 constexpr double kDisabledAlpha = 0.5;
+constexpr double kGreyAlpha = 0.7;  // grey alone says much
 constexpr double kPressedScale = 0.94;
 constexpr double kSpringStiffness = 900;
 constexpr double kSpringDamping = 38;
@@ -24,7 +26,8 @@ void Selectable::OnFrame(double) {
     if (faded_ == interactable) {  // its own switch changed
         faded_ = !interactable;
         if (!fade_ && !GetNode().Find<CanvasGroup>()) fade_ = &GetNode().Add<CanvasGroup>();
-        if (fade_) fade_->alpha = faded_ ? kDisabledAlpha : 1;
+        const double off = TurnsGrey(*this) ? kGreyAlpha : kDisabledAlpha;
+        if (fade_) fade_->alpha = faded_ ? off : 1;
     }
     double goal = pressed_ ? kPressedScale : 1;
     if (size_ == goal && speed_ == 0) return;

@@ -6,6 +6,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/utf8.h"
 #include "engine/view/layout.h"
+#include "engine/view/off_look.h"
 #include "test/support/game_test.h"
 
 using namespace engine;
@@ -94,6 +95,27 @@ TEST_F(Widgets, AButtonRunsItsOperationAndListenersWhileItMay) {
     Pointer::Up(Middle(button.GetNode()));
     loop.Run(1);
     EXPECT_EQ(button.GetNode().rect.scale, (Vec2{2, 2}));
+}
+
+TEST_F(Widgets, AGoldenButtonThatIsOffIsGreyWithWhiteLetters) {
+    Node& node = Place("button", {}, {400, 136});
+    auto& panel = node.Add<Panel>();
+    auto& button = node.Add<Button>();
+    auto& letters = node.AddChild("Text").Add<Label>();
+    letters.SetLook("button.gold");
+    const Color dark = letters.color;
+    for (const auto& [style, grey] : {std::pair{"button.gold", "button.grey"}, {"button.green", "button.green"}}) {
+        panel.style = style;
+        button.interactable = true;
+        EXPECT_EQ(ShownStyle(panel), style);
+        EXPECT_EQ(ShownColor(letters), dark);
+        button.interactable = false;
+        EXPECT_EQ(ShownStyle(panel), grey);
+    }
+    panel.style = "button.gold";
+    EXPECT_EQ(ShownColor(letters), kWhite);
+    button.feedback = false;  // it may not be tapped now, but isn't off
+    EXPECT_EQ(ShownStyle(panel), "button.gold");
 }
 
 TEST_F(Widgets, AButtonThatIsPunchedWhenTappedKeepsItsSize) {
