@@ -396,6 +396,24 @@ const TypeOf<Popup_Numbers> Popup_Numbers::type{"Test.Popup_Numbers",
 
 struct ListInAPopup : test::ScreenTest {};
 
+TEST_F(ListInAPopup, WhoseRowsCameWhileItWasHiddenShowsThemOnlyAsTheyAppear) {
+    ListView& view = Templates::Build<ListView>(*screen);
+    view.GetNode().SetActive(false);
+    const auto list = MakePooledList<Node, int>(
+        view.Content(), {.rowTemplate = "Row", .bind = {&view, [](Node&, int, int, Lifetime&) {}}});
+    list->Show(Numbers(5));
+    loop.Frame();
+    view.GetNode().SetActive(true);
+    double opacity = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        loop.Frame();
+        const auto* group = list->BuiltRowsTopToBottom().at(0)->Find<CanvasGroup>();
+        const double before = std::exchange(opacity, group ? group->alpha : 1);
+        EXPECT_GE(opacity, before) << frame;
+    }
+    EXPECT_EQ(opacity, 1);
+}
+
 TEST_F(ListInAPopup, IsFlungThroughAllItsPagesWithEveryVisibleRowShown) {
     const auto source =
         Template::Parse(R"({"name": "Popup", "template": "Popup_Frame", "Popup_Numbers": {}, "children": [

@@ -52,6 +52,8 @@ Task<> CreateSocialLeaderboard::Load() {
 
 void CreateSocialLeaderboard::Show(const SocialUsers& friends) {
     using Row = account::LeaderboardSingleRowController;
+    using enum ui::LeaderboardListView::Arrival;
+    const auto arrival = rows_.empty() ? OneByOne : InPlace;
     auto own = LeaderboardRowData::Own(0, std::max(0, foundation::Data<foundation::CupCount>()));
     own.userId = OwnPlayerId();
     rows_ = RankFriends(friends, own);
@@ -63,7 +65,7 @@ void CreateSocialLeaderboard::Show(const SocialUsers& friends) {
     auto& view = ui::LeaderboardListView::For(list->Content());
     view.SetPinnedRow(ownRow->GetNode());
     const auto bind = [this](Row& row, int index) { row.Setup(rows_[std::size_t(index)]); };
-    view.SetRows<Row>("Leaderboard_Row", int(rows_.size()), {this, bind}, ownIndex);
+    view.SetRows<Row>("Leaderboard_Row", int(rows_.size()), {this, bind}, ownIndex, arrival);
 }
 
 }  // namespace social

@@ -37,8 +37,9 @@ void LeaderboardListView::Initialize(ScrollView& scroll) {
 }
 
 void LeaderboardListView::SetNodes(const std::string& rowTemplate, int count, Callback<void(Node&, int)> bind,
-                                   int pinnedIndex) {
-    ReleaseAllRows();
+                                   int pinnedIndex, Arrival arrival) {
+    const bool isInPlace = arrival == Arrival::InPlace && rowTemplate == rowTemplate_ && scroll_->content->Active();
+    if (!isInPlace) ReleaseAllRows();
     if (rowTemplate != rowTemplate_) {
         rowTemplate_ = rowTemplate;
         parkedRows_ = Make<ViewPool<Node>>(*scroll_->content, rowTemplate);
@@ -47,8 +48,23 @@ void LeaderboardListView::SetNodes(const std::string& rowTemplate, int count, Ca
     bindRow_ = std::move(bind);
     rowCount_ = std::max(count, 0);
     pinnedIndex_ = pinnedIndex < rowCount_ ? pinnedIndex : -1;
-    ReplayAppear();
+    if (isInPlace)
+        BindShownRows();
+    else
+        ReplayAppear();
     Refresh();
+}
+
+void LeaderboardListView::BindShownRows() {
+    ReleaseRowsOutside(0, rowCount_ - 1);
+    for (auto& [index, row] : boundRows_) {
+        if (!row.node) continue;
+        if (index == pinnedIndex_)
+            parkedRows_->Return(*std::exchange(row.node, nullptr));
+        else
+            bindRow_(*row.node, index);
+    }
+    boundRows_.erase(pinnedIndex_);
 }
 
 void LeaderboardListView::SetPinnedRow(Node& row) {

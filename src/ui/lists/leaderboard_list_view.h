@@ -26,11 +26,15 @@ public:
         return own == rows.end() ? -1 : int(own - rows.begin());
     }
 
+    /// How rows take the place of those that are shown. Newer data of the same ranking belongs in place.
+    enum class Arrival { OneByOne, InPlace };
+
     /// No row is bound at `pinnedIndex`: that slot is the own row's.
     template <class T>
-    void SetRows(const std::string& rowTemplate, int count, engine::Callback<void(T&, int)> bind, int pinnedIndex) {
+    void SetRows(const std::string& rowTemplate, int count, engine::Callback<void(T&, int)> bind, int pinnedIndex,
+                 Arrival arrival = Arrival::OneByOne) {
         const auto bindNode = [bind](engine::Node& row, int index) { bind(RowHooks<T>::ViewOf(row), index); };
-        SetNodes(rowTemplate, count, {this, bindNode}, pinnedIndex);
+        SetNodes(rowTemplate, count, {this, bindNode}, pinnedIndex, arrival);
     }
     void SetPinnedRow(engine::Node& row);
     /// A child of the content that stays above the first row. Set it again after switching it on or off.
@@ -57,7 +61,8 @@ private:
     static int LocalPlayerId();
     void Initialize(engine::ScrollView& scroll);
     void SetNodes(const std::string& rowTemplate, int count, engine::Callback<void(engine::Node&, int)> bind,
-                  int pinnedIndex);
+                  int pinnedIndex, Arrival arrival);
+    void BindShownRows();
     void Refresh();
     void MeasureGeometry();
     void ApplyContentHeight();

@@ -1,6 +1,7 @@
 #include "ui/lists/list_appear_animation.h"
 
 #include "engine/motion/tween.h"
+#include "engine/view/layout.h"
 
 using namespace engine;
 
@@ -27,6 +28,10 @@ void ListItemsAppearAnimator::OnCreate() {
 }
 
 void ListItemsAppearAnimator::OnEnable() {
+    // Once for all rows that came in this frame, also from a list that draws them last; none is seen before its turn.
+    Layout::settled.Add(&WhileEnabled(), [this] {
+        if (itemsChanged_) SyncItems();
+    });
     SyncItems();
     for (auto& [node, item] : items)
         if (node->Active()) SetHidden(item);
@@ -107,7 +112,6 @@ void ListItemsAppearAnimator::AfterFrame(double) {
     const double step = step_.Next();
     if (animating) Step(step);
     ++frame_;
-    if (itemsChanged_) SyncItems();  // once for all rows that came in this frame
     if (evaluateOnFrame >= 0 && frame_ > evaluateOnFrame) {
         evaluateOnFrame = -1;
         Evaluate(true);

@@ -71,6 +71,19 @@ TEST_F(RankingList, TheOwnRowRestsAtHomeRidesInItsSlotAndStopsAtTheTop) {
     EXPECT_NEAR(own->GetNode().rect.position.y, kHome, 0.1);
 }
 
+TEST_F(RankingList, NewerDataChangesTheRowsInPlace) {
+    Fill(100, 2);
+    const auto rows = view->Content().FindAll<RankingRow>();
+    const auto rename = [](RankingRow& row, int index) { row.Setup({.profileName = "تازه " + std::to_string(index)}); };
+    list->SetRows<RankingRow>("Leaderboard_Row", 3, {list.Get(), rename}, 1, ui::LeaderboardListView::Arrival::InPlace);
+    EXPECT_TRUE(Shows("تازه 0"));
+    EXPECT_EQ(rows.front()->GetNode().Find<CanvasGroup>()->alpha, 1);
+    Settle();
+    EXPECT_TRUE(Shows("تازه 2")) << "where the own row was";
+    EXPECT_FALSE(Shows("تازه 1")) << "where the own row is now";
+    EXPECT_FALSE(Shows("نفر"));
+}
+
 TEST_F(RankingList, ADoubleTapAsksForOneProfile) {
     std::vector<int> asked;
     foundation::Listen<account::ShowProfileRequested>(

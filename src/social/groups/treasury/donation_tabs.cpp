@@ -172,6 +172,8 @@ private:
         auto members = co_await GroupServerManager::Get().GetDonationLeaderboard(OpenedGroupId());
         if (!members) co_return list->SetState(rows_.empty() ? ui::ListState::Failed : ui::ListState::Rows);
         std::ranges::stable_sort(*members, {}, &GroupMemberLeaderboardDto::Rank);
+        using enum ui::LeaderboardListView::Arrival;
+        const auto arrival = rows_.empty() ? OneByOne : InPlace;
         rows_.clear();
         for (const auto& member : *members)
             rows_.push_back({.userId = member.User.ID,
@@ -180,10 +182,10 @@ private:
                              .avatarId = member.User.AvatarId,
                              .profileName = member.User.ProfileName,
                              .profileTheme = member.User.ProfileTheme});
-        ShowRows();
+        ShowRows(arrival);
     }
 
-    void ShowRows() {
+    void ShowRows(ui::LeaderboardListView::Arrival arrival) {
         list->SetState(rows_.empty() ? ui::ListState::Empty : ui::ListState::Rows);
         const int own = ui::LeaderboardListView::FindLocalPlayerIndex(rows_, &account::LeaderboardRowData::userId);
         ownRow->GetNode().SetActive(own >= 0);
@@ -191,7 +193,7 @@ private:
         auto& view = ui::LeaderboardListView::For(list->Content());
         view.SetPinnedRow(ownRow->GetNode());
         view.SetRows<Row>("Donation_Leaderboard_Row", int(rows_.size()),
-                          {this, [this](Row& row, int index) { row.Setup(rows_[std::size_t(index)]); }}, own);
+                          {this, [this](Row& row, int index) { row.Setup(rows_[std::size_t(index)]); }}, own, arrival);
     }
 
     Ref<ui::ListView> list;
