@@ -28,6 +28,16 @@ struct MatchAssetsTest : test::AssetsTest {
         return members;
     }
     static bool Loads(const engine::Sprite& picture) { return bool(picture); }
+    /// The pixels in which two pictures of the screen differ where the node lies.
+    static int CountChanges(const engine::Texture& before, const engine::Texture& after, const engine::Node& node) {
+        const engine::Area area = node.rect.WorldBounds();
+        const int left = int(area.x) + after.Width() / 2, top = after.Height() / 2 - int(area.Top());
+        int count = 0;
+        for (int y = top; y < top + int(area.h); ++y)
+            for (int x = left; x < left + int(area.w); ++x)
+                count += before.Pixels()[y * before.Columns() + x] != after.Pixels()[y * after.Columns() + x];
+        return count;
+    }
 };
 
 }  // namespace
@@ -217,10 +227,13 @@ TEST_F(MatchAssetsTest, WhatPlayersWearOrElseWhatAllHave) {
     }
 }
 
-// To be looked at, with PICTURES.
-TEST_F(MatchAssetsTest, Sheet) {
+// With PICTURES, the sheet can be looked at.
+TEST_F(MatchAssetsTest, EachPieceCanBeSeen) {
     engine::Screen::Resize(1080, 1920);
     engine::Templates::Build("Background", *canvas);
+    test::RunFor(0.1);
+    const auto empty = engine::App::Picture();
+    std::vector<engine::Node*> pieces;
     double x = 0, y = 0, row = 0;
     auto place = [&](engine::Vec2 size) -> engine::Node& {
         if (x + size.x > 1060) {
@@ -228,12 +241,13 @@ TEST_F(MatchAssetsTest, Sheet) {
             y += row + 12;
             row = 0;
         }
-        auto& node = canvas->AddChild("Piece");
+        auto& node = canvas->AddChild("Piece " + std::to_string(pieces.size()));
         node.rect.anchorMin = node.rect.anchorMax = node.rect.pivot = {0, 1};
         node.rect.SetSize(size);
         node.rect.position = {x + 12, -y - 12};
         x += size.x + 10;
         row = std::max(row, size.y);
+        pieces.push_back(&node);
         return node;
     };
     auto move = [&](engine::Vec2 size, const std::shared_ptr<const engine::SkeletonData>& figure,
@@ -294,4 +308,7 @@ TEST_F(MatchAssetsTest, Sheet) {
         sign.Add<engine::Image>().sprite = GetAsset(id).resultTitleSprite;
     }
     Picture("match_assets");
+    const auto full = engine::App::Picture();
+    for (const engine::Node* piece : pieces)
+        EXPECT_GT(CountChanges(*empty, *full, *piece), 1000) << piece->name;
 }
