@@ -3,6 +3,7 @@
 #include "account/lookup/show_profile_requested.h"
 #include "assets/install.h"
 #include "assets/loaders/local_asset_loader.h"
+#include "foundation/application/look_again.h"
 #include "social/clans/chat/popup_chat_preview.h"
 #include "test/support/account_test.h"
 #include "test/support/recording_device.h"
@@ -85,6 +86,17 @@ TEST_F(ChatPreview, ShowsLoadingFailedEmptyAndFull) {
     Picture("chat_empty");
     preview->Receive("سلام");
     EXPECT_FALSE(Shows("هنوز پیامی نیست"));
+}
+
+TEST_F(ChatPreview, APageThatFailedComesByItselfOnceTheServerIsBack) {
+    OpenChat(0, 3);
+    preview->offline = true;
+    Settle(3);
+    preview->offline = false;
+    preview->latency = 0;
+    foundation::Raise(foundation::LookAgain());
+    Settle();
+    EXPECT_TRUE(Shows("هنوز پیامی نیست"));
 }
 
 TEST_F(ChatPreview, WhatPlayersTypeShowsAsTyped) {

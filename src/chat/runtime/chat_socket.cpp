@@ -1,5 +1,6 @@
 #include "chat/runtime/chat_socket.h"
 
+#include "foundation/application/look_again.h"
 #include "foundation/util/log.h"
 
 namespace chat {
@@ -14,12 +15,14 @@ void ChatSocket::On(const std::string& eventName, net::BestSocketIOClient::Handl
 void ChatSocket::Open() {
     if (std::exchange(isOpen_, true)) return;
     retryDelay_ = kFirstRetryDelay;
+    foundation::Listen<foundation::LookAgain>(&whileOpen_, [this] { Retry(); });  // the server is back
     Connect(whileOpen_).Forget();
 }
 
 void ChatSocket::Close() {
     isOpen_ = isRetryScheduled_ = false;
     whileOpen_.End();
+    pause_.End();
     client_.reset();
 }
 
@@ -65,13 +68,17 @@ void ChatSocket::OnConnectionLost(const std::string& why) {
 
 void ChatSocket::ScheduleRetry() {
     if (IsConnected() || std::exchange(isRetryScheduled_, true)) return;
-    RetryAfter(whileOpen_, std::exchange(retryDelay_, std::min(settings_.LongestRetryDelay, 2 * retryDelay_))).Forget();
+    RetryAfter(pause_, std::exchange(retryDelay_, std::min(settings_.LongestRetryDelay, 2 * retryDelay_))).Forget();
 }
 
 Task<> ChatSocket::RetryAfter(engine::Lifetime&, double delay) {
     co_await engine::RealSeconds(delay);
-    isRetryScheduled_ = false;
-    if (IsConnected()) co_return;
+    Retry();
+}
+
+void ChatSocket::Retry() {
+    if (!std::exchange(isRetryScheduled_, false) || IsConnected()) return;
+    pause_.End();
     client_.reset();
     Connect(whileOpen_).Forget();
 }

@@ -36,12 +36,13 @@ private:
     void CreateClient(const std::string& url);
     void OnConnectionLost(const std::string& why);
     void ScheduleRetry();
-    engine::Task<> RetryAfter(engine::Lifetime&, double delay);
+    engine::Task<> RetryAfter(engine::Lifetime& pause, double delay);
+    void Retry();
 
     const Settings settings_;
     std::vector<std::pair<std::string, net::BestSocketIOClient::Handler>> handlers_;
     engine::Own<net::BestSocketIOClient> client_;
-    engine::Lifetime whileOpen_{this};
+    engine::Lifetime whileOpen_{this}, pause_{this};
     double retryDelay_ = kFirstRetryDelay;
     bool isOpen_ = false, isRetryScheduled_ = false;
 };

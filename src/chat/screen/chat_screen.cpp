@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "engine/view/double_tap.h"
+#include "foundation/application/look_again.h"
 #include "foundation/screens/back_key.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
@@ -84,6 +85,9 @@ void ChatScreen::SubscribeToChat() {
         RefreshTimeline(Scroll::Hold);
     });
     retryButton->clicked.Add(this, &ChatScreen::LoadNewest);
+    foundation::Listen<foundation::LookAgain>(this, [this] {
+        if (chat_->HistoryState() == ChatHistoryState::Failed) LoadNewest();
+    });
 }
 
 void ChatScreen::SubscribeToList() {

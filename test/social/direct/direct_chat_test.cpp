@@ -1,5 +1,6 @@
 #include "chat/runtime/direct_chat_presence.h"
 #include "engine/app/app.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "social/direct/older/older_chat_rows.h"
 #include "social/direct/service/direct_chat_service.h"
@@ -194,9 +195,10 @@ TEST_F(DirectChat, TheInboxGoesOnWhereItFailedAndCountsEachMessageOnce) {
 TEST_F(DirectChat, TheUnreadNumberStaysWhenTheFirstListOfANewPhoneFails) {
     service->Stop();
     http.On("GET", std::string(kInbox) + "summary/", {{"total_unread", 3}});
+    http.Once("GET", std::string(kInbox) + "summary/", {{"code", "busy"}}, 503);
     http.Once("GET", kInbox, {{"code", "busy"}}, 503);
     service->Start();
-    Settle();
+    Settle(3);
     EXPECT_FALSE(Await(service->Inbox.SyncAsync()));
     EXPECT_EQ(service->TotalUnread(), 3);
 }
@@ -339,8 +341,9 @@ TEST_F(DirectChat, ARefusedSocketWaitsLongerEachTimeUntilItIsGreetedOrClosed) {
     sockets.Last().Accept();
     const int before = opened;
     sockets.Last().Lose("io server disconnect");
-    Settle(2.5);
-    EXPECT_EQ(opened, before + 1);
+    foundation::Raise(foundation::LookAgain());
+    Settle(4);
+    EXPECT_EQ(opened, before + 1) << "at once, and no second time";
 
     sockets.Last().Refuse("no");
     Settle();

@@ -201,7 +201,7 @@ void DirectChatService::OnFocusChanged(bool hasFocus) {
 
 void DirectChatService::LoadSettingsAndSummary() {
     WarnOnFailure(Configuration.LoadAsync(), "Configuration not loaded").Forget();
-    WarnOnFailure(RefreshSummary(), "Unread summary not loaded").Forget();
+    unreadQuestion_.Ask();
 }
 
 void DirectChatService::OnConfigurationChanged() {
@@ -231,13 +231,19 @@ Task<> DirectChatService::LoadReactionTypes() {
 }
 
 void DirectChatService::CountUnread() {
-    if (!isActive_) WarnOnFailure(RefreshSummary(), "Unread summary not loaded").Forget();
+    if (!isActive_) unreadQuestion_.Ask();
 }
 
-Task<> DirectChatService::RefreshSummary() {
+Task<bool> DirectChatService::RefreshSummary() {
     const int before = totalUnread_;
-    const auto summary = co_await summaries_.GetSummaryAsync();
-    if (summary && totalUnread_ == before) SetTotalUnread(summary->total_unread);  // else a live event knows better
+    try {
+        const auto summary = co_await summaries_.GetSummaryAsync();
+        if (summary && totalUnread_ == before) SetTotalUnread(summary->total_unread);  // else a live event knows better
+    } catch (const DirectChatApiException& error) {
+        WarnOfFailure("Unread summary not loaded", error);
+        co_return !error.IsRetryable();
+    }
+    co_return true;
 }
 
 void DirectChatService::SetTotalUnread(int total) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/application/keep_current.h"
 #include "social/chats/social_manager.h"
 #include "social/direct/conversation/social_direct_chat_controller.h"
 #include "social/direct/service/direct_chat_socket.h"
@@ -80,12 +81,13 @@ private:
     void ShowRoomsAnew();
     void LoadSettingsAndSummary();
     engine::Task<> LoadReactionTypes();
-    engine::Task<> RefreshSummary();
+    engine::Task<bool> RefreshSummary();
     engine::Task<> LoadStickerNames();
     std::string StickerSlugOf(const std::string& name) const;
     void SetTotalUnread(int total);
 
     HttpDirectChatApi summaries_;  // which also come while the chat is stopped
+    foundation::CurrentQuestion unreadQuestion_{{this, &DirectChatService::RefreshSummary}};
     bool isActive_ = false;
     bool isFinishing_ = false;  // messages that were on their way when it was stopped still go out
     int greetedId_ = 0, totalUnread_ = 0;
