@@ -212,6 +212,7 @@ TEST_F(Auction, WhoIsOutOnlyLooksOnAndASpectatorSeesNothing) {
     OpenAuction();
     TapIcon();
     EXPECT_FALSE(Popup());
+    Picture("auction_for_others");
     Bid(4, 120);
     EXPECT_EQ(Badge(), "۵");
     EXPECT_EQ(Effects(), 0u);

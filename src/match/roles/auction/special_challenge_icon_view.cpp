@@ -41,8 +41,12 @@ void SpecialChallengeIconView::HandleTap() {
     clickAction_();
 }
 
+/// To who can't bid, an auction without a bid is nothing that beckons.
 void SpecialChallengeIconView::UpdateTappable() {
+    constexpr double kDimmed = 0.4;
     button->interactable = participating_ && state_ != SpecialChallengeIconState::Finalised;
+    const bool isForOthers = !participating_ && state_ == SpecialChallengeIconState::Empty;
+    iconRoot->FindOrAdd<CanvasGroup>().alpha = isForOthers ? kDimmed : 1;
 }
 
 void SpecialChallengeIconView::SetVisibility(bool visible) {

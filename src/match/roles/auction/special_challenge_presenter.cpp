@@ -54,7 +54,7 @@ SpecialChallengePresenter::SpecialChallengePresenter(Dependencies dependencies) 
     PresenterRegistry::Register<SpecialChallengeAuctionOpenedResponse, SpecialChallengeBidAcceptedResponse,
                                 SpecialChallengeAuctionWonResponse, SpecialChallengeAuctionEndedResponse,
                                 SpecialChallengeSpeakingResponse, UpdateInventoryResponse,
-                                CannotBuySpecialChallengeResponse>(this);
+                                CannotBuySpecialChallengeResponse, Phase>(this);
 }
 
 // The server's messages

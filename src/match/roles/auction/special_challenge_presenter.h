@@ -26,6 +26,10 @@ public:
 
     template <class R> void Present(const GeneralResponseModel<R>& live) { Apply(live.response, Change::Animated); }
     template <class R> void Present(const RejoinResponseModel<R>& replay) { Apply(replay.response, Change::AtOnce); }
+    /// A game master may have sent this player out meanwhile.
+    void BeginPhase(const Message&) {
+        if (icon_) icon_->SetParticipating(IsLocalPlayerParticipating());
+    }
 
 private:
     using Change = SpecialChallengePopupView::Change;  // Animated for a live message
