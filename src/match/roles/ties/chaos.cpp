@@ -89,7 +89,8 @@ void ChaosTargetSelectionPresenter::Present(const ChaosHandshakingResponse& offe
 }
 
 void ChaosTargetSelectionPresenter::Present(const RejoinResponseModel<ChaosHandshakingResponse>& offer) {
-    if (offer.response.EndTime >= GameplayUtility::GetDateTimeUtc()) Present(offer.response);
+    if (offer.response.EndTime >= GameplayUtility::GetDateTimeUtc()) return Present(offer.response);
+    title_->SetTitle(HeaderTitleTextKey::ChaosHandshakeInProgress);  // and this player has chosen
 }
 
 void ChaosTargetSelectionPresenter::ChoosePlayerToHandShake(int player) {
