@@ -1,5 +1,9 @@
 #include "match/core/link/game_server_connection_service_implementation.h"
+#include "match/live/vip/observer_count_view.h"
 #include "match/live/voice/voice_status_bar.h"
+#include "match/roles/votes/inquiry.h"
+#include "match/seats/shop/in_game_shop_entry.h"
+#include "match/seats/widgets/identity_views.h"
 #include "match/seats/widgets/seat_marks.h"
 #include "test/support/played_match_test.h"
 #include "test/support/recording_device.h"
@@ -515,6 +519,35 @@ TEST_F(VoiceStatus, IsShownWhileTheVoiceIsAwayAndWhenItIsBack) {
     loop.Run(3);
     EXPECT_FALSE(Shows("صدا دوباره وصل شد"));
     EXPECT_TRUE(voice->IsMicrophoneEnabled());  // it is still our turn
+}
+
+TEST_F(VoiceStatus, CoversNeitherTheButtonsBelowTheHeaderNorAFace) {
+    Start();
+    auto& screen = *MatchObjects::TryFind<MatchScreen>();
+    auto& seats = *MatchObjects::TryFind<PlayerInfoVornViewFactory>();
+    const VornView* buttons[] = {&screen.GetOrCreate<InGameShopIconVornView>(),
+                                 &screen.GetOrCreate<InquiryResultButtonView>(),
+                                 &screen.GetOrCreate<ObserverCountView>()};
+    screen.GetOrCreate<ObserverCountView>().SetCtaLabel("بازی رو ویژه کن");
+    screen.GetOrCreate<ObserverCountView>().SetCtaAvailable(true);
+    client->refusal = VoiceClient::Refusal{1, "full"};
+    client->Drop("ServerTimeout");
+    loop.Run(4);
+    Picture("voice_failed_buttons");
+    const engine::Area bar = world.Find<VoiceStatusBarView>()->GetNode().rect.WorldBounds();
+    for (auto* button : buttons) {
+        const engine::Area area = button->GetNode().rect.WorldBounds();
+        EXPECT_FALSE(area.Overlaps(bar)) << button->GetNode().name;
+        for (int seat = 0; seat < 10; ++seat)
+            EXPECT_FALSE(area.Overlaps(seats.GetView<AvatarIconView>(seat).GetNode().rect.WorldBounds()))
+                << button->GetNode().name << " at seat " << seat;
+    }
+    const engine::Area below = buttons[0]->GetNode().rect.WorldBounds();
+    client->refusal = {};
+    Tap("تلاش دوباره");
+    loop.Run(4);
+    EXPECT_TRUE(buttons[0]->GetNode().rect.WorldBounds().Overlaps(bar)) << "it is back in its place";
+    EXPECT_GT(buttons[0]->GetNode().rect.WorldBounds().y, below.y);
 }
 
 TEST_F(VoiceStatus, ASpeakerWhoseVoiceWasAwayIsHeardAtOnce) {

@@ -83,7 +83,19 @@ void VoiceStatusBarView::Slide(bool in) {
     }
     group->blocks_touches = in;
     Tween::MoveY(bar, (in ? 0 : slideDistance) - topOffset, fadeSeconds).SetRealTime();
-    Tween::Fade(*group, in, fadeSeconds).SetRealTime().OnComplete(this, [this, in] { GetNode().SetActive(in); });
+    Tween::Fade(*group, in, fadeSeconds).SetRealTime().OnComplete(this, [this, in] {
+        MoveButtonsDown();
+        GetNode().SetActive(in);
+    });
+}
+
+/// The small buttons below the header make way, also those that come while the bar is there.
+void VoiceStatusBarView::MoveButtonsDown() {
+    constexpr double kGap = 6;
+    const Node& header = *screen_->header;
+    const double down = group->alpha * (GetNode().rect.Size().y + kGap) / header.rect.Size().y;
+    for (auto& child : header.Children())
+        if (Rect& place = child->rect; place.anchorMax.y <= 0) place.anchorMin.y = place.anchorMax.y = -down;
 }
 
 VoiceStatusBarPresenter::VoiceStatusBarPresenter(VoiceChat& voiceChat, VoiceConnectionState& connection)

@@ -22,13 +22,16 @@ public:
     void ShowConnected(const std::string& title, double seconds);
     void ShowNoMicrophone(const std::string& title, const std::string& reason, double seconds);
     void Hide();
+    void OnFrame(double) override { MoveButtonsDown(); }
 
 private:
     enum class State { Reconnecting, Failed, Connected, NoMicrophone };
     void Show(State state, const std::string& title, const std::string& reason);
     void Slide(bool in);
+    void MoveButtonsDown();
     engine::Task<> HideAfter(double seconds);
 
+    Needs<MatchScreen> screen_;
     engine::Ref<engine::CanvasGroup> group;
     engine::Ref<engine::Label> titleText, reasonText, retryText, rejoinText;
     engine::Ref<engine::Node> mutedIcon, connectedIcon, spinner, buttonsRow;
