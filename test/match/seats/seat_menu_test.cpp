@@ -186,14 +186,16 @@ TEST_F(SeatMenus, TheProfileCardOpensOnceAndOnlyForAWholeProfile) {
     http.Once("GET", "/api/player/102/", {{"profile_name", "کاوه"}});
     http.On("GET", "/api/player/102/", {.body = profile.Text(), .delay = 2});
     SitDown();
-    for (bool fails : {true, true, false, false}) {
+    for (bool fails : {true, true, false}) {
         OpenMenu(2);
         Tap("ProfileButton");
-        EXPECT_EQ(world.Find<InGameProfileView>(), nullptr);
         if (!fails) continue;
         EXPECT_TRUE(Shows("دریافت نشد"));
         Settle(4);
+        EXPECT_EQ(world.Find<InGameProfileView>(), nullptr);
     }
+    EXPECT_TRUE(Shows("کاوه")) << "the table knows the name";
+    Picture("seat_profile_awaited");
     Settle(3);
     EXPECT_EQ(The<MatchScreen>().popups->FindAll<InGameProfileView>().size(), 1u);
     EXPECT_TRUE(Shows("۱۹"));
@@ -280,6 +282,41 @@ TEST_F(SeatMenus, AReportInFlightLocksItsFormAndAFailedOneKeepsIt) {
     The<UIStateCleaner>().CleanState<InGameReportState>();
     EXPECT_TRUE(RunUntil([&] { return Shows("با موفقیت"); }));
     EXPECT_EQ(world.Find<InGameReportView>(), nullptr);
+}
+
+TEST_F(SeatMenus, OpenAFormAtOnceAlsoWhenItsReasonsComeInAnotherPhase) {
+    http.Once("GET", "/api/reason/?t=player", {.body = Reasons({{2, kInsult}}).Text(), .delay = 4});
+    SitDown();
+    Tell(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(3)}});
+    Settle();
+    OpenReport(2);
+    ASSERT_TRUE(world.Find<InGameReportView>());
+    Picture("seat_report_awaited");
+    Tell(DefenseVotePlayerTurnResponse{{.TurnDto = Turn(4)}});
+    Settle(5);
+    Tap(kInsult);
+    Tap("Send");
+    EXPECT_EQ(Reports(), 1u);
+}
+
+TEST_F(SeatMenus, AReportIsConfirmedThoughTheTableIsBuiltAnewAndIsNotSentTwice) {
+    http.Once("POST", kReport, {.body = "{}", .delay = 12});
+    SitDown();
+    OpenReport(2);
+    Tap(kInsult);
+    Tap("Send");
+    EnterMatch();
+    SitDown();
+    OpenReport(2);
+    Tap("Send");
+    EXPECT_EQ(Reports(), 1u) << "it is still on its way";
+    EXPECT_TRUE(RunUntil([&] { return Shows("با موفقیت"); }, 12));
+    Settle();
+    EXPECT_FALSE(world.Find<InGameReportView>());
+    OpenReport(2);
+    Tap(kInsult);
+    Tap("Send");
+    EXPECT_EQ(Reports(), 1u) << "that reason has served";
 }
 
 TEST_F(SeatMenus, AClaimedRoleIsAskedForAndTheGameMasterHasAReasonOfHisOwn) {

@@ -3,6 +3,7 @@
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/device.h"
 #include "foundation/settings/player_name_localization.h"
+#include "match/core/texts/player_names.h"
 #include "ui/util/number_text.h"
 #include "ui/util/player_golden_name.h"
 
@@ -21,11 +22,21 @@ const TypeOf<InGameProfileView> InGameProfileView::type{
      Field("sendFriendRequest", &InGameProfileView::sendFriendRequest),
      Field("zolvaneIdButton", &InGameProfileView::zolvaneIdButton)}};
 
+void InGameProfileView::SetPlayer(const PlayerVisualAttributes& who) {
+    assets::AvatarImage::SetAvatarIcon(*avatar, who.AvatarId);
+    ShowName(*username, who);
+    for (Label* unknown :
+         {zolvaneId.Get(), medalCount.Get(), trophyCount.Get(), cityWinCount.Get(), vavuzWinCount.Get()})
+        unknown->SetText("…");
+    zolvaneIdButton->interactable = false;
+}
+
 void InGameProfileView::SetProfile(const account::ProfileResponse& profile) {
     assets::AvatarImage::SetAvatarIcon(*avatar, profile.Avatar.Current);
     username->SetText(foundation::DisplayName(profile.ProfileName));
     ui::PlayerGoldenNameTheme::Apply(*username, profile.ProfileTheme);
     zolvaneId->SetText(profile.ZolvaneId);
+    zolvaneIdButton->interactable = true;
     medalCount->SetText(ui::NumberText(kMedalCount));
     trophyCount->SetText(ui::NumberText(profile.Cup));
     cityWinCount->SetText(ui::NumberText(profile.CityWins));

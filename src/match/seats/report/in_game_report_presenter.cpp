@@ -2,7 +2,6 @@
 
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
-#include "foundation/data/drafts.h"
 #include "match/core/link/server_clock.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/roles/popups/guess_role_popup_view.h"
@@ -16,26 +15,32 @@ namespace match {
 
 constexpr std::chrono::seconds kReportCooldown{20};
 
-/// What a report of this player in this match is kept as until it is sent.
-static std::string DraftOf(int reportedId) {
-    return fmt::format("report {} {}", Data<foundation::RiziMatchId>(), reportedId);
-}
-
 Task<> InGameReportPresenter::Present(int playerLogicalId) {
     if (model_->IsSpectator) co_return Toast("spectator");
     const int reportedId = model_->Players.at(playerLogicalId).ServerId;
     const bool isIncludeGod = playerLogicalId == model_->GameMasterId;
-    const int number = ++newestRequest_, phase = phase_->Number();
+    const Form form = &OpenForm(playerLogicalId, reportedId);
     const auto reasons =
         co_await ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(isIncludeGod);
-    if (number != newestRequest_ || !phase_->OnlySpeechesSince(phase)) co_return;
+    if (form) form->SetOptions(reasons, InGameReports::Get().Of(reportedId).disabledOptions);
+}
 
+InGameReportView& InGameReportPresenter::OpenForm(int playerLogicalId, int reportedId) {
+    if (form_) form_->ClosePopup();
     auto& form = screen_->Create<InGameReportView>();
+    form_ = &form;
     form.SetPlayer(playerLogicalId);
-    form.SetOptions(reasons, histories_[reportedId].disabledOptions, DraftOf(reportedId));
+    form.SetDraft(InGameReports::DraftOf(reportedId));
     form.SetSubmitAction({this, [this, &form, reportedId] { OnSubmit(form, reportedId); }});
+    form.SetSending(InGameReports::Get().Of(reportedId).isSending);
+    InGameReports::Get().Answered.Add(&form, [&form, reportedId](int answered, bool isAccepted) {
+        if (answered != reportedId) return;
+        form.SetSending(false);
+        if (isAccepted) form.ClosePopup();
+    });
     cleaner_->RegisterViewToGetClean<InGameReportState>(form);
     form.OpenPopup();
+    return form;
 }
 
 void InGameReportPresenter::OnSubmit(InGameReportView& form, int reportedId) {
@@ -50,14 +55,14 @@ void InGameReportPresenter::OnSubmit(InGameReportView& form, int reportedId) {
     if (claimsRole)
         AskForClaimedRole(&form, report);
     else
-        SendRequest(&form, report).Forget();
+        Send(&form, report);
 }
 
 /// The request has no field for the role.
 void InGameReportPresenter::AskForClaimedRole(Form form, const SubmitReportDto& report) {
     using enum RoleType;
     const auto send = [this, form, report](RoleType) {
-        if (CanReportOrToastCooldown(report.Reported)) SendRequest(form, report).Forget();
+        if (CanReportOrToastCooldown(report.Reported)) Send(form, report);
     };
     const GuessRolePopupBuilder question{
         .Player = GameModel::kNobody,
@@ -74,7 +79,7 @@ void InGameReportPresenter::AskForClaimedRole(Form form, const SubmitReportDto& 
 }
 
 bool InGameReportPresenter::CanReportOrToastCooldown(int reportedId) {
-    const History& history = histories_[reportedId];
+    const auto& history = InGameReports::Get().Of(reportedId);
     if (history.isSending) {
         Toast("sending");
         return false;
@@ -86,24 +91,9 @@ bool InGameReportPresenter::CanReportOrToastCooldown(int reportedId) {
     return seconds <= 0;
 }
 
-Task<> InGameReportPresenter::SendRequest(Form form, SubmitReportDto report) {
-    auto request =
-        ServiceLocator::Find<InGameReportSubmitRequesterService>().SendRequest(report, Data<foundation::RiziMatchId>());
-    const std::string draft = DraftOf(report.Reported);
-    History& history = histories_[report.Reported];
-    history.isSending = true;
+void InGameReportPresenter::Send(Form form, const SubmitReportDto& report) {
     if (form) form->SetSending(true);
-    const bool isAccepted = co_await request;
-    history.isSending = false;
-    Toast(isAccepted ? "sent" : "failed");
-    if (!isAccepted) {
-        if (form) form->SetSending(false);
-        co_return;
-    }
-    foundation::EndDraft(draft);
-    history.lastReportAt = GameplayUtility::GetDateTimeUtc();
-    history.disabledOptions.insert(report.Reasons.begin(), report.Reasons.end());
-    if (form) form->ClosePopup();
+    InGameReports::Get().Send(report).Forget();
 }
 
 void InGameReportPresenter::Toast(const std::string& key, const std::vector<std::string>& arguments) {

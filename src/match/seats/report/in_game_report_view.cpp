@@ -14,22 +14,31 @@ const TypeOf<InGameProfileOptionView> InGameProfileOptionView::type{
 const TypeOf<InGameReportView> InGameReportView::type{
     "Vorn.InGameReportView",
     {Base<PopupView>(), Field("portrait", &InGameReportView::portrait), Field("options", &InGameReportView::options),
-     Field("noOptions", &InGameReportView::noOptions), Field("description", &InGameReportView::description),
-     Field("send", &InGameReportView::send), Field("sendText", &InGameReportView::sendText)}};
+     Field("noOptions", &InGameReportView::noOptions), Field("loading", &InGameReportView::loading),
+     Field("description", &InGameReportView::description), Field("send", &InGameReportView::send),
+     Field("sendText", &InGameReportView::sendText)}};
 
-void InGameReportView::SetOptions(const std::vector<InGameReportOption>& reasons, const std::set<int>& used,
-                                  std::string draft) {
-    const auto kept = foundation::DraftOf<InGameReportDraft>(draft);
+void InGameReportView::SetDraft(std::string name) {
+    draftName_ = std::move(name);
+    draft_ = foundation::DraftOf<InGameReportDraft>(draftName_);
+    description->Set(draft_.Description);
+    description->changed.Add(this, [this](const std::string& text) {
+        draft_.Description = text;
+        KeepDraft();
+    });
+}
+
+void InGameReportView::SetOptions(const std::vector<InGameReportOption>& reasons, const std::set<int>& used) {
     for (auto& reason : reasons) {
         auto& row = Templates::Build<InGameProfileOptionView>(*options);
         row.SetDisplayText(reason.Name);
         row.button->interactable = !used.contains(reason.Index);
         row.button->SetClick(this, [this, reason, &row] { SelectOption(reason, row); });
-        if (row.button->interactable && std::ranges::count(kept.Reasons, reason.Index)) SelectOption(reason, row);
+        if (!row.button->interactable) continue;
+        row.SetChecked(std::ranges::count(draft_.Reasons, reason.Index) > 0);
+        reasons_.push_back(reason);
     }
-    description->Set(kept.Description);
-    description->changed.Add(this, [this](const std::string&) { KeepDraft(); });
-    draft_ = std::move(draft);
+    loading->SetActive(false);
     options->SetActive(!reasons.empty());
     noOptions->SetActive(reasons.empty());
     UpdateSendButton();
@@ -37,20 +46,24 @@ void InGameReportView::SetOptions(const std::vector<InGameReportOption>& reasons
 
 void InGameReportView::SelectOption(const InGameReportOption& reason, InGameProfileOptionView& row) {
     if (isSending_) return;
-    const bool wasSelected = std::erase_if(selected_, [&](auto& other) { return other.Index == reason.Index; }) > 0;
-    if (!wasSelected) selected_.push_back(reason);
+    const bool wasSelected = std::erase(draft_.Reasons, reason.Index) > 0;
+    if (!wasSelected) draft_.Reasons.push_back(reason.Index);
     row.SetChecked(!wasSelected);
     UpdateSendButton();
     KeepDraft();
 }
 
+std::vector<InGameReportOption> InGameReportView::SelectedOptions() const {
+    std::vector<InGameReportOption> selected;
+    for (int index : draft_.Reasons)
+        if (auto found = std::ranges::find(reasons_, index, &InGameReportOption::Index); found != reasons_.end())
+            selected.push_back(*found);
+    return selected;
+}
+
 void InGameReportView::KeepDraft() const {
-    if (draft_.empty()) return;
-    InGameReportDraft draft{.Description = description->Text()};
-    for (auto& reason : selected_)
-        draft.Reasons.push_back(reason.Index);
-    const bool isEmpty = draft.Reasons.empty() && draft.Description.empty();
-    foundation::KeepDraft(draft_, isEmpty ? Json() : ToJson(draft));
+    const bool isEmpty = draft_.Reasons.empty() && draft_.Description.empty();
+    foundation::KeepDraft(draftName_, isEmpty ? Json() : ToJson(draft_));
 }
 
 void InGameReportView::SetSending(bool isSending) {

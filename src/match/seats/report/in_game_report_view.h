@@ -32,28 +32,31 @@ class InGameReportView final : public PopupView {
 public:
     static const engine::TypeOf<InGameReportView> type;
     void SetPlayer(int logicalId) { portrait->SetPlayer(logicalId); }
-    /// Those whose index is in `used` are greyed out. What the player chooses and types is kept as that draft.
-    void SetOptions(const std::vector<InGameReportOption>& reasons, const std::set<int>& used, std::string draft);
+    /// What the player chooses and types is kept as that draft.
+    void SetDraft(std::string name);
+    /// Ends the wait for the reasons. Those whose index is in `used` are greyed out.
+    void SetOptions(const std::vector<InGameReportOption>& reasons, const std::set<int>& used);
     void SetSubmitAction(engine::Callback<void()> action) { send->SetClick(this, std::move(action)); }
     /// Locks the form while its report is in flight.
     void SetSending(bool isSending);
 
     /// In the order in which they were ticked.
-    const std::vector<InGameReportOption>& SelectedOptions() const { return selected_; }
+    std::vector<InGameReportOption> SelectedOptions() const;
     std::string Description() const;
 
 private:
     void SelectOption(const InGameReportOption& reason, InGameProfileOptionView& row);
     void KeepDraft() const;
-    void UpdateSendButton() { send->interactable = !selected_.empty() && !isSending_; }
+    void UpdateSendButton() { send->interactable = !SelectedOptions().empty() && !isSending_; }
 
     engine::Ref<PlayerPortraitView> portrait;
-    engine::Ref<engine::Node> options, noOptions;
+    engine::Ref<engine::Node> options, noOptions, loading;
     engine::Ref<engine::TextInput> description;
     engine::Ref<engine::Button> send;
     engine::Ref<engine::Label> sendText;
-    std::vector<InGameReportOption> selected_;
-    std::string draft_;
+    std::vector<InGameReportOption> reasons_;  // that can be chosen
+    InGameReportDraft draft_;
+    std::string draftName_;
     bool isSending_ = false;
 };
 
