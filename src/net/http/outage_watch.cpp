@@ -19,7 +19,8 @@ bool HasFailed(const engine::HttpResponse& response) {
 }  // namespace
 
 void OutageWatch::Note(const HTTPRequest& request, const engine::HttpResponse& response) {
-    if (request.requestType != HTTPRequestType::GET || response.fault == engine::HttpResponse::Fault::Cancelled) return;
+    const bool isQuestion = request.requestType == HTTPRequestType::GET && !request.once;  // some GETs claim a prize
+    if (!isQuestion || response.fault == engine::HttpResponse::Fault::Cancelled) return;
     if (HasFailed(response)) {
         failed_->insert_or_assign(request.url, Failure{request, Now()});
         if (asking_ && !asking_->Done()) return;
