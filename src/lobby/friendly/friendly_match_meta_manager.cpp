@@ -1,10 +1,10 @@
 #include "lobby/friendly/friendly_match_meta_manager.h"
 
 #include "engine/device/texts.h"
+#include "engine/kernel/once_a_second.h"
 #include "engine/motion/tween.h"
 #include "engine/view/widgets.h"
-#include "foundation/application/look_again.h"
-#include "foundation/services/game_events.h"
+#include "foundation/application/keep_current.h"
 #include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
@@ -88,13 +88,12 @@ public:
             neighbour->rect.position.x = 0;
             return;
         }
-        const auto refresh = [this] { RefreshBadge().Forget(); };
+        invitations_ = &foundation::KeepCurrent(*this, {this, &FriendlyMatchButtonHandler::RefreshBadge});
+        const auto refresh = [this] { invitations_->Ask(); };
         manager->OnUpdateInviteBadge.Add(this, refresh);
-        foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(this, refresh);
-        foundation::Listen<foundation::LookAgain>(this, refresh);  // an invitation ends with its room
         if (auto* socket = ServiceLocator::TryFind<net::SocketIOManager>()) {
             socket->OnConnected.Add(this, refresh);
-            socket->OnFriendlyMatchInvited.Add(this, [refresh](const net::AddFriendDto&) { refresh(); });
+            socket->OnFriendlyMatchInvited.Add(this, [this](const net::AddFriendDto&) { invited_.Ask(); });
         }
         friendlyMatchButton->clicked.Add(this, [refresh] {
             Popup_InitializeFriendlyMatch::Open(SetupLobby::FriendlyMatch);
@@ -104,11 +103,12 @@ public:
     }
 
 private:
-    Task<> RefreshBadge() {
-        if (!co_await FriendlyMatchMetaManager::Get().GetAllInvitationItemsRequest()) co_return;
+    Task<bool> RefreshBadge() {
+        if (!co_await FriendlyMatchMetaManager::Get().GetAllInvitationItemsRequest()) co_return false;
         const int count = FriendlyMatchMetaManager::Get().InvitationsCount();
         badgeGameobject->SetActive(count > 0);
         badgeText->SetText(ui::NumberText(count));
+        co_return true;
     }
 
     Task<> ShakeBadge() {
@@ -125,6 +125,8 @@ private:
     Ref<Node> badgeGameobject;
     Ref<Label> badgeText;
     Ref<Node> neighbour;  // stands in the middle when there is no button
+    Ref<foundation::CurrentQuestion> invitations_;
+    OnceASecond invited_{{this, [this] { invitations_->Ask(); }}};
 };
 
 const TypeOf<FriendlyMatchButtonHandler> FriendlyMatchButtonHandler::type{

@@ -2,7 +2,9 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/texts.h"
+#include "engine/kernel/once_a_second.h"
 #include "engine/kernel/template.h"
+#include "foundation/application/keep_current.h"
 #include "foundation/data/data_manager.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "lobby/friendly/popup_initialize_friendly_match.h"
@@ -151,38 +153,39 @@ public:
 
     void Setup(int groupId) {
         groupId_ = groupId;
+        newestLobby_ = &foundation::KeepCurrent(*this, {this, &SetupNotificationComponent::ShowNewestLobby});
         if (auto* socket = ServiceLocator::TryFind<net::SocketIOManager>()) {
-            socket->OnConnected.Add(this, [this] { Execute(); });  // it repeats nothing that was said while it was down
-            socket->OnGroupGameLobbyCreated.Add(this, [this](const net::GroupGameLobbyCreatedResponse&) { Execute(); });
+            // It repeats nothing that was said while it was down.
+            socket->OnConnected.Add(this, [this] { newestLobby_->Ask(); });
+            socket->OnGroupGameLobbyCreated.Add(
+                this, [this](const net::GroupGameLobbyCreatedResponse&) { lobbyNews_.Ask(); });
             socket->OnGroupGameStarted.Add(
                 this, [this](const net::GroupGameStartedResponse& game) { OnLobbyGone(game.group.id); });
             socket->OnGroupLobbyClosed.Add(
                 this, [this](const net::GroupLobbyClosedResponse& lobby) { OnLobbyGone(lobby.group); });
         }
-        Execute();
     }
 
 private:
-    void Execute() {
-        if (loading_) loading_->Stop();
-        loading_ = ShowNewestLobby();
-    }
-
     void OnLobbyGone(int groupId) {
         if (groupId != groupId_) return;
         banner->SetActive(false);
-        Execute();
+        lobbyNews_.Ask();
     }
 
-    Task<> ShowNewestLobby() {
+    Task<bool> ShowNewestLobby() {
         auto list = co_await GetGroupLobbiesRequest(groupId_).Send();
-        if (!list) co_return;
-        if (list->Lobbies.empty()) co_return banner->SetActive(false);
+        if (!list) co_return false;
+        if (list->Lobbies.empty()) {
+            banner->SetActive(false);
+            co_return true;
+        }
         std::ranges::stable_sort(list->Lobbies, {}, &LobbyResponseData::createdAt);
         lobby_ = list->Lobbies.back();
         banner->SetActive(lobby_.group == groupId_ && lobby_.owner.id != StoredId(Data<foundation::ID>()));
         inviter->SetKey("friendly.group.hosting", {lobby_.owner.profile_name});
         assets::AvatarImage::SetAvatarIcon(*portrait, lobby_.owner.avatar.current);
+        co_return true;
     }
 
     void GroupChatBtn_JoinLobbyService() { JoinLobby().Forget(); }
@@ -190,7 +193,7 @@ private:
     /// The banner stays for who isn't let in, or leaves again while the lobby still waits.
     Task<> JoinLobby() {
         co_await GroupBtn_JoinLobbyInGroupMatchService(lobby_);
-        Execute();
+        newestLobby_->Ask();
     }
 
     Ref<Node> banner;
@@ -198,7 +201,8 @@ private:
     Ref<Image> portrait;
     int groupId_ = 0;
     AddFriendToGroupLobbyDto lobby_;
-    std::optional<Task<>> loading_;
+    Ref<foundation::CurrentQuestion> newestLobby_;
+    OnceASecond lobbyNews_{{this, [this] { newestLobby_->Ask(); }}};
 };
 
 const TypeOf<SetupNotificationComponent> SetupNotificationComponent::type{

@@ -9,6 +9,7 @@
 #include "lobby/friendly/popup_friend_status.h"
 #include "lobby/friendly/popup_initialize_friendly_match.h"
 #include "lobby/friendly/popup_lobby.h"
+#include "net/socket/socket_io_manager.h"
 #include "practice/match/entry_fees.h"
 #include "practice/social/friends.h"
 #include "practice/social/groups.h"
@@ -406,6 +407,29 @@ TEST_F(FriendlyLobbyTest, TheBadgeForgetsAnInvitationWhoseRoomHasClosed) {
     Settle();
     Raise(LookAgain());
     EXPECT_TRUE(RunUntil([&] { return !hasBadge(); }));
+}
+
+TEST_F(FriendlyLobbyTest, FriendsWhoRepeatAnInvitationDoNotUseUpThePlayersRequests) {
+    ComeHome();
+    server.store.Set(other->id, "friends", Json::List{me});
+    const Json invitation{{"lobby", LetOtherOpenALobby()}, {"invitee", me}};
+    const auto asked = [this] { return server.Calls("GET /api/lobby/invitation/").size(); };
+    Settle(2);
+    const auto before = asked();
+    for (int times = 0; times < 50; ++times) {
+        server.Do([&] { server.Push(me, "friendly_match_invited", {{"invitation", {{"lobby", 1}}}}); });
+        Settle(0.1);
+    }
+    EXPECT_GE(asked(), before + 5);
+    EXPECT_LE(asked(), before + 7) << "about one a second";
+
+    int pushed = 0;
+    ServiceLocator::Find<net::SocketIOManager>().OnFriendlyMatchInvited.Add(
+        other.get(), [&](const net::AddFriendDto&) { ++pushed; });
+    for (int times = 0; times < 5; ++times)
+        Ask("POST", "/api/lobby/invitation/", invitation);
+    Settle();
+    EXPECT_EQ(pushed, 1) << "it is still open";
 }
 
 TEST_F(FriendlyLobbyTest, AGuestWhoLosesTheConnectionFindsTheInvitationAgain) {

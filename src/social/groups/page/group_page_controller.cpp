@@ -1,5 +1,6 @@
 // The groups page: its column of invitations and groups, and the loader of their chats.
 #include "engine/device/texts.h"
+#include "engine/kernel/once_a_second.h"
 #include "engine/kernel/template.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/look_again.h"
@@ -335,9 +336,9 @@ public:
                 if (event.GroupId() == OpenedGroupId()) FollowOpenGroup();
             });
         Listen<foundation::LookAgain>(this, &GroupPageController::FollowOpenGroup);
-        socket->OnGroupInvited.Add(this, [](const Membership&) { RebuildGroupsList(); });
+        socket->OnGroupInvited.Add(this, [this](const Membership&) { rebuildList_.Ask(); });
         socket->OnGroupRequestAccepted.Add(this, [](const Membership& news) { EnterGroup(news.group.id); });
-        socket->OnGroupLeveledUp.Add(this, [](const Event&) { RebuildGroupsList(); });
+        socket->OnGroupLeveledUp.Add(this, [this](const Event&) { rebuildList_.Ask(); });
         socket->OnGroupGameLobbyCreated.Add(this, [this](const net::GroupGameLobbyCreatedResponse& lobby) {
             createTab->ShowState(lobby.group.id, tabItemStateType::readyToPlay);
         });
@@ -390,6 +391,7 @@ private:
     Ref<CreateTab_GroupsService> createTab;
     Ref<Node> downContainer;
     Lifetime news_{this};
+    OnceASecond rebuildList_{{this, [] { RebuildGroupsList(); }}};
     OnceAFrame reloadGroups_{{this, [this] { createTab->ReloadGroups(); }}};
 };
 
