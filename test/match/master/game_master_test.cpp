@@ -7,6 +7,7 @@
 #include "match/seats/report/in_game_report_submit_requester_service.h"
 #include "match/seats/widgets/identity_views.h"
 #include "match/transport/contract/votes.h"
+#include "match/transport/link/events.h"
 #include "practice/match/rules.h"
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
@@ -94,6 +95,26 @@ TEST_F(LedMatch, EachAbilityAsksFirstAndSendsItsRequestOnlyWhenConfirmed) {
     check(GameMasterRevokeVotePermissionRequest(), {"منع رأی"});
     check(GameMasterInstantEliminationRequest(), {"اخراج", "همین حالا"});
     check(GameMasterNightEliminationRequest(), {"اخراج", "صبح فردا"});
+}
+
+TEST_F(LedMatch, WhoActsIntoABreakingConnectionIsToldAtTheTableThatComesBack) {
+    const std::string told = "ببین انجام شده یا نه";
+    const auto comeBackAfterALoss = [&] {
+        foundation::Raise(GameServerSocketDisconnected(DisconnectedReason::ConnectionLost));
+        EnterMatch();
+        Lead(4);
+    };
+    Lead(4);
+    comeBackAfterALoss();
+    EXPECT_FALSE(Shows(told));
+    for (auto step : {"اخراج", "همین حالا", "باشه"})
+        Tap(step);
+    comeBackAfterALoss();
+    EXPECT_TRUE(Shows(told));
+    Picture("master_unclear_action");
+    Tap("باشه");
+    comeBackAfterALoss();
+    EXPECT_FALSE(Shows(told));
 }
 
 TEST_F(LedMatch, ThePanelFollowsTheChosenSeatAndSkipsOnlyTheSpeaker) {

@@ -7,6 +7,32 @@
 using engine::Callback;
 
 namespace match {
+namespace {
+
+/// It outlives the table, which is built anew after a lost connection.
+struct LastMasterAction final : foundation::StateService<LastMasterAction> {
+    static constexpr double kLongestUnnoticed = 10;  // seconds from the break of a connection until it counts as lost
+    void NoteSent() { sentAt_ = engine::Loop::Get().real.now; }
+    void NoteLostConnection() {
+        mayBeLost |= engine::Loop::Get().real.now - std::exchange(sentAt_, kNever) < kLongestUnnoticed;
+    }
+    bool mayBeLost = false;
+
+private:
+    static constexpr double kNever = -1e9;
+    double sentAt_ = kNever;
+};
+
+}  // namespace
+
+GameMasterActionPermissionGrantedPresenter::GameMasterActionPermissionGrantedPresenter() {
+    foundation::Listen<GameServerSocketDisconnected>(this, [] { LastMasterAction::Get().NoteLostConnection(); });
+    if (!std::exchange(LastMasterAction::Get().mayBeLost, false)) return;
+    MessageDialogBuilder{.Message = GetText(Key::UnclearActionMessage),
+                         .Buttons = {{GetText(Key::Okay), ButtonAssetIdentifier::Green}},
+                         .CanForceClose = true}
+        .Show();
+}
 
 void GameMasterActionPermissionGrantedPresenter::Present(const GameMasterActionPermissionGrantedResponse& granted) {
     StopFollowingSelection();
@@ -31,8 +57,10 @@ Callback<void()> GameMasterActionPermissionGrantedPresenter::Ability(Key title, 
     R request = model_->FromMe(R());
     if constexpr (kNamesTarget) request.Target = target;
     return {this, [=, this] {
-                auto& dialog =
-                    AskToConfirm(title, message, target, {this, [=, this] { server_->SendAsBaseRequest(request); }});
+                auto& dialog = AskToConfirm(title, message, target, {this, [=, this] {
+                                                                         LastMasterAction::Get().NoteSent();
+                                                                         server_->SendAsBaseRequest(request);
+                                                                     }});
                 // A request without a target would hit the next speaker.
                 if (!kNamesTarget) phase_->AtEnd({&dialog, &MessageDialogView::Hide});
             }};

@@ -17,6 +17,7 @@ namespace match {
 /// request. The server alone decides whether it takes effect, and counts the uses.
 class GameMasterActionPermissionGrantedPresenter final : public engine::Object {
 public:
+    GameMasterActionPermissionGrantedPresenter();
     void Present(const GameMasterActionPermissionGrantedResponse& granted);
     void Present(const FinishGameResponse&) { selector_->ResetSelection(); }
     /// Until the next grant, choosing a seat doesn't switch the controls on again.

@@ -21,6 +21,7 @@ enum class GameMasterDialogTextKey {
     HoldSpeechReservationToast,
     UsedUpEliminationAbilityMessage,
     ActionRejectedMessage,
+    UnclearActionMessage,
     PrivateRevokedVotePermissionMessage,
     PrivateSkippedTurnMessage,
     PublicRevokedVotePermissionMessage,
