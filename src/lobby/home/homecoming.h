@@ -1,6 +1,7 @@
 #pragma once
 #include "account/auth/user_account_manager.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/keep_current.h"
 #include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
@@ -41,6 +42,7 @@ public:
         else
             WasPaid();
         ShowWallet().Forget();
+        KeepEntryCostsCurrent().StopWith(engine::World::Get().Root());
         KeepOffersCurrent().StopWith(engine::World::Get().Root());
     }
 
@@ -73,6 +75,21 @@ private:
         if (co_await foundation::ServiceLocator::Find<inventory::WalletDataGetterRequestService>().RefreshIfStale())
             foundation::Raise(foundation::WalletDataWasUpdated(), this);
     }
+    /// The server tells only the discounts that run, so whoever comes home or looks at it for long asks again.
+    engine::Task<> KeepEntryCostsCurrent() {
+        constexpr double kSeconds = 60;
+        const bool isStart = offersLoadedAt_ < 0;
+        if (isStart) co_await engine::RealSeconds(kSeconds);
+        for (;; co_await engine::RealSeconds(kSeconds))
+            entryCosts_.Ask();
+    }
+    engine::Task<bool> LoadEntryCosts() {
+        auto* types = foundation::ServiceLocator::TryFind<MatchTypeDataProviderService>();
+        if (!types) co_return true;
+        if (types->GetMatchConfigurationData()) types->GetMatchConfigurationFromServer().Forget();
+        const foundation::LoadOutcome costs = co_await types->RequestAndCache();
+        co_return bool(costs) || costs.isRefused;
+    }
     engine::Task<> KeepOffersCurrent() {
         using foundation::ServiceLocator;
         constexpr double kOffersLastSeconds = 5 * 60;
@@ -80,15 +97,13 @@ private:
         if (offersLoadedAt_ < 0) offersLoadedAt_ = clock.now;  // by the start-up
         for (;; offersLoadedAt_ = clock.now) {
             co_await engine::RealSeconds(offersLoadedAt_ + kOffersLastSeconds - clock.now);
-            auto& types = ServiceLocator::Find<MatchTypeDataProviderService>();
-            types.RequestAndCache().Forget();
-            if (types.GetMatchConfigurationData()) types.GetMatchConfigurationFromServer().Forget();
             shop::StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest().Forget();
             if (auto* offers = ServiceLocator::TryFind<shop::SpecialOfferManager>())
                 offers->GetSpecialOfferItemsRequest(shop::older::Overlay::Hidden).Forget();
         }
     }
-    double offersLoadedAt_ = -1;
+    foundation::CurrentQuestion entryCosts_{{this, &Homecoming::LoadEntryCosts}};
+    double offersLoadedAt_ = -1;  // by the start-up, until the first home screen
     bool fromMatch_ = false;
     foundation::PerAccount<int> paidMatches_;
 };

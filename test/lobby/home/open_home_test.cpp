@@ -9,7 +9,7 @@ namespace {
 using OpenHome = test::HomeTest;
 
 TEST_F(OpenHome, ADiscountThatBeginsOrEndsMeanwhileIsSeen) {
-    constexpr double kLongestDelay = 5 * 60 + 10;
+    constexpr double kLongestDelay = 65;
     constexpr auto kDiscount = "server_authoritative.discount";
     ComeHome();
     EXPECT_FALSE(Shows("۵۰٪"));
