@@ -6,6 +6,12 @@ using namespace engine;
 
 namespace matchside {
 
+/// Some have ended since, as while the player has watched one of them.
+static bool IsOld(const std::vector<ReduvOdMatch>& matches) {
+    constexpr std::chrono::seconds kFresh(5);
+    return !matches.empty() && foundation::Utility::GetDateTimeUtc() - matches.front().ListedAt > kFresh;
+}
+
 const TypeOf<ReduvOdCategoryContentView> ReduvOdCategoryContentView::type{
     "Features.ReduvOd.ReduvOdCategoryContentView", {Field("list", &ReduvOdCategoryContentView::list)}};
 
@@ -17,14 +23,19 @@ void ReduvOdCategoryContentView::Setup(const ReduvOdCategory& category) {
         *list, {this, &ReduvOdCategoryContentView::LoadPage},
         {.rowTemplate = "ReduvOdMatchRowView",
          .bind = {this, &ReduvOdCategoryContentView::BindRow},
-         .snapshot = [](const ReduvOdMatch& match) { return match.MatchGuid; },
+         .snapshot =
+             [](const ReduvOdMatch& match) {
+                 return fmt::format("{} {} {}", match.MatchGuid, match.SpectatorCount, match.IsVip);
+             },
          .virtualize = false});
 }
 
 void ReduvOdCategoryContentView::SetActive(bool active) {
     GetNode().SetActive(active);
     if (!active) return;
+    const bool isOld = restored_ && IsOld(restored_->Matches);
     if (!std::exchange(requested_, true) || list->State() == ui::ListState::Failed) rows_->Reload();
+    if (isOld) rows_->Refresh();
 }
 
 Task<ui::PageResult<ReduvOdMatch>> ReduvOdCategoryContentView::LoadPage(std::string key) {

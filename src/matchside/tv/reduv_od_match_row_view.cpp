@@ -4,6 +4,7 @@
 
 #include "assets/avatars/avatar_image.h"
 #include "engine/kernel/template.h"
+#include "ui/util/clock_text.h"
 #include "ui/util/number_text.h"
 
 using namespace engine;
@@ -76,7 +77,11 @@ void ReduvOdMatchRowView::Configure(const ReduvOdMatch& match) {
     titleText->SetKey(match.IsGodMatch() ? "tv.with_god" : "tv.without_god");
     ageRoot->SetActive(match.MinimumAge > 0);
     ageText->SetText(ReduvOdLiveTexts::AgeLabel(match.MinimumAge));
-    timeText->SetText(ReduvOdLiveTexts::MinutesAgoLabel(match.MinutesAgo));
+    ui::ShowByClock(*timeText, {this, [minutes = match.MinutesAgo, listedAt = match.ListedAt] {
+                                    const auto since = foundation::Utility::GetDateTimeUtc() - listedAt;
+                                    const auto more = std::chrono::floor<std::chrono::minutes>(since).count();
+                                    return ReduvOdLiveTexts::MinutesAgoLabel(minutes + int(more));
+                                }});
     spectatorCountText->SetText(ui::NumberText(match.SpectatorCount));
 
     godRoot->SetActive(match.IsGodMatch());

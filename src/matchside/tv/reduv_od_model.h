@@ -3,6 +3,7 @@
 
 #include "engine/kernel/record.h"
 #include "foundation/services/state_service.h"
+#include "foundation/util/utility.h"
 
 namespace matchside {
 
@@ -26,7 +27,8 @@ struct ReduvOdMatch {
     std::vector<ReduvOdPlayer> Players;  // may hold the game master too
     FIELDS(kSnakeCase, kLenient, (MatchGuid, "uuid"), SpectatorCount, God, Players)
 
-    int MinutesAgo = 0;
+    int MinutesAgo = 0;  // when it was listed
+    foundation::DateTime ListedAt = foundation::Utility::GetDateTimeUtc();
     int MinimumAge = 0;  // 0, 13 or 18
     bool IsVip = false;
     void AfterRead(const engine::Json& from);

@@ -1,5 +1,7 @@
 #include "assets/install.h"
+#include "engine/kernel/clock.h"
 #include "engine/kernel/strings.h"
+#include "foundation/application/look_again.h"
 #include "match/core/entry/spectator_session.h"
 #include "match/live/spectator/reduv_od_port_implementations.h"
 #include "match/transport/link/game_server_socket_reconnection_service.h"
@@ -46,7 +48,9 @@ struct LiveMatchList : test::AccountTest {
             Json players = Json::Array();
             for (int seat = 1; seat <= 10; ++seat)
                 players.Add({{"id", seat}, {"profile_name", "P" + std::to_string(seat)}, {"cup", 100 - seat}});
-            results.Add({{"uuid", match::Guid::New().Text()}, {"players", players}});
+            results.Add({{"uuid", match::Guid::New().Text()},
+                         {"start_time_timestamp", engine::UnixSeconds()},
+                         {"players", players}});
         }
         http.On("GET", fmt::format("/api/match/?page_size=20&tv_available=true&page={}&tag_type={}", page, tag),
                 {{"results", results}, {"next", more ? Json("more") : Json()}});
@@ -116,16 +120,30 @@ TEST_F(LiveMatchList, ComesBackFromWatchingAsItWasLeft) {
 
     popups->CloseAllPopups();
     Settle();
-    const auto requests = Requests();
+    test::RunFor(60);
     presenter = engine::Make<ReduvOdPresenter>();
     presenter->ReopenFromSpectate();
     Settle();
     EXPECT_TRUE(Root().Named("Tab_vip")->Find<engine::Toggle>()->On());
     EXPECT_NEAR(Scroll().content->rect.position.y, 40, 1);
     EXPECT_GT(Rows()[0]->GetNode().rect.Size().y, Rows()[1]->GetNode().rect.Size().y + 300);
+    Serve("1", 1, 4, false);
     Tap("Tab_normal");
-    EXPECT_EQ(Rows().size(), 6u);
-    EXPECT_EQ(Requests(), requests);
+    EXPECT_EQ(Rows().size(), 4u) << "two have ended meanwhile";
+}
+
+TEST_F(LiveMatchList, LeftOpenForHoursItShowsWhatRunsNow) {
+    Serve("1", 1, 6, false);
+    OpenList();
+    EXPECT_TRUE(Shows("همین حالا"));
+    test::RunFor(61);
+    EXPECT_TRUE(Shows("۱ دقیقه پیش"));
+    epoch += 3 * 3600'000;
+    Serve("1", 1, 2, false);
+    foundation::Raise(foundation::LookAgain());
+    Settle(2);
+    EXPECT_EQ(Rows().size(), 2u);
+    EXPECT_TRUE(Shows("همین حالا"));
 }
 
 TEST_F(LiveMatchList, OpensOnlyWithAGameServerAndAsksItOnce) {

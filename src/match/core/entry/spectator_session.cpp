@@ -9,6 +9,7 @@
 #include "match/core/views/loading_overlay_view.h"
 #include "match/core/views/message_dialog_view.h"
 #include "match/transport/link/game_server.h"
+#include "matchside/tv/reduv_od_model.h"
 #include "matchside/tv/reduv_od_vip_remote_config_cache.h"
 
 using namespace foundation;
@@ -65,6 +66,7 @@ bool SpectatorJoinSnapshotState::HasTimedOut() {
 void SpectatorErrorExit::ShowAndExit(const std::string& bodyKey) {
     if (std::exchange(Get().isExiting_, true)) return;
     SpectatorJoinSnapshotState::Reset();
+    matchside::ReduvOdListSnapshot::Get().Clear();  // it lists a match that can't be watched
     LogWarning("[Spectator] join failed ({}); showing message and returning to meta.", bodyKey);
     if (auto* loading = MatchObjects::TryFind<LoadingOverlayView>()) loading->HideLoading();
     if (!MatchObjects::TryFind<MatchScreen>()) {
