@@ -58,6 +58,11 @@ protected:
     bool PlayToTheEnd() {
         return PlayUntil([this] { return table_->Finished(); });
     }
+    /// After a moment somebody plays on in our place, until EnterMatch.
+    void LoseConnection() {
+        table_->Leave(ourSeat);
+        playsForUs = false;
+    }
     /// Leaves the table for good.
     void GoHome() {
         deputy_.reset();

@@ -2,9 +2,11 @@
 #include "match/core/model/game_model.h"
 #include "match/roles/votes/vote_results.h"
 #include "match/seats/reactions/challenges.h"
+#include "match/seats/shop/in_game_shop_entry.h"
 #include "match/seats/widgets/identity_views.h"
 #include "match/seats/widgets/seat_marks.h"
 #include "match/seats/widgets/state_views.h"
+#include "shop/in_game/in_game_shop_ports.h"
 #include "test/support/played_match_test.h"
 
 namespace match {
@@ -74,6 +76,39 @@ TEST_F(ComingBack, LeavesEachPhaseAsItWas) {
             EXPECT_TRUE(lost.empty() && added.empty())
                 << engine::EnumName(phase) << ", seed " << seed << "\n  lost: " << testing::PrintToString(lost)
                 << "\n  added: " << testing::PrintToString(added);
+        }
+        GoHome();
+    }
+}
+
+TEST_F(ComingBack, AtAnyMomentFindsTheMatchAsItStands) {
+    struct Shop final : engine::Object, shop::InGameShopController {
+        engine::Task<bool> GetFeatureAvailability() override { co_return true; }
+        void OpenPopup() override {}
+    };
+    foundation::ServiceLocator::Register(engine::Make<Shop>());
+    for (unsigned seed = 1; seed <= 8; ++seed) {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        std::mt19937 chance(seed);
+        const auto between = [&](double least, double most) {
+            return std::uniform_real_distribution(least, most)(chance);
+        };
+        const RoleType role = practice::kRoles[seed % practice::kRoles.size()];
+        Deal(seed, role);
+        for (;;) {
+            const double end = loop.game.now + between(5, 120);
+            PlayUntil([&] { return loop.game.now > end || Model().Phase == Phase::End; });
+            if (Model().Phase == Phase::End) break;
+            LoseConnection();
+            loop.Run(between(0.5, 25), 0.1);
+            playsForUs = true;
+            EnterMatch();
+            loop.Run(between(3, 6), 0.1);
+            if (Model().Phase == Phase::End) break;
+            EXPECT_EQ(Model().MyRole, role);
+            if (kSpeeches.Has(Model().Phase)) EXPECT_EQ(Model().EliminatedPlayers, Out());
+            const auto* shop = world.Find<InGameShopIconVornView>();
+            EXPECT_TRUE(shop && shop->GetNode().Active()) << engine::EnumName(Model().Phase);
         }
         GoHome();
     }

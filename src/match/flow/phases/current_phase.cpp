@@ -8,7 +8,6 @@ namespace match {
 void CurrentPhase::BeginPhase(const Message& phase) {
     if (IsOutdated(phase)) return;
     ++number_;
-    if (!kSpeeches.Has(phase.Phase())) lastOther_ = number_;
     announcer_->GiveWay();
     board_->GiveWay();
     for (auto& [key, rest] : std::exchange(pending_, {}))

@@ -23,9 +23,6 @@ public:
 
     int Number() const { return number_; }
     bool Lasts(int number) const { return number == number_; }
-    /// For a screen that the player asked for then, and that comes late: it may cover a speech, but no vote, no night
-    /// and no result.
-    bool OnlySpeechesSince(int number) const { return lastOther_ <= number; }
     /// Runs this right before the next phase is presented.
     void AtEnd(engine::Callback<void()> rest) { pending_[++lastId_] = std::move(rest); }
     /// The same, or as soon as the show is over. Once.
@@ -41,7 +38,6 @@ private:
     Needs<DayAndNightView> board_;
     std::map<int, engine::Callback<void()>> pending_;
     int number_ = 0, lastId_ = 0;
-    int lastOther_ = 0;  // the number of the last phase that was no speech
 };
 
 }  // namespace match
