@@ -9,6 +9,7 @@
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/handlers/real_money_purchase_handler.h"
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
+#include "shop/payment/verification/store_road.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 
 namespace shop::payment {
@@ -44,6 +45,10 @@ struct PurchaseHandlerRegistryFactoryImplementation {
     }
 };
 
+engine::Task<LoadOutcome> SettlePurchases() {
+    co_return co_await ServiceLocator::Find<UnfinishedPurchases>().store->SettleAtStart();
+}
+
 /// Builds the handlers anew.
 void ConfigurePaymentSystem() {
     billing::PaymentController::Get().Clear();
@@ -78,7 +83,7 @@ void InstallPayments() {
         fallback.ReadConfiguration(config.FallbackMarketConfig, config.FallbackMarketFlags);
         ConfigurePaymentSystem();
     });
-    AddStartupTask({.name = "SettleUnfinishedPurchases", .run = Run<&UnfinishedPurchases::SettleAtStart>});
+    AddStartupTask({.name = "SettleUnfinishedPurchases", .run = SettlePurchases});
     AddStartupTask({.name = "ResumeUnfinishedPurchases", .run = Run<&UnfinishedPurchases::Resume>});
 }
 

@@ -12,6 +12,7 @@
 #include "shop/payment/install_payments.h"
 #include "shop/payment/older/shop_purchase_flow_handler.h"
 #include "shop/payment/service/package_kinds.h"
+#include "shop/payment/verification/store_road.h"
 #include "shop/payment/verification/stored_notes.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 #include "test/shop/payment/payment_test.h"
@@ -610,7 +611,7 @@ TEST_F(Purchases, AnOpenPurchaseIsClosedBeforeTheNext) {
     ASSERT_TRUE(RunUntil([&] { return Has("Pay"); }));
     Settle();
     server.Fail("GET /store/purchases/", Fault::Parse("late 4 x1"));
-    ServiceLocator::Find<UnfinishedPurchases>().Settle().Forget();
+    ServiceLocator::Find<UnfinishedPurchases>().store->Settle().Forget();
     Settle(1);
     server.Fail(kVerifyRoute, Fault::Parse("500 broken x1"));
     Tap("Pay");
@@ -751,7 +752,7 @@ TEST_F(Purchases, TheOutcomeOfAStorePurchaseIsToldAlsoAfterARestartOrAnotherPurc
             ui::Popup_Message::Show({.Title = "فروشگاه"});  // the news waits for its end
             server.Heal();
             Settle(20);
-            ServiceLocator::Find<UnfinishedPurchases>().Settle().Forget();  // as before the next purchase
+            ServiceLocator::Find<UnfinishedPurchases>().store->Settle().Forget();  // as before the next purchase
             Settle(2);
             foundation::Popups().CloseAllPopups();
         }
@@ -912,10 +913,61 @@ TEST_F(Purchases, APageThatIsPaidWhileTheNextPurchaseRunsIsToldToo) {
     Browse(Browse(page, "paid"));
     engine::App::focused.Raise(true);
     EXPECT_FALSE(Succeeds(next));
-    ASSERT_TRUE(Says("پرداختت هنوز نرسیده"));
+    ASSERT_TRUE(Says(kUnclearTitle)) << "gems have come, but not as many as it gives";
     foundation::Popups().CloseAllPopups();
     EXPECT_TRUE(Says("خریدت رسید"));
     EXPECT_EQ(GemsGained(), kGems);
+}
+
+TEST_F(Purchases, WhatMayBePaidOnAPageIsNotCalledUnpaid) {
+    PayThrough("Website");
+    const auto purchase = Buy(GemsForMoney());
+    Browse(Browse(OpenedPayPage(), "paid"));
+    server.players.Take(player, "gem", 10);  // spent on another phone
+    engine::App::focused.Raise(true);
+    EXPECT_EQ(WhyNot(purchase), "");
+    EXPECT_TRUE(Says(kUnclearTitle));
+    EXPECT_FALSE(Shows("پرداختت هنوز نرسیده"));
+}
+
+TEST_F(Purchases, WhatWasPaidOnOnePageIsNotTakenForThePaymentOfAnother) {
+    PayThrough("Website");
+    const auto look = Buy(GemsForMoney());
+    OpenedPayPage();
+    engine::App::focused.Raise(true);
+    ASSERT_TRUE(Says("پرداختت هنوز نرسیده"));
+    foundation::Popups().CloseAllPopups();
+
+    const auto again = Buy(GemsForMoney());
+    const std::string page = OpenedPayPage();
+    engine::App::focused.Raise(false);
+    ChooseOnPayPage(page, "paid");
+    EXPECT_TRUE(Succeeds(again));
+    Settle(10);
+    EXPECT_EQ(GemsGained(), kGems);
+    EXPECT_FALSE(Shows("خریدت رسید"));
+}
+
+TEST_F(Purchases, WhatMayHaveBeenBoughtOnOneRoadWaitsForItsOutcomeOnTheOthers) {
+    server.Fail(kVerifyRoute, Fault::Parse("503 busy"));
+    const auto inStore = Buy(GemsForMoney());
+    TapWhenThere("Pay");
+    ASSERT_TRUE(IsChecked(inStore));
+    foundation::Popups().CloseAllPopups();
+    PayThrough("Website");
+    EXPECT_EQ(WhyNot(Buy(GemsForMoney())), kNotYetTitle);
+    EXPECT_TRUE(device.links.empty());
+    server.Heal();
+    ASSERT_TRUE(Says("خریدت رسید"));
+    foundation::Popups().CloseAllPopups();
+
+    SetWallet(0, 7);
+    const auto onPage = Buy(GemsForMoney());
+    OpenedPayPage();
+    server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
+    engine::App::focused.Raise(true);
+    ASSERT_TRUE(IsChecked(onPage));
+    EXPECT_EQ(WhyNot(Buy(ForGems(11))), kNotYetTitle) << "it would change what is to tell the outcome";
 }
 
 TEST_F(Purchases, WhatTheWalletDoesNotShowIsNotCalledUnpaid) {
@@ -1161,6 +1213,24 @@ TEST_F(Purchases, TheVideoButtonCountsTheDaysVideosAndThenTheTime) {
     engine::Pointer::Tap(*button.GetNode().Named("ShowAd"));
     Settle(2);
     EXPECT_EQ(Amount("coin") - coins, 90);
+}
+
+TEST_F(Purchases, TheVideoButtonsComeWhenTheServerAnswersAgainAndCountTheNextDaysVideos) {
+    server.Fail("GET /api/reward/package/list_with_item/", Fault::Parse("503 busy"));
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    server.store.Set(player, "videos", {{"count", 3}, {"until", server.Now() / 1000 + 3600}});
+    engine::Node& place = foundation::Popups().canvas->AddChild("Place");
+    place.Add<engine::Overlay>();
+    auto& button = engine::Templates::Build<rewards::CoinAdPresenter>(place);
+    button.Setup(rewards::AdPlacement::Shop, 0);
+    Settle(3);
+    EXPECT_FALSE(button.GetNode().Active());
+    server.Heal();
+    EXPECT_TRUE(RunUntil([&] { return button.GetNode().Active(); }, 30));
+    EXPECT_TRUE(Says("۰۰:۵۹:"));
+    epoch += std::int64_t(3600) * 1000;
+    EXPECT_TRUE(Says("۳ هدیه"));
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "shop/pages/older/install_older_shop.h"
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/verification/late_purchase_delivered.h"
+#include "shop/payment/verification/store_road.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 #include "ui/loading/decoration.h"
 #include "ui/popups/error_event_presentation_handler.h"
@@ -115,7 +116,7 @@ Task<> Shop_Page::OnBeforeStateChange() {
     if (purchaseFlowHandler_) purchaseFlowHandler_->RemoveMarketCallbacks();
     purchaseFlowHandler_ = nullptr;
     // The flow may have ended between the payment and its consume.
-    if (payingSince_) ServiceLocator::Find<payment::UnfinishedPurchases>().Settle().Forget();
+    if (payingSince_) ServiceLocator::Find<payment::UnfinishedPurchases>().store->Settle().Forget();
     payingSince_.reset();
     coinAdPresenter->StopCountdown();
     gemAdPresenter->StopCountdown();

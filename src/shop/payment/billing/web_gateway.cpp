@@ -15,6 +15,7 @@
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/service/package_kinds.h"
+#include "shop/payment/verification/pay_page_road.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 #include "ui/links/deep_link.h"
 
@@ -27,6 +28,7 @@ namespace {
 constexpr unsigned kGatewayPriority = 2;
 constexpr double kReturnLinkWaitSeconds = 1.5;
 constexpr const char* kErrorSuffix = "?hasError=true";
+constexpr const char *kGameScheme = "gloamtide://", *kLibraryScheme = "deziru://";
 
 const ZarinPalPaymentConfig& Gateway() { return PaymentConfigs::Get().ZarinPal; }
 std::string GatewayPackageName() { return ServiceLocator::Find<net::DomainResolverService>().GetPackageName(); }
@@ -62,7 +64,10 @@ public:
 
     void RegisterListeners() override {
         listeners_.End();
-        engine::Device::linkOpened.Add(&listeners_, [this](std::string url) { OnDeepLinkActivated(url); });
+        auto& pages = *ServiceLocator::Find<UnfinishedPurchases>().pages;
+        pages.returned.Add(&listeners_, [this](std::string id, bool isPaid) {
+            if (waiting_ && id == currentToken_) Finish(isPaid);
+        });
         engine::App::focused.Add(&listeners_, [this](bool focused) { OnApplicationFocused(focused); });
     }
     void UnRegisterListeners() override { listeners_.End(); }
@@ -87,8 +92,6 @@ public:
 protected:
     /// Empty when there is none.
     virtual engine::Task<std::string> MakePayLink(PurchaseModel model) = 0;
-    /// Whether the gateway marks a paid return with a query, so that a bare return link is a failure.
-    virtual bool PaidReturnHasQuery() const { return true; }
 
     /// It names the purchase, since the pages of several may be open.
     std::string ReturnLink() const { return returnLink_ + "/" + currentToken_; }
@@ -97,18 +100,6 @@ protected:
     std::string currentToken_;
 
 private:
-    void OnDeepLinkActivated(std::string url) {
-        if (const std::string page = ByMainServer(""); url.starts_with(page)) url.erase(0, page.size());
-        const auto mark = url.find('?');
-        const std::string address = url.substr(0, mark);
-        if (!address.starts_with(returnLink_ + "/")) return;
-        LogInfo("After Deep Link Received");
-        std::string id = address.substr(returnLink_.size() + 1);
-        if (id.ends_with('/')) id.pop_back();
-        const bool isPaid = mark == url.npos ? !PaidReturnHasQuery() : !HasErrorParameter(url.substr(mark + 1));
-        ServiceLocator::Find<UnfinishedPurchases>().NoteReturn(id, isPaid);
-        if (waiting_ && id == currentToken_) Finish(isPaid);
-    }
     void OnApplicationFocused(bool focused) {
         if (focused && waiting_) FailWithoutReturnLink(waiting_->Result()).Forget();
     }
@@ -128,10 +119,9 @@ private:
 class ZarinPalPaymentForBoardGamePurchaseHandler final : public WebPurchaseHandler {
 public:
     explicit ZarinPalPaymentForBoardGamePurchaseHandler(std::string uuid)
-        : WebPurchaseHandler("gloamtide://", std::move(uuid)) {}
+        : WebPurchaseHandler(kGameScheme, std::move(uuid)) {}
 
 private:
-    bool PaidReturnHasQuery() const override { return false; }
     engine::Task<std::string> MakePayLink(PurchaseModel model) override {
         const auto& hosts = ServiceLocator::Find<net::DomainResolverService>();
         const ZarinPalPaymentConfig& config = Gateway();
@@ -178,7 +168,7 @@ private:
 
 class ZarinPalPaymentPurchaseHandler final : public WebPurchaseHandler {
 public:
-    explicit ZarinPalPaymentPurchaseHandler(std::string uuid) : WebPurchaseHandler("deziru://", std::move(uuid)) {}
+    explicit ZarinPalPaymentPurchaseHandler(std::string uuid) : WebPurchaseHandler(kLibraryScheme, std::move(uuid)) {}
 
     engine::Task<bool> ConsumeInternal(std::string) override {
         LogInfo("Consume Started");
@@ -235,6 +225,24 @@ ZarinPalSandBoxPaymentForBoardgameBuilder::ZarinPalSandBoxPaymentForBoardgameBui
 
 ZarinPalPaymentBuilder::ZarinPalPaymentBuilder(const std::string& uuid) : PaymentConfigurationBuilder("ZarinPal") {
     SetGatewayParts<ZarinPalPaymentPurchaseHandler>(*this, uuid);
+}
+
+std::optional<PayPageReturn> ReadPayPageReturn(std::string link) {
+    // Where the gateway marks a paid return with a query, a bare return link is a failure.
+    const std::pair<std::string, bool> returnsWithQuery[] = {
+        {kGameScheme, false}, {Gateway().sandboxScheme, true}, {kLibraryScheme, true}};
+    if (const std::string page = ByMainServer(""); link.starts_with(page)) link.erase(0, page.size());
+    const auto mark = link.find('?');
+    std::string address = link.substr(0, mark);
+    for (auto& [scheme, hasQuery] : returnsWithQuery) {
+        const std::string start = scheme + Gateway().hostName + "/";
+        if (!address.starts_with(start)) continue;
+        LogInfo("After Deep Link Received");
+        if (address.ends_with('/')) address.pop_back();
+        return PayPageReturn{address.substr(start.size()),
+                             mark == link.npos ? !hasQuery : !HasErrorParameter(link.substr(mark + 1))};
+    }
+    return std::nullopt;
 }
 
 std::string RandomKey(std::size_t length, std::string_view alphabet) {

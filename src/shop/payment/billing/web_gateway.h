@@ -22,6 +22,14 @@ struct ZarinPalPaymentBuilder : PaymentConfigurationBuilder {
     explicit ZarinPalPaymentBuilder(const std::string& uuid);
 };
 
+/// The player's return from a pay page.
+struct PayPageReturn {
+    std::string purchaseId;
+    bool isPaid = false;
+};
+/// Nothing when the link is none of the gateway's.
+std::optional<PayPageReturn> ReadPayPageReturn(std::string link);
+
 /// So many characters of this alphabet, from a secure source.
 std::string RandomKey(std::size_t length, std::string_view alphabet);
 

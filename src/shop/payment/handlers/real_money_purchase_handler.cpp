@@ -12,7 +12,10 @@
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "shop/payment/verification/package_purchase_verifier.h"
+#include "shop/payment/verification/pay_page_road.h"
+#include "shop/payment/verification/store_road.h"
 #include "shop/payment/verification/unfinished_purchases.h"
+#include "shop/payment/verification/wallet_road.h"
 
 namespace shop::payment {
 
@@ -151,8 +154,8 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
         co_return Results::CreateResultWithoutAnswer(reason);
     if (isInStore) {
         const billing::ConnectingOverlay overlay;
-        if (!co_await unfinished.Settle()) co_return Results::CreateExplainedResult("no_store");
-        const std::string reason = unfinished.WhyNotInStore(model.ProductId);
+        if (!co_await unfinished.store->Settle()) co_return Results::CreateExplainedResult("no_store");
+        const std::string reason = unfinished.store->WhyNot(model.ProductId);
         if (!reason.empty()) co_return Results::CreateExplainedResult(reason);
     } else {
         const std::optional<Holdings> holdings = co_await HoldingsBeforePurchase();
@@ -166,13 +169,14 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
     const engine::Ref<PurchaseRecord> record = &unfinished.Begin(note);
     if (auto* delivery = shopPackageModel->GetAttribute<ShopPackageDeliveryAttribute>())
         record->isDelivered = delivery->IsDelivered;
-    model.PurchaseId = record->note.id;
+    model.PurchaseId = record->GetNote().id;
     const billing::PurchaseOutcome error = co_await billing::PurchaseHandler::Purchase(model);
     const bool isLeftInStore = isInStore && error == billing::PurchaseError::ConsumeFailed;
     if (!error || isLeftInStore) {
-        record->isHeld = isLeftInStore;
-        unfinished.Close(*record, SaleOutcome::Made);
-        if (isLeftInStore) unfinished.Settle().Forget();
+        if (isLeftInStore)
+            unfinished.store->CloseUnconsumed(*record);
+        else
+            unfinished.Close(*record, SaleOutcome::Made);
         co_return Results::CreateSuccessResult();
     }
     if (error == billing::PurchaseError::UserCancelled) {
@@ -187,7 +191,7 @@ engine::Task<PurchaseResultPtr> DefaultPackagePurchaseWithRealMoneyRequester::Re
 
     // The money may be gone although the good news was lost on its way.
     const SaleOutcome outcome = co_await unfinished.Await(
-        *record, isInStore ? unfinished.FindInStore(*record) : unfinished.FindOnPage(*record));
+        *record, isInStore ? unfinished.store->FindOut(*record) : unfinished.pages->FindOut(*record));
     if (outcome == SaleOutcome::Open) co_return Results::CreateCancelledResult();
     unfinished.Close(*record, outcome);
     if (outcome == SaleOutcome::Made) co_return Results::CreateSuccessResult();

@@ -9,6 +9,7 @@
 #include "net/http/server_connection.h"
 #include "shop/payment/service/payment_system.h"
 #include "shop/payment/verification/unfinished_purchases.h"
+#include "shop/payment/verification/wallet_road.h"
 
 namespace shop::payment {
 
@@ -18,35 +19,6 @@ namespace {
 
 using Response = engine::Task<net::Reply<net::NoData>>;
 
-inventory::WalletDataGetterRequestService& Wallet() {
-    return ServiceLocator::Find<inventory::WalletDataGetterRequestService>();
-}
-
-engine::Task<bool> RefreshHoldings() {
-    const bool isRefreshed(co_await Wallet().Load());
-    if (isRefreshed) foundation::Raise(foundation::WalletDataWasUpdated());
-    co_return isRefreshed;
-}
-
-int AmountIn(const Holdings& holdings, const std::string& name) {
-    const auto held = holdings.find(name);
-    return held == holdings.end() ? 0 : held->second;
-}
-
-/// Other things may have changed the same amounts: a friend has joined, a match was paid. What needs fewer of them is
-/// taken for true.
-SaleOutcome OutcomeByHoldings(const PurchaseRecord& record) {
-    const Holdings now = KnownHoldings();
-    int othersIfMade = 0, othersIfNotMade = 0;
-    for (auto& [name, change] : record.note.exchange.changes) {
-        const int gain = AmountIn(now, name) - AmountIn(record.note.before, name);
-        if (gain != change) ++othersIfMade;
-        if (gain != 0) ++othersIfNotMade;
-    }
-    if (othersIfMade == othersIfNotMade) return SaleOutcome::Unclear;
-    return othersIfMade < othersIfNotMade ? SaleOutcome::Made : SaleOutcome::NotMade;
-}
-
 /// A refusal without a reason may come from a proxy, although the server has made the sale.
 bool IsUnanswered(const net::RawReply& reply) {
     return net::IsOutcomeUnknown(reply) || (net::IsRefusal(reply) && !net::IsReasonedRefusal(reply));
@@ -54,13 +26,14 @@ bool IsUnanswered(const net::RawReply& reply) {
 
 /// A late answer isn't waited for when the goods are there.
 engine::Task<SaleOutcome> FindOut(PurchaseRecord& record, Response response) {
+    WalletRoad& wallet = *ServiceLocator::Find<UnfinishedPurchases>().wallet;
     while (!response.Done()) {
-        if (co_await RefreshHoldings() && OutcomeByHoldings(record) == SaleOutcome::Made) co_return SaleOutcome::Made;
+        if (co_await wallet.IsMade(record)) co_return SaleOutcome::Made;
         co_await engine::WhenAny(response, engine::RealSeconds(net::OpenCall::kQuestionPause));
     }
     const auto reply = co_await response;
     if (!IsUnanswered(reply)) co_return OutcomeOf(reply.success);
-    co_return co_await FindInHoldings(record);
+    co_return co_await wallet.FindOut(record);
 }
 
 struct RunningSale final : foundation::StateService<RunningSale> {
@@ -103,7 +76,8 @@ engine::Task<net::RawReply> Sell(PurchaseWithoutCashRequest request, Exchange ex
 std::string CodeOf(SaleOutcome outcome) {
     switch (outcome) {
     case SaleOutcome::Open:
-    case SaleOutcome::PageLeft: return kAlreadyBuying;
+    case SaleOutcome::PageLeft:
+    case SaleOutcome::PageUnclear: return kAlreadyBuying;
     case SaleOutcome::Unclear: return kUnclear;
     case SaleOutcome::NotMade: return kNotMade;
     case SaleOutcome::Refused: return kRefused;
@@ -128,27 +102,6 @@ Exchange ExchangeIn(const PackagePtr& package) {
         for (auto& [name, amount] : goods->amounts)
             exchange.Add(name, amount);
     return exchange;
-}
-
-Holdings KnownHoldings() {
-    Holdings holdings;
-    for (auto& currency : ServiceLocator::Find<inventory::InventoryWalletContainer>().RetrieveAllCurrencies())
-        holdings[engine::Lower(currency->name)] += currency->amount;
-    return holdings;
-}
-
-engine::Task<std::optional<Holdings>> HoldingsBeforePurchase() {
-    if (!co_await RefreshHoldings()) co_return std::nullopt;
-    co_return KnownHoldings();
-}
-
-engine::Task<SaleOutcome> FindInHoldings(PurchaseRecord& record) {
-    constexpr int kQuestions = 2;
-    for (int answers = 0;; co_await engine::RealSeconds(net::OpenCall::kQuestionPause)) {
-        if (!co_await RefreshHoldings()) continue;
-        const SaleOutcome outcome = OutcomeByHoldings(record);
-        if (outcome == SaleOutcome::Made || ++answers == kQuestions) co_return outcome;
-    }
 }
 
 engine::Task<net::RawReply> BuyWithoutCash(PurchaseWithoutCashRequest request, Exchange exchange,

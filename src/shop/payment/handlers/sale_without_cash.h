@@ -10,14 +10,6 @@ Exchange PriceOf(const PackagePtr& package);
 /// The price and the goods.
 Exchange ExchangeIn(const PackagePtr& package);
 
-/// As the wallet shows it.
-Holdings KnownHoldings();
-/// What to compare with later, as the server has it now. Empty when it doesn't answer.
-engine::Task<std::optional<Holdings>> HoldingsBeforePurchase();
-/// What the player's holdings tell of it. Asks until the server answers, and twice unless it was made: the purchase may
-/// reach the server after the first question.
-engine::Task<SaleOutcome> FindInHoldings(PurchaseRecord& record);
-
 struct PurchaseRequesterConfig {
     static constexpr int DEFAULT_TIMEOUT_MILLISECONDS = 6000;
     int TimeoutMilliseconds = DEFAULT_TIMEOUT_MILLISECONDS;

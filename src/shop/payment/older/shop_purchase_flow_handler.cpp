@@ -8,6 +8,7 @@
 #include "shop/payment/fallback/fallback_market_service.h"
 #include "shop/payment/handlers/virtual_money_purchase_handler.h"
 #include "shop/payment/service/payment_system.h"
+#include "shop/payment/verification/store_road.h"
 #include "ui/links/deep_link_manager.h"
 
 namespace shop::payment::older {
@@ -79,7 +80,7 @@ void ShopPurchaseFlowHandler::Begin(PurchaseRecord::Note note) {
 }
 
 void ShopPurchaseFlowHandler::LetGo() {
-    if (record_) record_->stage = PurchaseRecord::Stage::LetGo;
+    if (record_) record_->LetGo();
     record_ = nullptr;
 }
 
@@ -95,9 +96,9 @@ engine::Task<> ShopPurchaseFlowHandler::BuyInStore(std::shared_ptr<MarketItem> p
     if (const std::string reason = co_await unfinished.WhyNotNow(note); !reason.empty()) co_return FailBecause(reason);
     {
         const billing::ConnectingOverlay overlay;
-        if (!co_await unfinished.Settle()) co_return FailBecause("no_store");
+        if (!co_await unfinished.store->Settle()) co_return FailBecause("no_store");
     }
-    if (const std::string reason = unfinished.WhyNotInStore(product->sku); !reason.empty())
+    if (const std::string reason = unfinished.store->WhyNot(product->sku); !reason.empty())
         co_return FailBecause(reason);
     Begin(note);
     shopCenterAndPurchaseHandler_->Purchase(product, {}, {});
@@ -140,7 +141,7 @@ engine::Task<> ShopPurchaseFlowHandler::VerifyPurchaseWithMiddleware(std::string
     const auto& application = ServiceLocator::Find<ApplicationMetaDataContainer>();
     purchaseVerifierRequest_->SetRequestData(application.GetMetaDataConfig().marketVerificationCodeName, packageSku,
                                              purchaseToken, application.GetPackageName(), orderID);
-    ServiceLocator::Find<UnfinishedPurchases>().NotePaid(
+    ServiceLocator::Find<UnfinishedPurchases>().store->NotePaid(
         {packageSku, purchaseToken, PayloadOf(OwnKindOn(purchaseVerifierRequest_->shelf))});
     auto response = co_await purchaseVerifierRequest_->Send();
     const bool isKnown = response.code == kShouldConsume || response.code == kConsumedBefore;
@@ -170,14 +171,14 @@ void ShopPurchaseFlowHandler::Succeed(const std::string& sku) {
 }
 
 void ShopPurchaseFlowHandler::SucceedUnconsumed() {
-    if (record_) record_->isHeld = true;
+    if (record_) ServiceLocator::Find<UnfinishedPurchases>().store->CloseUnconsumed(*record_);
+    record_ = nullptr;
     Succeed(lastSku_);
-    ServiceLocator::Find<UnfinishedPurchases>().Settle().Forget();
 }
 
 engine::Task<> ShopPurchaseFlowHandler::FindOut(std::string sku) {
     auto& unfinished = ServiceLocator::Find<UnfinishedPurchases>();
-    const SaleOutcome outcome = co_await unfinished.Await(*record_, unfinished.FindInStore(*record_));
+    const SaleOutcome outcome = co_await unfinished.Await(*record_, unfinished.store->FindOut(*record_));
     if (outcome == SaleOutcome::Made) co_return Succeed(sku);
     if (outcome == SaleOutcome::Open)
         record_ = nullptr;  // it will tell the player
@@ -194,7 +195,7 @@ void ShopPurchaseFlowHandler::FailBecause(const std::string& reason) {
 void ShopPurchaseFlowHandler::Fail() {
     Close(SaleOutcome::NotMade);
     // What was paid but not closed would keep this product from being bought again.
-    ServiceLocator::Find<UnfinishedPurchases>().Settle().Forget();
+    ServiceLocator::Find<UnfinishedPurchases>().store->Settle().Forget();
     onPurchaseSuccess_ = {};
     std::exchange(onPurchaseFail_, {})();
 }

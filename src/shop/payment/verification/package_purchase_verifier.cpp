@@ -5,6 +5,7 @@
 #include "shop/payment/billing/payment_configs.h"
 #include "shop/payment/requests/purchase_requests.h"
 #include "shop/payment/service/payment_system.h"
+#include "shop/payment/verification/store_road.h"
 #include "shop/payment/verification/unfinished_purchases.h"
 
 namespace shop::payment {
@@ -67,7 +68,7 @@ engine::Task<billing::VerificationStatus> DefaultPackagePurchaseVerifier::Verify
     if (!kind && lastType) kind = &KindOf(*lastType);
     if (!kind) co_return VerificationFailedByResult;
 
-    ServiceLocator::Find<UnfinishedPurchases>().NotePaid(*purchase);
+    ServiceLocator::Find<UnfinishedPurchases>().store->NotePaid(*purchase);
     switch (co_await SendRequest(*purchase, *kind)) {
     case PurchaseVerificationStatus::Unanswered: co_return VerificationFailedByInternet;
     case PurchaseVerificationStatus::Failure: co_return VerificationFailedByResult;

@@ -5,6 +5,7 @@
 #include "foundation/settings/flags_holder.h"
 #include "shop/payment/service/package_kinds.h"
 #include "shop/payment/service/payment_system.h"
+#include "shop/payment/verification/stored_notes.h"
 #include "ui/loading/curtain.h"
 
 namespace shop::payment {
@@ -21,11 +22,11 @@ bool IsScreenHidden() {
 
 /// Where its texts are.
 std::string WordsFor(const PurchaseRecord& purchase) {
-    switch (purchase.note.outcome) {
+    switch (purchase.GetNote().outcome) {
     case SaleOutcome::Open: return "payments.outcome.unsettled";
-    case SaleOutcome::PageLeft:
+    case SaleOutcome::PageLeft: return "payments.outcome.page_left";
+    case SaleOutcome::PageUnclear:
         if (purchase.IsGift()) return "payments.outcome.gift_unsure";
-        if (purchase.CanBeSeen()) return "payments.outcome.page_left";
         break;
     case SaleOutcome::NotMade: return "payments.checked_not_made";
     case SaleOutcome::Made: return "payments.recovered";
@@ -39,30 +40,84 @@ std::string WordsFor(const PurchaseRecord& purchase) {
 
 void Exchange::Add(const std::string& name, int amount) { changes[engine::Lower(name)] += amount; }
 
+void PurchaseRecord::Save() const { StoredNotes("purchases").Set(note_.id, engine::ToJson(note_)); }
+
+// The steps of its life
+
+void PurchaseRecord::BeginPayment() {
+    stage_ = Stage::Paying;
+    Save();
+}
+
+void PurchaseRecord::BeginCheck(engine::Task<SaleOutcome> check) {
+    stage_ = Stage::Asking;
+    check_ = std::move(check);
+}
+
+std::optional<engine::Task<SaleOutcome>> PurchaseRecord::RunningCheck() const {
+    return check_ && !check_->Done() ? check_ : std::nullopt;
+}
+
+// What becomes known
+
+void PurchaseRecord::NotePayment(const billing::VerificationModel& payment) {
+    note_.payment = payment;
+    Save();
+}
+
+bool PurchaseRecord::NoteOutcome(SaleOutcome outcome) {
+    if (note_.outcome == outcome) return false;
+    note_.outcome = outcome;
+    note_.isTold = false;
+    Save();
+    return true;
+}
+
+void PurchaseRecord::CompareWith(Holdings before) {
+    note_.before = std::move(before);
+    Save();
+}
+
+void PurchaseRecord::LeaveOut(const Exchange& ofAnother) {
+    for (auto& [name, amount] : ofAnother.changes)
+        note_.before[name] += amount;
+    Save();
+}
+
 bool PurchaseRecord::IsInTheWayOf(const Note& next) const {
-    if (note.order == next.order) return true;
-    if (note.road == Road::Store && next.road == Road::Store) return IsInStore(next.payment.ProductId);
-    const bool isToldByHoldings = note.road != Road::Store && !isDelivered.Alive();
-    return isToldByHoldings || note.exchange.changes == next.exchange.changes;
+    if (note_.order == next.order) return true;
+    if (note_.road == Road::Store && next.road == Road::Store) return IsInStore(next.payment.ProductId);
+    const bool isToldByHoldings = note_.road != Road::Store && !isDelivered.Alive();
+    return isToldByHoldings || note_.exchange.changes == next.exchange.changes;
 }
 
 bool PurchaseRecord::IsGift() const {
-    const PackageKind* kind = KindInPayload(note.payment.DeveloperPayload);
+    const PackageKind* kind = KindInPayload(note_.payment.DeveloperPayload);
     return kind && kind->isGift;
 }
 
-bool PurchaseRecord::CanBeSeen() const {
-    return isDelivered.Alive() ||
-           std::ranges::any_of(note.exchange.changes, [](auto& change) { return change.second != 0; });
+// What the player hears
+
+engine::Lifetime& PurchaseRecord::BeginNews() {
+    news_.End();
+    return news_;
 }
 
-void PurchaseRecord::Answer() {
-    news.End();
-    AnswerWhenSeen().StopWith(news);
+void PurchaseRecord::Answer() { AnswerWhenSeen().StopWith(BeginNews()); }
+
+void PurchaseRecord::PromiseNews() {
+    note_.isAwaited = true;
+    Save();
+    Answer();
+}
+
+void PurchaseRecord::NoteTold() {
+    note_.isTold = true;
+    Save();
 }
 
 void PurchaseRecord::Withdraw() {
-    news.End();
+    BeginNews();
     if (message_) message_->Close();
 }
 
@@ -89,7 +144,7 @@ engine::Task<> PurchaseRecord::Tell() {
 void PurchaseRecord::Show() {
     if (message_) message_->Close();
     const std::string words = WordsFor(*this);
-    const bool isGoodNews = note.outcome == SaleOutcome::Made;
+    const bool isGoodNews = note_.outcome == SaleOutcome::Made;
     message_ = &ui::Popup_Message::Show({.Title = engine::Texts::Get(words + ".title"),
                                          .Content = engine::Texts::Get(words + ".message"),
                                          .Kind = isGoodNews ? ui::DialogKind::GoodNews : ui::DialogKind::Notice});

@@ -17,15 +17,19 @@ struct Exchange {
     void Add(const std::string& name, int amount);
 };
 
-/// How a purchase stands.
+/// How a purchase stands. The device stores the numbers.
 enum class SaleOutcome {
     Open,      // it is being asked for
     PageLeft,  // not paid yet, but its pay page may still be open
     NotMade,
     Made,
-    Refused,  // it was paid, and the money comes back
-    Unclear   // nothing tells it
+    Refused,     // it was paid, and the money comes back
+    Unclear,     // nothing tells it
+    PageUnclear  // nothing tells it, and its pay page may still be open
 };
+inline bool IsPageOpen(SaleOutcome outcome) {
+    return outcome == SaleOutcome::PageLeft || outcome == SaleOutcome::PageUnclear;
+}
 
 /// A service that says something at the table of a running match, where no popup may open by itself.
 struct MatchTable {
@@ -37,7 +41,7 @@ struct MatchTable {
 };
 
 /// One purchase, from before its payment until the player knows how it ended: what was ordered and for whom, how it
-/// stands, and the one message that speaks of it.
+/// stands, and the one message that speaks of it. The device keeps each change of the note.
 class PurchaseRecord final : public engine::Object {
 public:
     enum class Road { Wallet, Store, PayPage };
@@ -55,44 +59,65 @@ public:
         bool isTold = false;
         FIELDS(kLenient, id, road, order, payment, exchange, before, begunAt, outcome, isAwaited, isTold)
     };
-    /// Whoever makes the purchase tells the player how it ended, until it lets go.
-    enum class Stage { Paying, Asking, LetGo };
 
-    explicit PurchaseRecord(Note note) : note(std::move(note)) {}
+    explicit PurchaseRecord(Note note) : note_(std::move(note)) {}
+    const Note& GetNote() const { return note_; }
 
+    // The steps of its life. Whoever makes the purchase tells the player how it ended, until it lets go. A record that
+    // comes from the device was let go.
+    void BeginPayment();
+    /// No answer has come. `check` ends when the outcome is known.
+    void BeginCheck(engine::Task<SaleOutcome> check);
+    void LetGo() { stage_ = Stage::LetGo; }
+    bool IsBeingPaid() const { return stage_ == Stage::Paying; }
+    bool IsLetGo() const { return stage_ == Stage::LetGo; }
+    /// Nothing when its outcome isn't being asked for.
+    std::optional<engine::Task<SaleOutcome>> RunningCheck() const;
+
+    // What becomes known
+    void NotePayment(const billing::VerificationModel& payment);
+    /// True for news.
+    bool NoteOutcome(SaleOutcome outcome);
+    /// The holdings from which its own changes will be told.
+    void CompareWith(Holdings before);
+    /// What another purchase has changed doesn't speak of this one.
+    void LeaveOut(const Exchange& ofAnother);
+
+    // What the player hears
     /// Says how it stands, over whatever is open: the answer to a tap.
     void Answer();
+    /// The same, and that they will hear how it ended.
+    void PromiseNews();
     /// The same for a player who is busy with something else: in place of the last message of this purchase, or else
     /// between two popups, at home or at a match's table.
     engine::Task<> Tell();
-
+    void NoteTold();
     /// Closes what speaks of it: there is nothing to tell any more.
     void Withdraw();
+    /// For what is about to be told. It takes the place of what was.
+    engine::Lifetime& BeginNews();
 
     /// Whether `next` has to wait until this one's outcome is known: it may be the same once more, or change the
     /// holdings that are to tell the outcome.
     bool IsInTheWayOf(const Note& next) const;
     bool IsGift() const;
-    /// Whether the player's holdings, or the seller, tell that it was made.
-    bool CanBeSeen() const;
     bool IsInStore(const std::string& productId) const {
-        return note.road == Road::Store && note.payment.ProductId == productId;
+        return note_.road == Road::Store && note_.payment.ProductId == productId;
     }
 
-    Note note;
-    Stage stage = Stage::LetGo;
-    std::optional<engine::Task<SaleOutcome>> check;      // by which it is asked for
-    bool isHeld = false;                                 // by the store, after the last look into it
-    bool isLate = false;                                 // it was delivered at that look, to the player's surprise
-    bool hasReturned = false;                            // the player, by the link of the pay page
-    bool mayBePaid = false;                              // on its page, before the player came back to the game
     engine::Callback<engine::Task<bool>()> isDelivered;  // for goods that the wallet doesn't show
-    engine::Lifetime news{this};                         // what is about to be told
 
 private:
+    enum class Stage { Paying, Asking, LetGo };
+
+    void Save() const;
     engine::Task<> AnswerWhenSeen();
     void Show();
 
+    Note note_;
+    Stage stage_ = Stage::LetGo;
+    std::optional<engine::Task<SaleOutcome>> check_;
+    engine::Lifetime news_{this};
     engine::Ref<ui::Popup_Message> message_;
 };
 
