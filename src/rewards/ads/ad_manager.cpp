@@ -133,11 +133,11 @@ void AdManager::ShowLuckyWheelAd(Callback onAdNotAvailable, Callback onAdWatched
     Networks().ShowAdIfAvailable(AdType::LuckyWheel, {watched, onAdNotSeenCompletely, onAdNotAvailable});
 }
 
-void AdManager::UpdateAdTime(Callback onComplete) {
-    SeeIfYouCanWatchAdRequest().SendRequest({this, [this, onComplete](SeeIfYouCanWatchAdResponse response) {
-                                                 *timespanUntilNextAvailableAd_ = response.GetTimeRemaining();
-                                                 onComplete();
-                                             }});
+engine::Task<bool> AdManager::UpdateAdTime() {
+    auto response = co_await SeeIfYouCanWatchAdRequest().Send();
+    if (!response) co_return false;
+    *timespanUntilNextAvailableAd_ = response->GetTimeRemaining();
+    co_return response->IsAdAvailable() || response->GetTimeRemaining() > 0;
 }
 
 engine::Task<foundation::LoadOutcome> AdManager::GetVideoRewardPackageInfo() {

@@ -58,8 +58,8 @@ public:
     engine::Task<AdResult> ShowAd(int packageId);
     /// The server is not asked: the lucky wheel grants its spin itself.
     void ShowLuckyWheelAd(Callback onAdNotAvailable, Callback onAdWatchedSuccessfully, Callback onAdNotSeenCompletely);
-    /// Brings GetTimeRemaining up to date. After a failure nothing is called.
-    void UpdateAdTime(Callback onComplete = {});
+    /// Brings GetTimeRemaining up to date. False when no answer came, or one that was over on its way.
+    engine::Task<bool> UpdateAdTime();
     engine::Task<foundation::LoadOutcome> GetVideoRewardPackageInfo();
     engine::Task<AdResult> ClaimVideoAdReward(int packageId);
 

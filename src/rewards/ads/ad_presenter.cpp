@@ -63,11 +63,28 @@ void AdPresenter::OnCreate() { showAd->clicked.Add(this, &AdPresenter::OnShowAdB
 void AdPresenter::Setup(AdPlacement adPlacement, int packageId) {
     packageId_ = packageId;
     adPlacement_ = adPlacement;
-    GetNode().SetActive(true);
+    ShowPackage();
     if (siblingPresenters.empty()) FindSiblings();
-    StopCountdown();
-    UpdateCountdown();
+    countdown_.End();
     Ads().PrepareAdIfItsOkay();
+    question_.SetShown(true);
+    question_.Ask();
+}
+
+void AdPresenter::SetupWith(AdPlacement adPlacement, PackageGetter package) {
+    package_ = package;
+    AdPresenter::Setup(adPlacement, 0);
+}
+
+void AdPresenter::ShowPackage() {
+    if (!package_) return GetNode().SetActive(true);
+    const std::optional<AdPackage>& paid = (Ads().*package_)();
+    GetNode().SetActive(paid.has_value());
+    if (!paid) return;
+    packageId_ = paid->Id;
+    const int amount = int(paid->Item().amount);
+    shopVideoPackageAmount->SetText(amount == kSurpriseAmount ? engine::Texts::Get("Global.General.Texts.Gift")
+                                                              : ui::NumberText(amount));
 }
 
 void AdPresenter::FindSiblings() {
@@ -75,18 +92,17 @@ void AdPresenter::FindSiblings() {
         if (button != this) siblingPresenters.emplace_back(button);
 }
 
-void AdPresenter::SetupWith(AdPlacement adPlacement, PackageGetter package) {
-    const std::optional<AdPackage>& paid = (Ads().*package)();
-    GetNode().SetActive(paid.has_value());
-    if (!paid) return LoadPackage(adPlacement, package).Forget();
-    AdPresenter::Setup(adPlacement, paid->Id);
-    const int amount = int(paid->Item().amount);
-    shopVideoPackageAmount->SetText(amount == kSurpriseAmount ? engine::Texts::Get("Global.General.Texts.Gift")
-                                                              : ui::NumberText(amount));
+engine::Task<bool> AdPresenter::Load() {
+    if (package_ && !(Ads().*package_)() && !co_await Ads().GetVideoRewardPackageInfo()) co_return false;
+    ShowPackage();
+    if (!co_await Ads().UpdateAdTime()) co_return false;
+    RestartCountdown();
+    co_return true;
 }
 
-engine::Task<> AdPresenter::LoadPackage(AdPlacement adPlacement, PackageGetter package) {
-    if (co_await Ads().GetVideoRewardPackageInfo() && (Ads().*package)()) SetupWith(adPlacement, package);
+void AdPresenter::StopCountdown() {
+    countdown_.End();
+    question_.SetShown(false);
 }
 
 void AdPresenter::OnShowAdButtonClicked() {
@@ -107,15 +123,13 @@ void AdPresenter::ShowOutcome(AdResult result) {
     SetData<AdsCount>(std::max<int>(0, Data<AdsCount>() - 1));
     if (result != AdResult::Told) ui::Popup_Message::Show(MessageOf(result));
     if (result == AdResult::NotAllowed) RestartCountdown();
-    if (result == AdResult::WatchedSuccessfully || result == AdResult::Told) UpdateCountdown();
+    if (result == AdResult::WatchedSuccessfully || result == AdResult::Told) question_.Ask();
 }
 
-void AdPresenter::UpdateCountdown() { Ads().UpdateAdTime({this, &AdPresenter::RestartCountdown}); }
-
 void AdPresenter::RestartCountdown() {
-    StopCountdown();
+    countdown_.End();
     for (auto& sibling : siblingPresenters)
-        if (sibling) sibling->StopCountdown();
+        if (sibling) sibling->countdown_.End();
     LogInfo("NEXT AD: {}", Ads().GetTimeRemaining());
     CountDown(Ads().GetTimeRemaining()).StopWith(countdown_);
 }
@@ -127,6 +141,7 @@ engine::Task<> AdPresenter::CountDown(std::int64_t seconds) {
         ShowState(false, AdClockText(left));
         co_await engine::RealSeconds(1);
     }
+    if (seconds > 0) co_return question_.Ask();  // how many there are today
     ShowState(true, engine::Texts::Get("Global.General.Texts.ReadyCount", {ui::NumberText(Data<AdsCount>())}));
 }
 

@@ -2,6 +2,7 @@
 #include "engine/view/button.h"
 #include "engine/view/graphics.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/keep_current.h"
 #include "rewards/ads/ad_manager.h"
 #include "ui/popups/dialog_popup.h"
 
@@ -12,14 +13,15 @@ ui::DialogDto MessageOf(AdResult result);
 
 enum class AdPlacement { Shop, LuckyWeel };
 
-/// A button that pays for a video. It shows how many videos are left, or the time until the next.
+/// A button that pays for a video. It shows how many videos are left, or the time until the next, as the server has it.
 class AdPresenter : public engine::Component {
 public:
     static const engine::TypeOf<AdPresenter> type;
 
     virtual void Setup(AdPlacement adPlacement, int packageId);
     void OnShowAdButtonClicked();
-    void StopCountdown() { countdown_.End(); }
+    /// For a page that is left. The next set-up goes on.
+    void StopCountdown();
     void OnCreate() override;
 
     /// They show what this one shows, as all buttons share the day's videos. Unless the template names them, those
@@ -28,16 +30,16 @@ public:
 
 protected:
     using PackageGetter = const std::optional<AdPackage>& (AdManager::*)() const;
-    /// Hidden until there is a package.
+    /// Hidden until there is such a package.
     void SetupWith(AdPlacement adPlacement, PackageGetter package);
     virtual void Count(analytics::AdStatus) {}
 
 private:
-    engine::Task<> LoadPackage(AdPlacement adPlacement, PackageGetter package);
+    void ShowPackage();
     void FindSiblings();
+    engine::Task<bool> Load();
     engine::Task<> ShowAd();
     void ShowOutcome(AdResult result);
-    void UpdateCountdown();
     void RestartCountdown();
     engine::Task<> CountDown(std::int64_t seconds);
     void ShowState(bool isAllowed, const std::string& text);
@@ -46,7 +48,9 @@ private:
     engine::Ref<engine::Label> nextAvailableAdText, shopVideoPackageAmount;
     engine::Ref<engine::Node> adImage;  // shown while a video is allowed
     engine::Lifetime countdown_{this};
+    foundation::CurrentQuestion question_{{this, &AdPresenter::Load}};
     std::optional<AdPlacement> adPlacement_;
+    PackageGetter package_ = nullptr;
     int packageId_ = 0;
     std::optional<engine::Task<>> showing_;
 };

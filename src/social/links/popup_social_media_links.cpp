@@ -2,6 +2,7 @@
 
 #include "engine/kernel/template.h"
 #include "engine/kernel/utf8.h"
+#include "foundation/application/keep_current.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/clock_text.h"
 #include "foundation/util/log.h"
@@ -25,7 +26,10 @@ std::string LuckyWheelButtonController::CountdownText(std::chrono::seconds left)
 }
 
 void LuckyWheelButtonController::SetupLuckyWheel() {
-    ServiceLocator::Find<rewards::LuckyWheelManager>().GetNextAvailableSpinTimeFromServer().Forget();
+    foundation::KeepCurrent(*this, {this, [] {
+                                        auto& wheel = ServiceLocator::Find<rewards::LuckyWheelManager>();
+                                        return wheel.GetNextAvailableSpinTimeFromServer();
+                                    }});
     UpdateTimer().Forget();
 }
 

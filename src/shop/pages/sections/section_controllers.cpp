@@ -99,7 +99,7 @@ Task<bool> ShopCurrencySectionControllerImplementation::FetchAndPresent(ShopSect
     for (auto& package : packages)
         SetVideoAvailability(*package, videos.GetResponseData());
     packages.insert(packages.end(), sold.begin(), sold.end());
-    foundation::ServiceLocator::Find<rewards::AdManager>().UpdateAdTime();
+    foundation::ServiceLocator::Find<rewards::AdManager>().UpdateAdTime().Forget();
 
     presenter_->ResetPresentation();
     co_await engine::WhenAll({presenter_->Present(PackagesOfCurrency(packages, "gem"), sectionData),
