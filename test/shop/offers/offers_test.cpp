@@ -3,6 +3,7 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/look_again.h"
 #include "foundation/settings/flags_holder.h"
+#include "foundation/util/utility.h"
 #include "inventory/cosmetics/cosmetic_spine.h"
 #include "practice/shop/sales.h"
 #include "rewards/daily/popup_daily_reward.h"
@@ -272,6 +273,16 @@ TEST_F(StarterPack, ItsIconHasTheServersNameAlsoWhenThatComesLate) {
     EXPECT_TRUE(HasIcon());
     Popups().CloseAllPopups();
     EXPECT_TRUE(Says("بستهٔ تازه"));
+}
+
+TEST_F(StarterPack, ItsIconGoesWhenItsTimeIsOver) {
+    ASSERT_TRUE(HasIcon());
+    foundation::DateTime end{};
+    for (auto& package : ServiceLocator::Find<StarterPackContainer>().RetrieveStarterPack().starterPackPackages)
+        end = std::max(end, package.finishDateTime);
+    Break("GET /api/shop/package/starter", "503 busy");
+    epoch += (end - foundation::Utility::GetDateTimeUtc()).count() + 1000;
+    EXPECT_TRUE(RunUntil([&] { return !HasIcon(); }, 30));
 }
 
 TEST_F(StarterPack, AnAnimatedStickerFillsItsPlace) {

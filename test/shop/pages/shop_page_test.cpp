@@ -273,6 +273,23 @@ TEST_F(ShopPageTest, AFailedBuildIsSilentInTheBackgroundAndCanBeTriedAgain) {
     EXPECT_EQ(CardsOf<LimitedShopSectionVornView>().size(), 4u);
 }
 
+TEST_F(ShopPageTest, WhatAFailingServerHasLeftOutComesByItself) {
+    server.Fail(kSections, Fault::Parse("503 busy"));
+    ComeHome();
+    Visit();
+    Tap("باشه");
+    Settle(1);
+    foundation::Raise(foundation::LookAgain());
+    Settle(5);
+    EXPECT_FALSE(Has("باشه")) << "one dialog is enough";
+    server.Heal(kSections);
+    server.Fail(kRotation, Fault::Parse("503 busy"));
+    ASSERT_TRUE(RunUntil([&] { return !CardsOf<CurrencyShopSectionVornView>().empty(); }, 30));
+    EXPECT_TRUE(CardsOf<DailyShopSectionVornView>().empty());
+    server.Heal();
+    EXPECT_TRUE(RunUntil([&] { return CardsOf<DailyShopSectionVornView>().size() == 15; }, 60));
+}
+
 TEST_F(ShopPageTest, AFailedSectionStopsNoOtherAndComesWithTheNextVisit) {
     server.Fail(kCurrencies, Fault::Parse("500 broken"));
     server.Fail(kRotation, Fault::Parse("late 5"));

@@ -42,6 +42,9 @@ void RedesignedShopPage::Initialize(EventPropagator& eventPropagator) {
 }
 
 void RedesignedShopPage::Reload() {
+    // As in the background: the player has read already that it failed.
+    if (isCurrentPage_ && failedNotice->ActiveSelf())
+        return eventPropagator_->Propagate(OnShopOpenedFirstTimeEvent(OnShopOpenedFirstTimeEvent::Build::InBackground));
     if (!isShopContentPresented_) return;
     if (std::exchange(isReloading_, true)) {
         isOutdatedAgain_ = true;

@@ -7,9 +7,11 @@
 #include "foundation/analytics/micro_events.h"
 #include "foundation/application/feature_init_buffer_service.h"
 #include "foundation/application/feature_setup.h"
+#include "foundation/application/look_again.h"
 #include "foundation/application/player_session_segment.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
+#include "foundation/settings/flags_holder.h"
 #include "foundation/util/utility.h"
 #include "shop/pages/config/shop_configuration.h"
 #include "shop/pages/starterpack/popup_starter_pack.h"
@@ -97,6 +99,11 @@ StarterPackPresenter::StarterPackPresenter() {
     Listen<MainMenuLoaded_GameStartupEvent>(this, [this] { OnHomeLoaded(); });
     Listen<payment::LatePurchaseDelivered>(
         this, [] { StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest().Forget(); });
+    Listen<LookAgain>(this, [this] {
+        if (!FlagsHolder::Get().IsMainMenuLoaded) return;
+        TrySetStarterPackMenuIcon();  // its time may be over
+        StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest().Forget();
+    });
     ServiceLocator::Find<StarterPackContainer>().updated.Add(this, [this] { OnRegistryUpdated(); });
     WhenAccountEnds({this, [] {
                          engine::Preferences::Remove(SeenStageIdsKey);
@@ -127,6 +134,8 @@ void StarterPackPresenter::OnHomeLoaded() {
 void StarterPackPresenter::OnRegistryUpdated() {
     TrySetStarterPackMenuIcon();
     StarterPackNotificationService::SetOfflineNotification(CurrentStarterPack());
+    for (auto& package : CurrentStarterPack().starterPackPackages)
+        LookAgainSignal::Get().RequestAt(package.finishDateTime);
 }
 
 void StarterPackPresenter::TrySetStarterPackMenuIcon() {
