@@ -458,6 +458,30 @@ TEST_F(Accounts, ChangesTheOwnProfile) {
     EXPECT_TRUE(Await(account->SendEditProfileNameRequest("Sara ")).success) << "a server may cut the spaces off";
 }
 
+TEST_F(Accounts, ALateAnswerTakesNoChangeBack) {
+    SignIn(7);
+    const char *profile = "/api/player/7/", *update = "/api/player/7/update/";
+    const Json renamed = Player(7, {{"profile_name", "Sara"}});
+    http.Once("GET", profile, {.body = Player(7).Text(), .delay = 3});
+    http.On("GET", profile, renamed);
+    http.On("POST", update, renamed);
+    const auto late = account->GetThisUserProfile();
+    EXPECT_TRUE(Await(account->ChangeAvatarIDAndProfileName("Sara", "")).success);
+    EXPECT_TRUE(Await(late));
+    EXPECT_EQ(Data<ProfileName>() + " " + me->User().profile->name, "Sara Sara");
+    EXPECT_EQ(http.Count("GET", profile), 2u);
+
+    // Neither does the answer to another change.
+    const Json both = Player(7, {{"profile_name", "Sara"}, {"avatar", {{"current", "5"}}}, {"is_searchable", false}});
+    http.Once("POST", update, {.body = Player(7, {{"is_searchable", false}}).Text(), .delay = 3});
+    http.On("POST", update, Player(7, {{"avatar", {{"current", "5"}}}}));
+    http.On("GET", profile, both);
+    const auto slow = SaveProfileChanges({{"is_searchable", false}});
+    EXPECT_TRUE(Await(account->ChangeAvatarIDAndProfileName("", "5")).success);
+    EXPECT_TRUE(Await(slow).success);
+    EXPECT_EQ(Data<AvatarID>() + Data<ProfileName>(), "5Sara");
+}
+
 TEST_F(Accounts, ReadsWhatEverItCanOfAPlayer) {
     SignIn(7, {{"mode", "trial"},
                {"vavuz_wins", "3"},

@@ -116,9 +116,14 @@ void ProfileResponseDeserializer::CacheData(const Json& player) {
     ServiceLocator::Find<UserModelInitializerService>().Initialize(GenerateUserModel(player));
 }
 
+void StoreOwnProfile(const Json& player) {
+    if (IdOf(player) != Data<ID>()) throw engine::JsonError("another player has signed in");
+    ProfileResponseDeserializer::CacheData(player);
+}
+
 void SingleUserDataResponseData::AfterRead(const Json& from) {
-    if (IdOf(from) != Data<ID>()) throw engine::JsonError("another player has signed in");
-    ProfileResponseDeserializer::CacheData(from);
+    StoreOwnProfile(from);
+    ++ProfileChanges::Get().count;
 }
 
 void ForgetPlayer() { EndAccount(); }

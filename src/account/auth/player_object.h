@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/kernel/record.h"
+#include "foundation/services/state_service.h"
 
 /// The server describes the signed-in player in one object. These bring it, or a part of it, to the stored data.
 namespace account {
@@ -20,11 +21,19 @@ struct ProfileResponseDeserializer {
     static void CacheData(const engine::Json& player);
 };
 
-/// The response to requests about the own profile. By the time the caller gets it, all of the above has been done.
+/// The same, but throws when another player has signed in since the profile was requested.
+void StoreOwnProfile(const engine::Json& player);
+
+/// The response to a change of the own profile. By the time the caller gets it, all of the above has been done.
 struct SingleUserDataResponseData {
     FIELDS()
-    /// Throws when another player has signed in since the request was sent.
     void AfterRead(const engine::Json& from);
+};
+
+/// Counts the changes of the own profile that the server has confirmed. Who stores one notes it: a description of the
+/// player that was asked for earlier, and comes later, may not know it yet.
+struct ProfileChanges final : foundation::StateService<ProfileChanges> {
+    int count = 0;
 };
 
 /// Forgets the player, as if nobody had signed in on this device: ends the AccountLifetime and all that is bound to it.

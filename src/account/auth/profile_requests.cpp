@@ -4,16 +4,13 @@
 #include "account/user/user_model.h"
 #include "engine/kernel/paragraph.h"
 #include "engine/kernel/strings.h"
+#include "foundation/util/log.h"
 
 namespace account {
 
 using engine::Json;
 
 namespace {
-
-struct GetProfileDocumentRequest : net::Request<Json> {
-    GetProfileDocumentRequest() : Request(GET, Path("/api/player/{}/", foundation::Data<foundation::ID>())) {}
-};
 
 /// The server may keep a text with fewer blanks.
 bool Holds(const Json& profile, const Json& changes) {
@@ -27,15 +24,45 @@ bool Holds(const Json& profile, const Json& changes) {
     });
 }
 
-}  // namespace
-
-engine::Task<net::RawReply> SaveProfileChanges(Json changes, net::WhoWaits who) {
+engine::Task<net::RawReply> Save(OwnProfileRequest request, Json changes, net::WhoWaits who) {
     const auto findSaved = [](const Json& profile, const Json& wanted) {
         return Holds(profile, wanted) ? std::optional(engine::FromJson<SingleUserDataResponseData>(profile))
                                       : std::nullopt;
     };
-    co_return co_await net::SendOnce(EditProfileDataRequest(changes), GetProfileDocumentRequest(), changes, findSaved,
-                                     who);
+    const int changesBefore = ProfileChanges::Get().count;
+    const auto reply = co_await net::SendOnce(request, GetThisUserProfileInfoRequest(), changes, findSaved, who);
+    const bool hasOvertakenAnother = ProfileChanges::Get().count > changesBefore + 1;
+    if (reply && hasOvertakenAnother) co_await LoadOwnProfile();
+    co_return reply;
+}
+
+}  // namespace
+
+engine::Task<net::Reply<Json>> LoadOwnProfile() {
+    const int& changes = ProfileChanges::Get().count;
+    int changesBefore = 0;
+    net::Reply<Json> reply;
+    do {
+        changesBefore = changes;
+        reply = co_await GetThisUserProfileInfoRequest().Send();
+    } while (reply && changes != changesBefore);
+    if (!reply) co_return reply;
+    try {
+        StoreOwnProfile(*reply);
+    } catch (const std::exception& error) {
+        foundation::LogWarning("The own profile can't be read: {}", error.what());
+        reply.data.reset();
+        reply.success = false;
+    }
+    co_return reply;
+}
+
+engine::Task<net::RawReply> SaveProfileChanges(Json changes, net::WhoWaits who) {
+    return Save(EditProfileDataRequest(changes), changes, who);
+}
+
+engine::Task<net::RawReply> SaveProfileName(std::string profileName) {
+    return Save(EditProfileNameRequest(profileName), {{"profile_name", profileName}}, net::WhoWaits::Player);
 }
 
 void OtherUserProfileResponseData::AfterRead(const Json& from) {

@@ -6,27 +6,30 @@
 /// Requests for profiles: the player's own, and those of others.
 namespace account {
 
-/// A request about the signed-in player.
+/// Changes the signed-in player's profile.
 struct OwnProfileRequest : net::GeneralPurposeMainServerRequest<SingleUserDataResponseData> {
     OwnProfileRequest(net::HTTPRequestType type, const std::string& path, engine::Json body = engine::Json::Object())
         : Request(type, Path("/api/player/{}/", foundation::Data<foundation::ID>()) + path, std::move(body)) {}
 };
-struct GetThisUserProfileInfoRequest : OwnProfileRequest {
-    GetThisUserProfileInfoRequest() : OwnProfileRequest(GET, "") {}
+/// See LoadOwnProfile, which stores the response.
+struct GetThisUserProfileInfoRequest : net::GeneralPurposeMainServerRequest<engine::Json> {
+    GetThisUserProfileInfoRequest() : Request(GET, Path("/api/player/{}/", foundation::Data<foundation::ID>())) {}
 };
+/// Fetches the own profile and stores it. A response that a change has overtaken is dropped, and asked for again.
+engine::Task<net::Reply<engine::Json>> LoadOwnProfile();
 /// Changes only what it names: "profile_name", "avatar" {"current": id}, "frame", "nameplate", "age_range",
 /// "is_searchable", "visible_name_theme".
 struct EditProfileDataRequest : OwnProfileRequest {
     explicit EditProfileDataRequest(engine::Json changes) : OwnProfileRequest(POST, "update/", std::move(changes)) {}
 };
-/// Sends it. When the answer is lost, the profile tells whether the changes were made.
-engine::Task<net::RawReply> SaveProfileChanges(engine::Json changes, net::WhoWaits who = net::WhoWaits::Player);
-
 /// Costs what GetEditProfileNameCostRequest says.
 struct EditProfileNameRequest : OwnProfileRequest {
     explicit EditProfileNameRequest(const std::string& profileName)
         : OwnProfileRequest(POST, "change/profile_name/", {{"profile_name", profileName}}) {}
 };
+/// These send them. When the answer is lost, the profile tells whether the changes were made.
+engine::Task<net::RawReply> SaveProfileChanges(engine::Json changes, net::WhoWaits who = net::WhoWaits::Player);
+engine::Task<net::RawReply> SaveProfileName(std::string profileName);
 
 struct GetEditProfileNameCostResponseData {
     int changeProfileCost = 1000;

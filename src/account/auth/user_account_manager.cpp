@@ -10,7 +10,6 @@
 #include "engine/device/device.h"
 #include "engine/device/store.h"
 #include "engine/device/texts.h"
-#include "engine/kernel/paragraph.h"
 #include "engine/kernel/strings.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/application_meta_data_container.h"
@@ -102,6 +101,7 @@ bool StorePlayer(const Json& player) {
         ReplacePlayer(player);
     else
         ProfileResponseDeserializer::CacheData(player);
+    ++ProfileChanges::Get().count;
     if (Data<LastSignIn>().empty()) SignInPair{SignInName(), Data<PasswordToken>()}.SaveAsLast();
     if (!record.MobileNumber.empty() || !record.Email.empty()) SetData<IsUserGuest>(false);
     engine::Preferences::Remove(kSignedOut);
@@ -439,7 +439,7 @@ void UserAccountManager::AnnounceProfile(const net::RawReply& reply) {
 }
 
 Task<bool> UserAccountManager::GetThisUserProfile() {
-    const auto reply = co_await GetThisUserProfileInfoRequest().Send();
+    const auto reply = co_await LoadOwnProfile();
     AnnounceProfile(reply);
     co_return bool(reply);
 }
@@ -458,12 +458,7 @@ Task<bool> UserAccountManager::ChangeUserProfileAgeRange(int ageRangeCode) {
 }
 
 Task<net::RawReply> UserAccountManager::SendEditProfileNameRequest(std::string profileName) {
-    const auto findRenamed = [](const SingleUserDataResponseData& own, const std::string& name) {
-        const bool isRenamed = engine::SingleParagraph(Data<ProfileName>()) == engine::SingleParagraph(name);
-        return isRenamed ? std::optional(own) : std::nullopt;
-    };
-    const auto reply = co_await net::SendOnce(EditProfileNameRequest(profileName), GetThisUserProfileInfoRequest(),
-                                              profileName, findRenamed);
+    const net::RawReply reply = co_await SaveProfileName(std::move(profileName));
     AnnounceProfile(reply);
     co_return reply;
 }

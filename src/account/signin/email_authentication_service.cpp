@@ -90,6 +90,7 @@ Task<std::string> EmailAuthentication_Service::SendVerifyOtpRequest(std::string 
         reply.success = co_await ServiceLocator::Find<UserAccountManager>().HasLinked(emailAddress);
     if (!reply.success) co_return Complaint(reply, kForbidden, PopupTexts::message_verifyOTPInvalid);
     SetData<SyncedEmail>(emailAddress);
+    ++ProfileChanges::Get().count;
     SetData<IsUserGuest>(false);
     Raise(analytics::OnUserRegisteredEmail(), this);
     co_return "";

@@ -20,7 +20,7 @@ void UserModelContainer::Initialize(UserModel user) {
 }
 
 Task<foundation::LoadOutcome> UserModelContainer::SendUserDataGetterRequest() {
-    auto reply = co_await GetThisUserProfileInfoRequest().Send();
+    auto reply = co_await LoadOwnProfile();
     if (!reply) foundation::LogWarning("[UserModel]: Get Profile Failed: {}", reply.text);
     co_return net::OutcomeOf(reply);
 }
