@@ -1,3 +1,4 @@
+#include "account/auth/user_account_manager.h"
 #include "account/progress/signup_reward_flow.h"
 #include "account/signin/popup_enter_name.h"
 #include "engine/device/device.h"
@@ -52,6 +53,24 @@ TEST_F(FirstRun, FromTheFirstStartToTheFirstMatch) {
     Tap("Start");
     EXPECT_FALSE(Flow::IsActive());
     EXPECT_EQ(Data<foundation::ProfileName>(), "آرش");
+}
+
+TEST_F(FirstRun, AGameThatIsKilledWhileTheAccountIsMadeWelcomesItsPlayerAtTheNextStart) {
+    Launch();
+    ASSERT_TRUE(RunUntil([this] { return !server.Calls("POST /api/player/signup/guest/").empty(); }));
+    ASSERT_TRUE(ComesHome());
+    engine::Preferences::Remove("FtueFunnel.State.v2");  // what follows the password
+    foundation::SetData<foundation::IsUserGuest>(false);
+    foundation::SetData<foundation::IsThisUsersFirstGameplaySession>(0);
+    Restart();
+    ASSERT_TRUE(ComesHome());
+    ASSERT_TRUE(HomeHas("Popup_EnterName"));
+    FillForm("آرش");
+    TakeReward();
+    EXPECT_TRUE(HomeHas("ForcedStartHighlight"));
+    EXPECT_TRUE(Shows("آرش"));
+    EXPECT_TRUE(account::UserAccountManager::HasGuestAccount());
+    Picture("first_run_after_kill");
 }
 
 TEST_F(FirstRun, AnInvitationIsAcceptedAfterTheWelcomeAndItsCoinsShowAtOnce) {

@@ -154,6 +154,11 @@ bool AcceptSignIn(const SignInAttempt& attempt) {
     return true;
 }
 
+/// The game may have been closed in the moment in which it had made the account, so nobody has heard of the new guest.
+bool IsNamelessGuest() {
+    return Data<ProfileName>().empty() && Data<SyncedMobile>().empty() && Data<SyncedEmail>().empty();
+}
+
 enum class SignInFault { NoAnswer, Refused, FullDisk };
 
 /// True when the player wants to try again, or the network that was missing is back. The other button quits, or after a
@@ -248,7 +253,10 @@ Task<> UserAccountManager::SignIn() {
             isSignedIn ? co_await TryStoredPairs()
                        : SignInAttempt{co_await SignupGuestRequest(Data<DeviceID>(), currentMarket_, bundle_).Send()};
         // A failure is explained by the question below.
-        if (attempt.reply && (isSignedIn ? AcceptSignIn(attempt) : EnterAsGuest(attempt.reply))) break;
+        if (attempt.reply && (isSignedIn ? AcceptSignIn(attempt) : EnterAsGuest(attempt.reply))) {
+            if (isSignedIn && IsNamelessGuest()) WelcomeGuest(*attempt.reply.data);
+            break;
+        }
         if (!isSignedIn) Raise(SignupErrorShown(), this);
         const bool isRefused = isSignedIn && IsSignInRefusal(attempt.reply);
         if (co_await AskToTryAgain(isRefused ? SignInFault::Refused : SignInFault::NoAnswer, attempt.reply)) continue;
@@ -268,9 +276,13 @@ Task<bool> UserAccountManager::SignupGuest() {
 
 bool UserAccountManager::EnterAsGuest(const PlayerReply& reply) {
     if (!AcceptSignIn(reply)) return false;
-    SetData<IsUserGuest>(true);
-    Raise(GuestSignupSucceeded(*reply.data), this);
+    WelcomeGuest(*reply.data);
     return true;
+}
+
+void UserAccountManager::WelcomeGuest(const Json& player) {
+    SetData<IsUserGuest>(true);
+    Raise(GuestSignupSucceeded(player), this);
 }
 
 bool UserAccountManager::HasGuestAccount() {

@@ -104,6 +104,7 @@ private:
     using PlayerReply = net::Reply<engine::Json>;
     engine::Task<> SignIn();
     bool EnterAsGuest(const PlayerReply& reply);
+    void WelcomeGuest(const engine::Json& player);
     engine::Task<> RenewAndResend(std::shared_ptr<net::RefusedRequest> refused);
     engine::Task<bool> RenewAccessToken();
     engine::Task<net::RawReply> SaveProfile(engine::Json changes);
