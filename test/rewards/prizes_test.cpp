@@ -70,6 +70,17 @@ protected:
         Settle(1);
         return popups->GetPopup<daily::Popup_DailyReward>();
     }
+    void LookAgainAtHome() {
+        FlagsHolder::Get().IsMainMenuLoaded = true;
+        LookAgainSignal::Get().Request();
+        Settle(LookAgainSignal::kPauseSeconds + 1);
+    }
+    /// The day whose prize shines.
+    int DayOnOffer() {
+        const auto cards = world.FindAll<daily::StreakDailyRewardPackagePresenter>();
+        const auto shines = [](auto* card) { return card->GetNode().At("ClaimableMarker").Active(); };
+        return int(std::ranges::find_if(cards, shines) - cards.begin()) + 1;
+    }
 };
 
 TEST_F(DailyPrize, IsOfferedUntilItIsClaimedAndOnceADayByTheServersClock) {
@@ -123,9 +134,19 @@ TEST_F(DailyPrize, AfterAFailedClaimWaitsForTheNextLook) {
     TakeErrors();
     popups->CloseAllPopups();
     EXPECT_FALSE(comesBack()) << "not on each return to the page";
-    FlagsHolder::Get().IsMainMenuLoaded = true;
-    LookAgainSignal::Get().Request();
-    Settle(LookAgainSignal::kPauseSeconds + 1);
+    LookAgainAtHome();
+    EXPECT_TRUE(popups->GetPopup<daily::Popup_DailyReward>());
+}
+
+TEST_F(DailyPrize, AfterAFailedClaimIsOfferedAlsoWhenALookHasComeBeforeItWasClosed) {
+    ASSERT_TRUE(IsOfferedAtHome());
+    http.Once("GET", kClaim, {.status = 500});
+    Tap("Claim");
+    ASSERT_TRUE(RunUntil([&] { return Shows("جایزه دریافت نشد"); }, 30));
+    TakeErrors();
+    LookAgainAtHome();
+    popups->CloseAllPopups();
+    LookAgainAtHome();
     EXPECT_TRUE(popups->GetPopup<daily::Popup_DailyReward>());
 }
 
@@ -214,6 +235,15 @@ TEST_F(DailyPrize, ADayMissedWhileItIsOpenIsShownBeforeTheClaim) {
     Tap("Claim");
     Settle(2);
     EXPECT_EQ(http.Count("GET", kClaim), 1u);
+}
+
+TEST_F(DailyPrize, ADayMissedWhileItIsOpenChangesWhatItPromises) {
+    ASSERT_TRUE(IsOfferedAtHome());
+    EXPECT_EQ(DayOnOffer(), 3);
+    epoch += 86'400'000;
+    http.On("GET", kList, Streak(0));
+    LookAgainAtHome();
+    EXPECT_EQ(DayOnOffer(), 1);
 }
 
 TEST_F(DailyPrize, AClaimWhoseResponseWasLostIsNotOfferedAgain) {

@@ -66,7 +66,7 @@ Task<> DailyRewardFeatureController::CheckOffer() {
     co_await ServiceLocator::Find<DailyRewardDataGetterRequestService>().LoadForToday();
     const DateTime now = Utility::GetDateTimeUtc();
     LookAgainSignal::Get().RequestAt(std::chrono::floor<std::chrono::days>(now) + std::chrono::days(1));
-    if (!CanOffer()) co_return;
+    if (!CanOffer() || Popups().GetPopup<Popup_DailyReward>()) co_return;
     *offeredAt_ = std::to_string(Utility::GetUtcTime(now));
     Popups().EnqueuePopup<Popup_DailyReward>(PopupQueuePriority::DailyReward, {&AccountLifetime(), [](auto&) {}}, true);
 }

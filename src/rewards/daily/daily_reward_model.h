@@ -40,7 +40,11 @@ struct DailyReward {
 /// The player's tracks, as of the server's last list.
 class DailyRewardContainer final : public engine::Object, public foundation::Service {
 public:
-    void InitializeDailyRewards(std::vector<DailyReward> tracks) { *tracks_ = std::move(tracks); }
+    void InitializeDailyRewards(std::vector<DailyReward> tracks) {
+        *tracks_ = std::move(tracks);
+        Changed.Raise();
+    }
+    engine::Event<> Changed;
     /// The first track of that type, or null.
     DailyReward* GetDailyReward(DailyRewardType type);
 

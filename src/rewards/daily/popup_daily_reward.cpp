@@ -173,6 +173,8 @@ void Popup_DailyReward::OnCreate() {
     BasePopup::OnCreate();
     SetClosable(false);
     Listen<net::OutcomeIsSought>(this, &Popup_DailyReward::LetPlayerClose);
+    if (auto* tracks = ServiceLocator::TryFind<DailyRewardRetrieverService>())
+        tracks->Changed.Add(this, &Popup_DailyReward::Setup);  // after a missed day there are other prizes
     Setup();
 }
 
@@ -212,9 +214,7 @@ Task<> ClaimDailyRewardPackagesController::Claim() {
     if (co_await ServiceLocator::Find<DailyRewardFeatureController>().Claim({this, showTickAndClose})) co_return;
     claiming->SetActive(false);
     claimButton->SetActive(true);
-    auto& popup = *GetNode().Find<Popup_DailyReward>();
-    popup.Setup();  // there may be other prizes now
-    popup.LetPlayerClose();
+    GetNode().Find<Popup_DailyReward>()->LetPlayerClose();
 }
 
 }  // namespace rewards::daily
