@@ -2,6 +2,7 @@
 
 #include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
+#include "foundation/util/utility.h"
 #include "inventory/screen/views/item_countdown_view.h"
 
 using engine::Json;
@@ -96,6 +97,7 @@ template <class T> void LoanItemExpirationRegistrar::SaveLoanItems(const std::ve
 }
 
 template <class T> void LoanItemExpirationRegistrar::AddWatchersForSavedLoanItems() {
+    if (!foundation::Utility::IsServerTimeKnown()) return;
     for (auto& item : StoredLoans<T>::Get()) {
         const std::string key = GetLoanItemKey(item);
         const DateTime end = *EndOfLoan(item);

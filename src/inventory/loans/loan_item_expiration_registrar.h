@@ -43,6 +43,7 @@ class LoanItemExpirationRegistrar final : public engine::Object {
 public:
     /// Merges the server's list into the stored one. A loan that it no longer lists stays until it is announced.
     template <class T> void SaveLoanItems(const std::vector<T>& items);
+    /// Nothing before the server's time is known: by a wrong clock, loans would end that still run.
     template <class T> void AddWatchersForSavedLoanItems();
     void AddWatchersForLoanAvatars();
     void StopWatchingLoanAvatar(const foundation::LoanAvatarInventory& avatar);

@@ -45,7 +45,6 @@ public:
     }
 
 private:
-    /// By a wrong clock, loans would end that still run.
     Task<> StartWhenTimeIsKnown(Lifetime&) {
         while (!foundation::Utility::IsServerTimeKnown())
             co_await RealSeconds(1);
