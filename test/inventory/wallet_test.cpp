@@ -52,6 +52,14 @@ TEST_F(Wallet, PaysAndIsPaid) {
     EXPECT_FALSE(wallet.DoIHaveEnoughCurrency("pearl", 0));
 }
 
+TEST_F(Wallet, ARefusedPriceTellsThatItWasSpentOnAnotherDevice) {
+    ASSERT_TRUE(Refresh(Json::Array({Holding("gem", 50)})));
+    http.On("POST", "/api/group/", {{"code", "not_enough_credits"}}, 400);
+    http.On("GET", "/api/player/wallet/", Json::Array({Holding("gem", 5)}));
+    EXPECT_FALSE(Await(net::Request<>(net::BaseRequest::POST, "/api/group/").Send()));
+    EXPECT_TRUE(RunUntil([&] { return wallet.AmountOf("gem") == 5; }));
+}
+
 TEST_F(Wallet, TakesOverTheServersList) {
     foundation::MergeData<foundation::StickerInventory>(Lines{"old"});
     foundation::MergeData<foundation::DefaultAvatars>(Lines{"1", "2"});

@@ -7,6 +7,7 @@
 #include "foundation/util/log.h"
 #include "foundation/util/retry_pause.h"
 #include "inventory/assets/inventory_container.h"
+#include "net/http/price_was_refused.h"
 
 namespace inventory {
 namespace {
@@ -55,6 +56,12 @@ void WalletFetchProvider::NoteFetched() { *fetchedAt_ = engine::Loop::Get().real
 
 bool WalletFetchProvider::IsFresh() const {
     return *fetchedAt_ && engine::Loop::Get().real.now - **fetchedAt_ <= MaxAge;
+}
+
+WalletDataGetterRequestService::WalletDataGetterRequestService() {
+    foundation::Listen<net::PriceWasRefused>(this, [this] {
+        SendInventoryDataGetterRequest([] { foundation::Raise(foundation::WalletDataWasUpdated()); });
+    });
 }
 
 engine::Task<bool> WalletDataGetterRequestService::Refresh() {

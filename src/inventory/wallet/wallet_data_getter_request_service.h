@@ -45,6 +45,7 @@ class WalletDataGetterRequestService final : public engine::Object, public found
 public:
     using Callback = engine::Callback<void()>;
 
+    WalletDataGetterRequestService();
     /// False when the server could not be asked. Then everything stays as it was until it answers: unless it refuses,
     /// it is asked again in the background, and the counters follow.
     engine::Task<bool> Refresh();

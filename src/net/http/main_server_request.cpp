@@ -1,10 +1,12 @@
 #include "net/http/main_server_request.h"
 
 #include "engine/device/device.h"
+#include "engine/kernel/strings.h"
 #include "foundation/application/account_lifetime.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/state_service.h"
 #include "foundation/util/log.h"
+#include "net/http/price_was_refused.h"
 #include "net/http/request_log.h"
 #include "net/http/server_connection.h"
 
@@ -50,6 +52,12 @@ constexpr int kMaxResends = 2;  // of a last request without a success
 
 /// 3.5 for three and a half hours ahead of UTC.
 std::string HoursFromUtc() { return fmt::format("{:g}", engine::Device::Get().UtcOffsetMinutes() / 60.0); }
+
+/// As "insufficient_gem" and "not_enough_credits" say.
+bool IsShortOfMoney(const std::string& code) {
+    const std::string name = engine::Lower(code);
+    return name.starts_with("insufficient_") || name.starts_with("not_enough_credit") || name == "payment_required";
+}
 
 template <class Map, class Key> void CallFor(const Map& handlers, const Key& key, const std::string& text) {
     auto found = handlers.find(key);
@@ -179,6 +187,7 @@ void BaseRequest::Exchange::HandleFailure(const std::string& text, int status) {
     else if (!refused && request->handleError)
         CallFor(request->specificError, reply.code, reply.detail);
     CallFor(request->specificStatus, StatusAndCode(status, reply.code), reply.detail);
+    if (IsShortOfMoney(reply.code)) foundation::Raise(PriceWasRefused());
     if (!expired) {
         finish(reply);
         return;
