@@ -97,6 +97,7 @@ Task<> InventoryPresenter::LoadPage(InventoryPanelVornView&, std::size_t index) 
 
 void InventoryPresenter::Retry() {
     if (!panel_) return;
+    Save().Forget();  // what was chosen while the server didn't answer
     if (sectionsArrived_ && bindings_.empty()) Initialize().Forget();
     for (std::size_t i = 0; i < bindings_.size(); ++i) {
         if (bindings_[i].state != State::Failed) continue;
@@ -184,7 +185,7 @@ void InventoryPresenter::SaveSoon() {
 
 Task<> InventoryPresenter::SaveAfterPause(Lifetime&) {
     co_await RealSeconds(1);
-    Save().Forget();  // what fails is sent again when the panel closes
+    Save().Forget();  // what fails is sent again when the server answers, and when the panel closes
 }
 
 void InventoryPresenter::SaveAndEnd(Own<InventoryPresenter> presenter) {
