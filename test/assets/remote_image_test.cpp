@@ -128,6 +128,23 @@ TEST_F(RemoteImageTest, WhatCantBeHadFails) {
     }
 }
 
+TEST_F(RemoteImageTest, APictureThatFailedComesWhenItsServerIsMended) {
+    http.On("GET", "/banner.png", {.status = 503});
+    auto& image = Graphic<engine::Image>();
+    image.sprite = engine::Sprite::Named("coin");
+    RemoteImage::SetRemoteImage(image, "http://a.example/banner.png", Good(), Bad());
+    ASSERT_TRUE(RunUntil([&] { return !heard.empty(); }, 30));
+    http.On("GET", "/banner.png", {.body = Png(7)});
+    image.GetNode().SetActive(false);
+    loop.Run(60);
+    EXPECT_EQ(heard, std::vector<std::string>{"failed"}) << "nobody sees it";
+    image.GetNode().SetActive(true);
+    loop.Run(2);
+    EXPECT_EQ(heard, (std::vector<std::string>{"failed", "got 7"}));
+    EXPECT_EQ(SizeOf(image.sprite), 7);
+    EXPECT_FALSE(image.GetNode().FindBelow<RetryIcon>()) << "a tap belongs to what the picture lies on";
+}
+
 TEST_F(RemoteImageTest, AChatPictureThatFailedIsTriedAgainAtOnce) {
     foundation::ServiceLocator::Register(engine::Make<net::ImageLoadManager>());
     const std::string url = "http://a.example/chat.png";

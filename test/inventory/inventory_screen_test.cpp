@@ -1,5 +1,6 @@
 #include "account/auth/user_account_manager.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "inventory/loans/loan_item_expiration_registrar.h"
 #include "inventory/loans/loan_item_initializer.h"
@@ -117,6 +118,33 @@ TEST_F(InventoryScreen, AStickerDraggedOntoAPinIsKept) {
     OpenAnew();
     Settle(5);
     EXPECT_EQ(Pins().at(2), "fox") << "it waits for the last save";
+}
+
+TEST_F(InventoryScreen, WhatWasChosenDuringAnOutageIsSavedWhenTheServerIsBack) {
+    OpenAnew();
+    server.Fail(kSortStickers, practice::Fault::Parse("503 busy x1"));
+    Use("fox");
+    DropGhostOnPin(2);
+    Settle(3);
+    ASSERT_EQ(server.Calls(kSortStickers).size(), 1u);
+    LookAgainSignal::Get().Request();
+    Settle(LookAgainSignal::kPauseSeconds + 1);
+    EXPECT_EQ(server.Calls(kSortStickers).size(), 2u);
+}
+
+TEST_F(InventoryScreen, APictureThatFailedComesLater) {
+    const auto isReplaced = [this] {
+        return std::ranges::any_of(world.FindAll<ItemArtView>(), [](auto* view) {
+            const engine::Image& picture = *view->spriteIcon->icon;
+            return picture.GetNode().Active() && picture.sprite.name == "sparkles";
+        });
+    };
+    std::filesystem::remove_all(engine::Folders::Persistent() / "RemoteImageCache");
+    server.Fail("GET /pictures/{name}", practice::Fault::Parse("503 busy"));
+    OpenTab("تزئینی");
+    ASSERT_TRUE(RunUntil(isReplaced, 60));
+    server.Heal();
+    EXPECT_TRUE(RunUntil([&] { return !isReplaced(); }, 40));
 }
 
 TEST_F(InventoryScreen, AStickerWithoutArtShowsAWarningUntilItHasSome) {
@@ -412,6 +440,9 @@ TEST_F(InventoryScreen, ALoanThatEndedWhileTheGameWasClosedWaitsForTheInventory)
     EXPECT_FALSE(Shows(kExpiredTitle));
     OpenAnew();
     EXPECT_TRUE(Shows(kExpiredTitle));
+    const auto& art = *Popups().CurrentPopup()->GetNode().FindBelow<ItemArtView>();
+    EXPECT_TRUE(RunUntil([&] { return art.spriteIcon->icon->sprite.texture != nullptr; }, 5));
+    EXPECT_NE(art.spriteIcon->icon->sprite.name, "sparkles") << "which stands for an unknown item";
 }
 
 TEST_F(InventoryScreen, ATableItemWhoseLoanEndsLeavesItsDayToTheOthers) {

@@ -1,10 +1,8 @@
 #include "assets/images/image_binding.h"
 
-#include "assets/download/cosmetic_network.h"
 #include "assets/images/arrival_pacer.h"
 #include "assets/images/picture_sign.h"
 #include "engine/view/graphics.h"
-#include "foundation/application/look_again.h"
 
 using namespace engine;
 
@@ -67,6 +65,7 @@ Task<> ImageBinding::Load(int number, Request request) {
         co_return;
     }
     if (sprite) {
+        pauses_.Reset();
         Draw(*graphic_, sprite);
         if (waited)
             fader_->FadeIn();
@@ -76,6 +75,7 @@ Task<> ImageBinding::Load(int number, Request request) {
     } else {
         fader_->Show();
         OfferRetry(request.retry);
+        if (request.reload.Alive()) ReloadLater(whileFailed_, request).Forget();
         request.onFailed();
     }
 }
@@ -101,25 +101,36 @@ void ImageBinding::EndLoading() {
     if (std::exchange(loading_, false)) LoadingSpinner::Of(GetNode()).Hide();
 }
 
-void ImageBinding::OfferRetry(Callback<void()> retry) {
+void ImageBinding::OfferRetry(const Callback<void()>& retry) {
     if (!retry.Alive()) return;
     failed_ = true;
     auto& icon = RetryIcon::Of(GetNode());
     icon.tapped.Add(&whileFailed_, [retry] { retry(); });
     icon.Show();
-    const auto tryAgain = [this, retry] {
-        if (Enabled()) retry();
-    };
-    auto* network = foundation::ServiceLocator::TryFind<CosmeticNetwork>();
-    if (!network) return;
-    network->Returned.Add(&whileFailed_, tryAgain);
-    foundation::Listen<foundation::LookAgain>(&whileFailed_, tryAgain);
+    RetryLater(whileFailed_, retry).Forget();
+}
+
+Task<> ImageBinding::RetryLater(Lifetime&, Callback<void()> retry) {
+    co_await pauses_.Next(*this);
+    retry();
+}
+
+Task<> ImageBinding::ReloadLater(Lifetime&, Request request) {
+    Sprite sprite;
+    while (!sprite) {
+        co_await pauses_.Next(*this);
+        if (Drawn(*graphic_) != drawnWhenLoadingBegan_) co_return;  // other code has drawn its own picture
+        sprite = co_await request.reload();
+    }
+    pauses_.Reset();
+    Draw(*graphic_, sprite);
+    fader_->FadeIn();
+    request.onApplied(sprite);
 }
 
 void ImageBinding::EndRetry() {
-    if (!std::exchange(failed_, false)) return;
     whileFailed_.End();
-    RetryIcon::Of(GetNode()).Hide();
+    if (std::exchange(failed_, false)) RetryIcon::Of(GetNode()).Hide();
 }
 
 }  // namespace assets

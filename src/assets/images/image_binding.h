@@ -1,5 +1,6 @@
 #pragma once
 #include "assets/images/graphic_fader.h"
+#include "assets/images/picture_retry.h"
 #include "assets/images/remote_sprite_source.h"
 
 namespace assets {
@@ -14,7 +15,9 @@ public:
         std::optional<engine::Sprite> placeholder = {};  // shown meanwhile; without one the image is hidden
         Applied onApplied = {};
         engine::Callback<void()> onFailed = {};
-        engine::Callback<void()> retry = {};  // offered to the player after a failure, and run when the network is back
+        // After a failure, when PictureRetry says so:
+        engine::Callback<void()> retry = {};                           // is also offered to the player
+        engine::Callback<engine::Task<engine::Sprite>()> reload = {};  // the image keeps what it shows meanwhile
     };
 
     static ImageBinding& For(engine::Graphic& graphic);
@@ -35,7 +38,9 @@ public:
 private:
     engine::Task<> Load(int number, Request request);
     void HideUnlessMasking();
-    void OfferRetry(engine::Callback<void()> retry);
+    void OfferRetry(const engine::Callback<void()>& retry);
+    engine::Task<> RetryLater(engine::Lifetime& whileFailed, engine::Callback<void()> retry);
+    engine::Task<> ReloadLater(engine::Lifetime& whileFailed, Request request);
     void EndLoading();
     void EndRetry();
 
@@ -46,6 +51,7 @@ private:
     bool loading_ = false;
     bool failed_ = false;
     engine::Lifetime whileFailed_{this};
+    PictureRetry pauses_;
 };
 
 }  // namespace assets

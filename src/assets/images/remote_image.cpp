@@ -2,6 +2,7 @@
 #include "engine/kernel/strings.h"
 
 #include "assets/images/graphic_borrower.h"
+#include "assets/images/remote_image_loader.h"
 
 namespace assets {
 namespace {
@@ -13,11 +14,25 @@ RemoteSpriteSource* SourceFor(const std::string& url) {
     return engine::IsBlank(url) ? nullptr : foundation::ServiceLocator::TryFind<RemoteSpriteSource>();
 }
 
+/// Nothing for an address that is none.
+engine::Callback<engine::Task<engine::Sprite>()> ReloadOf(engine::Graphic& image, const std::string& url) {
+    if (!SourceFor(url) || RemoteImageLoader::Normalize(url).empty()) return {};
+    const auto reload = [url] {
+        if (auto* source = SourceFor(url)) source->AllowRetry(url);
+        return RemoteImage::Load(url);
+    };
+    return {&image, reload};
+}
+
 }  // namespace
 
 void RemoteImage::SetRemoteImage(engine::Graphic& image, const std::string& url, Applied onApplied, Failed onFailed) {
     auto ready = TryGetReady(url);
-    SetSpriteWhenLoaded(image, ready ? Ready(ready) : Load(url), std::move(onApplied), std::move(onFailed));
+    GraphicBorrower::Reclaim(image);
+    ImageBinding::For(image).Show({.picture = ready ? Ready(ready) : Load(url),
+                                   .onApplied = std::move(onApplied),
+                                   .onFailed = std::move(onFailed),
+                                   .reload = ReloadOf(image, url)});
 }
 
 void RemoteImage::SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite, Applied onApplied,
@@ -30,6 +45,12 @@ void RemoteImage::SetSpriteWhenLoaded(engine::Graphic& image, engine::Task<engin
 void RemoteImage::ReplaceWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite) {
     GraphicBorrower::Reclaim(image);
     ImageBinding::For(image).Show({.picture = std::move(sprite), .placeholder = ImageBinding::Drawn(image)});
+}
+
+void RemoteImage::ReplaceWhenLoaded(engine::Graphic& image, const std::string& url) {
+    GraphicBorrower::Reclaim(image);
+    ImageBinding::For(image).Show(
+        {.picture = Load(url), .placeholder = ImageBinding::Drawn(image), .reload = ReloadOf(image, url)});
 }
 
 void RemoteImage::SetSprite(engine::Graphic& image, const engine::Sprite& sprite,

@@ -3,7 +3,8 @@
 
 namespace assets {
 
-/// Pictures by their URL, in images and raw images. A spinner shows until the picture is there.
+/// Pictures by their URL, in images and raw images. A spinner shows until the picture is there. One that has failed is
+/// loaded again by itself, which the callback for a failure doesn't hear.
 ///
 ///     RemoteImage::SetRemoteImage(*banner, offer.image);
 ///     RemoteImage::SetRemoteImage(*banner, offer.image, {}, {this, &Offer::Close});  // with a callback for a failure
@@ -19,6 +20,7 @@ struct RemoteImage {
                                     Failed onFailed = {});
     /// The image keeps its own picture until then, and after a failure.
     static void ReplaceWhenLoaded(engine::Graphic& image, engine::Task<engine::Sprite> sprite);
+    static void ReplaceWhenLoaded(engine::Graphic& image, const std::string& url);
     /// The picture that is coming if there is one, otherwise `sprite`.
     static void SetSprite(engine::Graphic& image, const engine::Sprite& sprite,
                           std::optional<engine::Task<engine::Sprite>> coming, Applied onApplied = {});

@@ -15,8 +15,7 @@ public:
     engine::Sprite TryGetReady(const std::string& url) override;
     engine::Task<engine::Sprite> Load(const std::string& url) override;
     bool Contains(const std::string& url) override;
-    /// Forgets that the picture has failed, so that the next load downloads at once.
-    void AllowRetry(const std::string& url) { loader_->AllowRetry(Register(url)); }
+    void AllowRetry(const std::string& url) override { loader_->AllowRetry(Register(url)); }
 
     /// One form for all ways to write a URL; empty unless it is http or https.
     static std::string Normalize(const std::string& url);

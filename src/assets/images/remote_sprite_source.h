@@ -7,6 +7,8 @@ namespace assets {
 struct RemoteSpriteSource : net::PictureCache {
     virtual engine::Sprite TryGetReady(const std::string& url) = 0;  // without waiting, or an empty one
     bool Contains(const std::string& url) override { return bool(TryGetReady(url)); }
+    /// Forgets that the picture has failed, so that the next load downloads at once.
+    virtual void AllowRetry(const std::string& /*url*/) {}
 };
 
 }  // namespace assets

@@ -1,10 +1,8 @@
 #include "inventory/cosmetics/cosmetic_slot.h"
 
-#include "assets/download/cosmetic_network.h"
 #include "assets/images/arrival_pacer.h"
 #include "assets/images/remote_image.h"
 #include "engine/view/layout.h"
-#include "foundation/application/look_again.h"
 #include "inventory/cosmetics/cosmetic_spine.h"
 
 using namespace engine;
@@ -80,6 +78,7 @@ Task<> CosmeticSlot::Load(int requestNumber) {
     if (!request.source || !StillOwnsHost()) co_return;
 
     if (visual) {
+        pauses_.Reset();
         DrawWithFade(visual);
         request.callbacks.onApplied(visual);
         co_return;
@@ -99,13 +98,12 @@ void CosmeticSlot::OfferRetry() {
     retryIcon_ = &assets::RetryIcon::Of(IndicatorTarget());
     retryIcon_->tapped.Add(&whileFailed_, [this] { Retry(); });
     retryIcon_->Show();
-    const auto tryAgain = [this] {
-        if (Enabled()) Retry();
-    };
-    auto* network = foundation::ServiceLocator::TryFind<assets::CosmeticNetwork>();
-    if (!network) return;
-    network->Returned.Add(&whileFailed_, tryAgain);
-    foundation::Listen<foundation::LookAgain>(&whileFailed_, tryAgain);
+    RetryLater(whileFailed_).Forget();
+}
+
+Task<> CosmeticSlot::RetryLater(Lifetime&) {
+    co_await pauses_.Next(*this);
+    Retry();
 }
 
 void CosmeticSlot::Retry() {

@@ -1,6 +1,7 @@
 #pragma once
 #include "assets/images/graphic_borrower.h"
 #include "assets/images/graphic_fader.h"
+#include "assets/images/picture_retry.h"
 #include "assets/images/picture_sign.h"
 #include "assets/kinds/cosmetic_source.h"
 #include "engine/motion/skeleton_graphic.h"
@@ -51,6 +52,7 @@ private:
     engine::Task<> Load(int requestNumber);
     bool StillOwnsHost() const;
     void OfferRetry();
+    engine::Task<> RetryLater(engine::Lifetime& whileFailed);
     void Retry();
     engine::Node& IndicatorTarget() const { return indicatorArea_ ? *indicatorArea_ : GetNode(); }
     void SetLoading(bool loading);
@@ -93,6 +95,7 @@ private:
     int requestNumber_ = 0;  // only the load of this number may draw
     bool loading_ = false;
     engine::Lifetime whileFailed_{this};
+    assets::PictureRetry pauses_;
     assets::CosmeticVisual shown_;
 
     // What the hosts hold by the slot's doing

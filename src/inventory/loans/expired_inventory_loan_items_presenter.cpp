@@ -1,5 +1,6 @@
 #include "inventory/loans/expired_inventory_loan_items_presenter.h"
 
+#include "assets/images/image_url_by_slug_provider.h"
 #include "engine/kernel/world.h"
 #include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
@@ -41,6 +42,7 @@ public:
 private:
     Task<> ShowItem(InventoryItem item) {
         assets_ = MakeInventoryAssetProvider();
+        assets::ImageUrlBySlugProvider::AddImageUrlBySlug(item.Slug, item.ImageUrl);  // the server lists it no more
         try {
             const ItemArt loaded = co_await ItemArt::Load(*assets_, item);
             art->Draw(loaded);

@@ -98,6 +98,16 @@ TEST_F(CosmeticViewsTest, ABadPackIsRefusedAndTheDefaultStays) {
     EXPECT_TRUE(body.material);
 }
 
+TEST_F(CosmeticViewsTest, AStickerThatFailedComesWithoutATap) {
+    http.On("GET", "/cat.zip", {.status = 503});
+    auto& image = Graphic<Image>();
+    StickerView::SetSticker(image, "cat");
+    WaitFor(image);
+    ASSERT_EQ(image.sprite.name, "sticker_default");
+    http.On("GET", "/cat.zip", {.body = Pack()});
+    EXPECT_TRUE(RunUntil([&] { return Shown(image).Id == "cat"; }, 30));
+}
+
 TEST_F(CosmeticViewsTest, WithoutTheNetworkWhatWasDownloadedBeforeShowsAtOnce) {
     const std::string banner = "http://a.example/banner.png";
     http.On("GET", "/cat.zip", {.body = Pack()});

@@ -14,7 +14,8 @@ struct InventoryItem {
     int Type = 0;
     std::string Slug;  // finds its picture
     Expiration Expiry;
-    FIELDS(Id, Type, Slug, Expiry)
+    std::string ImageUrl;  // empty for what the build has a picture of
+    FIELDS(Id, Type, Slug, Expiry, ImageUrl)
 };
 
 /// Each one pays for one use of the emote that its slug names. One that the player doesn't hold has the id 0.

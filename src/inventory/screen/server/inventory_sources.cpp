@@ -100,10 +100,10 @@ private:
         for (auto& entry : entries) {
             if (entry.Currency.Type != int(T::kKind)) continue;
             try {
-                T item{
-                    {entry.Id, entry.Currency.Type, entry.Currency.Name, Expiration::FromTimestamp(entry.ExpiresAt)}};
+                T item{{entry.Id, entry.Currency.Type, entry.Currency.Name, Expiration::FromTimestamp(entry.ExpiresAt),
+                        entry.Currency.ImageUrl}};
                 Complete(entry, item);
-                assets::ImageUrlBySlugProvider::AddImageUrlBySlug(item.Slug, entry.Currency.ImageUrl);
+                assets::ImageUrlBySlugProvider::AddImageUrlBySlug(item.Slug, item.ImageUrl);
                 items.push_back(std::move(item));
             } catch (const engine::JsonError& error) {
                 foundation::LogWarning("Skipped the inventory item {}: {}", entry.Currency.Name, error.what());

@@ -1,9 +1,12 @@
 #include "inventory/screen/views/item_art_view.h"
 
+#include "assets/images/image_url_by_slug_provider.h"
+#include "assets/images/remote_image.h"
 #include "engine/kernel/strings.h"
 #include "inventory/cosmetics/cosmetic_views.h"
 
 using namespace engine;
+using assets::ImageUrlBySlugProvider;
 
 namespace inventory {
 namespace {
@@ -41,7 +44,7 @@ Task<ItemArt> ItemArt::Load(AssetProvider& assets, InventoryItem item) {
         if (isSticker && StickerView::IsSpine(item.Slug)) co_return ItemArt{.StickerId = item.Slug};
     }
     const EngineAsset fallback = co_await assets.LoadDefault(item.Type, AssetProvider::Wanted::Anything);
-    co_return ItemArt{fallback};
+    co_return ItemArt{.Visual = fallback, .ImageUrl = ImageUrlBySlugProvider::TryGetImageUrl(item.Slug).value_or("")};
 }
 
 std::optional<std::string> ItemArt::WhyBroken() const {
@@ -89,11 +92,18 @@ void ItemArtView::Draw(const ItemArt& art, Frames frames) {
     else if (auto skeleton = SkeletonOf(art.Visual))
         DrawSkeleton(*skeleton, frames);
     else if (Sprite sprite = SpriteOf(art.Visual))
-        Picture().sprite = sprite;
+        DrawPicture(sprite, art.ImageUrl);
+}
+
+void ItemArtView::DrawPicture(const Sprite& sprite, const std::string& coming) {
+    Image& picture = Picture();
+    picture.sprite = sprite;
+    if (!coming.empty()) assets::RemoteImage::ReplaceWhenLoaded(picture, coming);
 }
 
 Image& ItemArtView::Picture() {
     spineIcon->Hide();
+    assets::RemoteImage::CancelRemoteImage(*spriteIcon->icon);
     spriteIcon->SetImage({});
     spriteIcon->HideLoading();
     spriteIcon->Show();

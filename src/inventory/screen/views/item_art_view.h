@@ -10,6 +10,7 @@ namespace inventory {
 struct ItemArt {
     EngineAsset Visual;
     std::string StickerId;
+    std::string ImageUrl;  // of the picture that `Visual` stands for, as it couldn't be loaded
 
     /// Falls back to the default picture of the item's type.
     static engine::Task<ItemArt> Load(AssetProvider& assets, InventoryItem item);
@@ -41,6 +42,7 @@ public:
     engine::Sprite brokenIcon;
 
 private:
+    void DrawPicture(const engine::Sprite& sprite, const std::string& coming);
     void DrawSticker(const std::string& stickerId, Frames frames);
     void DrawSkeleton(const SpineAsset& skeleton, Frames frames);
     AnimationVornView& Skeleton();
