@@ -248,8 +248,11 @@ void Popup_SeasonPassMainPage::ClosePopup() {
 }
 
 Task<> Popup_SeasonPassMainPage::RefreshThenClose() {
+    constexpr double kLongestWait = 1;
     closingSpinner->SetActive(true);
-    co_await RefreshWalletAndProfile().Finished();
+    const auto refresh = RefreshWalletAndProfile();
+    refresh.StopWith(AccountLifetime());
+    co_await WhenAny(refresh, RealSeconds(kLongestWait));
     Close();
 }
 
