@@ -12,6 +12,7 @@ struct ClanDigstedDTO {
     int ClanId = 0;
     std::string ClanUserRole;  // "owner" or "member"
     FIELDS((TagName, "tag"), (ClanId, "id"), (ClanUserRole, "role"))
+    bool operator==(const ClanDigstedDTO&) const = default;
 };
 
 /// Reads an entry of a board's "top_players".
@@ -28,6 +29,7 @@ struct LeaderboardRowData {
     FIELDS(kLenient, (userId, "id"), rank, (cupAmount, "score"), (avatarId, "avatar.current"),
            (profileName, "profile_name"), (ClanDigstedDto, "clan"))
     void AfterRead(const engine::Json& from);
+    bool operator==(const LeaderboardRowData&) const = default;
 
     /// The signed-in player's row.
     static LeaderboardRowData Own(int rank, int score);

@@ -26,6 +26,7 @@ void SetTabText(Toggle& tab, const std::string& key) {
 
 void LeaderboardContentPerTypeController::OnCreate() {
     list->retryClicked.Add(this, &LeaderboardContentPerTypeController::Reload);
+    question_ = &KeepCurrent(*this, {this, &LeaderboardContentPerTypeController::Refresh});
     if (!thisHistory) return;
     for (auto [tab, period] :
          {std::pair{thisHistory, LeaderboardPeriod::This}, {lastHistory, LeaderboardPeriod::Last}}) {
@@ -54,20 +55,25 @@ void LeaderboardContentPerTypeController::EditInfoBarPerType() {
 
 void LeaderboardContentPerTypeController::ShowPeriod(LeaderboardPeriod period) {
     period_ = period;
-    SetupRows({this, [this] {
-                   return ServiceLocator::Find<LeaderboardManager>().GetLeaderboardRowDataFromServer(*leaderboardType_,
-                                                                                                     period_);
-               }});
+    const auto load = [this](net::WhoWaits who) {
+        return ServiceLocator::Find<LeaderboardManager>().GetLeaderboardRowDataFromServer(*leaderboardType_, period_,
+                                                                                          who);
+    };
+    load_ = {this, load};
+    Reload();
 }
 
-void LeaderboardContentPerTypeController::SetupRows(Callback<Task<Board>()> load) {
+void LeaderboardContentPerTypeController::SetupRows(LoadBoard load) {
+    leaderboardType_.reset();
     load_ = std::move(load);
     Reload();
 }
 
 void LeaderboardContentPerTypeController::Reload() {
     request_.End();
+    shown_ = nullptr;
     HandleBanner({});
+    list->ScrollToTop();
     InstantiateLeaderboardRows(nullptr);
     list->SetState(ui::ListState::Loading);
     timerText->GetNode().Parent()->SetActive(leaderboardType_.has_value());
@@ -84,12 +90,28 @@ void LeaderboardContentPerTypeController::GiveOwnRowsRoomToList() {
 }
 
 Task<> LeaderboardContentPerTypeController::Load(Lifetime&) {
-    const Board board = co_await load_();
+    const Board board = co_await load_(net::WhoWaits::Player);
     if (!board) {
         list->SetState(ui::ListState::Failed);
         if (leaderboardType_) Raise(ui::CouldntGetDataFromServerEvent(), this);
         co_return;
     }
+    Show(board);
+}
+
+/// Nothing to do while the rows are loaded for the first time. After a failure the list tries again by itself.
+Task<bool> LeaderboardContentPerTypeController::Refresh() {
+    const bool isLoaded = list->State() == ui::ListState::Rows || list->State() == ui::ListState::Empty;
+    if (!shown_ || !isLoaded) co_return true;
+    const LifeMark request = request_.Life();
+    const Board board = co_await load_(net::WhoWaits::Nobody);
+    if (!request.Alive()) co_return true;  // the player has chosen another period meanwhile
+    if (board && *board != *shown_) Show(board);
+    co_return board != nullptr;
+}
+
+void LeaderboardContentPerTypeController::Show(const Board& board) {
+    shown_ = board;
     list->SetState(board->leaderboardRowDatas.empty() ? ui::ListState::Empty : ui::ListState::Rows);
     if (period_ == LeaderboardPeriod::This && !board->leaderboardRowDatas.empty())
         HandleBanner(board->leaderBoardBannerData);
@@ -106,7 +128,6 @@ void LeaderboardContentPerTypeController::InstantiateLeaderboardRows(Board board
     const int pinned =
         hasOwnRow ? rows.FindLocalPlayerIndex(board->leaderboardRowDatas, &LeaderboardRowData::userId) : -1;
     const auto bind = [board](Row& row, int index) { row.Setup(board->leaderboardRowDatas[std::size_t(index)]); };
-    list->ScrollToTop();
     rows.SetRows<Row>(leaderboardRow, board ? int(board->leaderboardRowDatas.size()) : 0, {this, bind}, pinned);
 }
 

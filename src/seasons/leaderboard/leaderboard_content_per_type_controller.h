@@ -1,11 +1,13 @@
 #pragma once
 #include "engine/view/toggle.h"
+#include "foundation/application/keep_current.h"
 #include "seasons/leaderboard/leaderboard_banner.h"
 #include "ui/lists/list_view.h"
 
 namespace seasons {
 
 /// The panel of one board, regular or of an event: its rows, the own row, the time left, the periods and the banner.
+/// What it shows stays current.
 class LeaderboardContentPerTypeController final : public engine::Component {
 public:
     static const engine::TypeOf<LeaderboardContentPerTypeController> type;
@@ -13,7 +15,10 @@ public:
     /// Loads and shows the running period.
     void Setup(const LeaderboardType& leaderboardType);
     /// Rows without an own one, such as an event's winners. `load` gives null after a failure.
-    void SetupRows(engine::Callback<engine::Task<Board>()> load);
+    using LoadBoard = engine::Callback<engine::Task<Board>(net::WhoWaits)>;
+    void SetupRows(LoadBoard load);
+    /// For a page that stays active while another one is shown.
+    void SetShown(bool isShown) { question_->SetShown(isShown); }
 
     void OnCreate() override;
 
@@ -22,6 +27,8 @@ private:
     void Reload();
     void GiveOwnRowsRoomToList();
     engine::Task<> Load(engine::Lifetime& request);
+    engine::Task<bool> Refresh();
+    void Show(const Board& board);
     void InstantiateLeaderboardRows(Board board);
     void EditInfoBarPerType();
     void HandleBanner(const LeaderBoardBannerData& data);
@@ -39,8 +46,10 @@ private:
 
     std::optional<LeaderboardType> leaderboardType_;
     LeaderboardPeriod period_ = LeaderboardPeriod::This;
-    engine::Callback<engine::Task<Board>()> load_;
+    LoadBoard load_;
+    Board shown_;
     engine::Lifetime request_{this};
+    engine::Ref<foundation::CurrentQuestion> question_;
 };
 
 // An event's page has the same panel, with rows of its own (`Event_Row`).

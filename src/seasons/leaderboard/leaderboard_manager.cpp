@@ -162,14 +162,16 @@ Task<std::optional<std::vector<LeaderboardType>>> LeaderboardManager::GetLeaderb
     co_return response.data;
 }
 
-Task<Board> LeaderboardManager::GetLeaderboardRowDataFromServer(LeaderboardType type, LeaderboardPeriod period) {
+Task<Board> LeaderboardManager::GetLeaderboardRowDataFromServer(LeaderboardType type, LeaderboardPeriod period,
+                                                                net::WhoWaits who) {
     const std::string key = CacheKeyOf(type, period);
     if (period == LeaderboardPeriod::This) runningBoardKeys_.insert(key);
     if (auto copy = BoardCache().ShouldUseCachedDataAndIfYesIncludeDataInResponse(key)) {
         const Board board = co_await ReadLeaderboard(std::move(*copy), period);
         if (board && !board->leaderboardRowDatas.empty()) co_return board;
     }
-    ui::Loading loading(Texts::Get("busy.board"));
+    std::optional<ui::Loading> loading;
+    if (who == net::WhoWaits::Player) loading.emplace(Texts::Get("busy.board"));
     auto response = co_await GetSpecificLeaderBoardDataRequest(type, period).Send();
     if (!response) co_return nullptr;
     auto reading = ReadLeaderboard(*response, period);

@@ -4,6 +4,7 @@
 #include "account/ranking/leaderboard_single_row_controller.h"
 #include "foundation/services/service_locator.h"
 #include "foundation/util/date_time.h"
+#include "net/http/send_once.h"
 
 namespace seasons {
 
@@ -46,12 +47,14 @@ struct LeaderBoardBannerData {
     FIELDS(kLenient, (bannerIsActive, "is_active"), (bannerUrl, "banner_url"), (bannerImageUrl, "banner_image_url"),
            (bannerPopupTitleText, "config.title"), (bannerPopupButtonText, "config.button_text"),
            (bannerPopupDescText, "config.info"), (bannerPopupImageUrl, "config.banner_popup_image_url"))
+    bool operator==(const LeaderBoardBannerData&) const = default;
 };
 
 struct LeaderboardResponse {
     std::vector<LeaderboardRowData> leaderboardRowDatas;
     LeaderboardRowData thisPlayerLeaderboardSingleRowData;
     LeaderBoardBannerData leaderBoardBannerData;
+    bool operator==(const LeaderboardResponse&) const = default;
 };
 /// Null after a failure.
 using Board = std::shared_ptr<const LeaderboardResponse>;
@@ -67,7 +70,8 @@ public:
     LeaderboardManager();
     /// The start-up always asks the server, and shows no loading overlay.
     engine::Task<std::optional<std::vector<LeaderboardType>>> GetLeaderboardTypesFromServer(Source source);
-    engine::Task<Board> GetLeaderboardRowDataFromServer(LeaderboardType type, LeaderboardPeriod period);
+    engine::Task<Board> GetLeaderboardRowDataFromServer(LeaderboardType type, LeaderboardPeriod period,
+                                                        net::WhoWaits who = net::WhoWaits::Player);
     /// The all-time board past the cache, and without prizes. A player who has no place is ranked 10,000th.
     engine::Task<Board> GetTotalLeaderBoard();
 

@@ -3,6 +3,7 @@
 #include "account/ranking/supporters_tab.h"
 #include "engine/kernel/template.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/look_again.h"
 #include "foundation/settings/feature_switches.h"
 #include "foundation/util/utility.h"
 #include "ui/popups/error_event_presentation_handler.h"
@@ -36,8 +37,13 @@ bool IsSupporterTabActive() {
 }  // namespace
 
 Task<> LeaderboardTabsManager::PrepareState() {
-    leaderboardPanelController->GetLeaderboardTypes();
+    leaderboardPanelController->SetShown(true);
     Raise(analytics::VisitLeaderboardPage(), this);
+    co_return;
+}
+
+Task<> LeaderboardTabsManager::OnBeforeStateChange() {
+    leaderboardPanelController->SetShown(false);
     co_return;
 }
 
@@ -52,27 +58,45 @@ void LeaderboardPanelController::OnCreate() {
     status->retryClicked.Add(this, &LeaderboardPanelController::GetLeaderboardTypes);
 }
 
+void LeaderboardPanelController::SetShown(bool isShown) {
+    question_.SetShown(isShown);
+    if (isShown) GetLeaderboardTypes();
+    if (auto* board = ChosenBoard()) board->SetShown(isShown);
+}
+
 void LeaderboardPanelController::GetLeaderboardTypes() {
+    isAwaited_ = true;
+    question_.Ask();
+}
+
+bool LeaderboardPanelController::IsDue() const {
     const auto hasEnded = [](const LeaderboardTabController& tab) {
         return tab.board && tab.board->name != LeaderboardTypeName::Alltime &&
                tab.board->resetDate <= Utility::GetDateTimeUtc();
     };
     const auto isSupporters = [](const LeaderboardTabController& tab) { return !tab.board; };
-    const bool isDue = tabs_.empty() || std::ranges::any_of(tabs_, hasEnded) ||
-                       std::ranges::any_of(tabs_, isSupporters) != IsSupporterTabActive();
-    if (isDue && (!loading_ || loading_->Done())) loading_ = LoadTypes();
+    return tabs_.empty() || std::ranges::any_of(tabs_, hasEnded) ||
+           std::ranges::any_of(tabs_, isSupporters) != IsSupporterTabActive();
 }
 
-Task<> LeaderboardPanelController::LoadTypes() {
-    if (tabs_.empty()) status->SetState(ui::ListState::Loading);
-    if (const auto types = co_await ServiceLocator::Find<LeaderboardManager>().GetLeaderboardTypesFromServer(
-            LeaderboardManager::Source::CacheOrServer))
-        co_return InstantiateLeaderboardTypes(*types);
+Task<bool> LeaderboardPanelController::LoadTypes() {
+    using Source = LeaderboardManager::Source;
+    const bool isAwaited = std::exchange(isAwaited_, false);
+    if (!IsDue()) co_return true;
+    if (isAwaited && tabs_.empty()) status->SetState(ui::ListState::Loading);
+    const auto types = co_await ServiceLocator::Find<LeaderboardManager>().GetLeaderboardTypesFromServer(
+        isAwaited ? Source::CacheOrServer : Source::Startup);
+    if (types) {
+        InstantiateLeaderboardTypes(*types);
+        co_return true;
+    }
     if (tabs_.empty()) status->SetState(ui::ListState::Failed);
-    Raise(ui::CouldntGetDataFromServerEvent(), this);
+    if (isAwaited) Raise(ui::CouldntGetDataFromServerEvent(), this);
+    co_return false;
 }
 
 void LeaderboardPanelController::InstantiateLeaderboardTypes(std::vector<LeaderboardType> types) {
+    const std::string chosen = chosen_ ? tabs_[*chosen_].GetName() : "";
     for (auto& tab : std::exchange(tabs_, {})) {
         tab.toggle->changed.Clear();
         tab.toggle->GetNode().SetActive(false);
@@ -81,20 +105,23 @@ void LeaderboardPanelController::InstantiateLeaderboardTypes(std::vector<Leaderb
     contentParent->DestroyChildren();
     chosen_.reset();
     const bool withSupporters = IsSupporterTabActive();
-    for (auto& board : SortLeaderboardTypesList(std::move(types)))
+    for (auto& board : SortLeaderboardTypesList(std::move(types))) {
+        LookAgainSignal::Get().RequestAt(board.resetDate);
         if (!withSupporters || board.name != LeaderboardTypeName::Monthly) AddTab(board);
+    }
     if (withSupporters) AddTab(std::nullopt);
     status->SetState(ui::ListState::Empty);
     status->GetNode().SetActive(tabs_.empty());
     if (tabs_.empty()) return;
-    ShowTab(0);
-    tabs_[0].toggle->Set(true);
+    const auto last = std::ranges::find(tabs_, chosen, &LeaderboardTabController::GetName);
+    const std::size_t index = last == tabs_.end() ? 0 : std::size_t(last - tabs_.begin());
+    ShowTab(index);
+    tabs_[index].toggle->Set(true);
 }
 
 void LeaderboardPanelController::AddTab(std::optional<LeaderboardType> board) {
     Toggle& toggle = *Templates::Build("Leaderboard_Tab", leaderboardTabParent->GetNode()).Find<Toggle>();
     toggle.group = leaderboardTabParent;
-    SetTabText(toggle, board ? board->GetName() : "boards.Supporter");
     ui::TabSelectionMotion::Follow(toggle, ui::TabGrowth::FromBottom);
     toggle.changed.Add(this, [this, index = tabs_.size()](bool on) {
         if (!on || chosen_ == index) return;
@@ -102,6 +129,7 @@ void LeaderboardPanelController::AddTab(std::optional<LeaderboardType> board) {
         ShowTab(index);
     });
     tabs_.push_back({std::move(board), &toggle});
+    SetTabText(toggle, tabs_.back().GetName());
 }
 
 void LeaderboardPanelController::ShowTab(std::size_t index) {
@@ -115,7 +143,11 @@ void LeaderboardPanelController::ShowTab(std::size_t index) {
         ServiceLocator::Find<account::SupportersTab>().BuildPage(*tab.content);
     }
     tab.content->SetActive(true);
-    if (tab.board) tab.content->Find<LeaderboardContentPerTypeController>()->Setup(*tab.board);
+    if (auto* board = ChosenBoard()) board->Setup(*tab.board);
+}
+
+LeaderboardContentPerTypeController* LeaderboardPanelController::ChosenBoard() const {
+    return chosen_ ? tabs_[*chosen_].content->Find<LeaderboardContentPerTypeController>() : nullptr;
 }
 
 void LeaderboardPanelController::OnInformationButtonPressed() {

@@ -3,14 +3,13 @@
 #include "assets/images/remote_image.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
-#include "engine/kernel/world.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/look_again.h"
 #include "foundation/application/player_session_segment.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/static_data_container.h"
 #include "foundation/util/log.h"
-#include "foundation/util/retry_pause.h"
 #include "foundation/util/utility.h"
 #include "net/http/main_server_request.h"
 #include "seasons/liveops/live_ops_popups.h"
@@ -41,11 +40,13 @@ struct GetAllLiveOpsWinnersRequest : net::Request<Json> {
     explicit GetAllLiveOpsWinnersRequest(int event) : Request(GET, Path("/api/event/{}/results", event)) {}
 };
 
+std::int64_t EndOf(const LiveOpsElement& event) { return std::int64_t(event.startTime) + event.duration; }
+
 /// Whether the event has begun or ended since it was listed.
 bool HasMovedOn(const LiveOpsElement& event) {
     const std::int64_t now = Utility::GetUtcTime(Utility::GetDateTimeUtc());
     if (event.liveOpsState == LiveOpsState::Upcoming) return now >= event.startTime;
-    return event.liveOpsState == LiveOpsState::Active && now >= std::int64_t(event.startTime) + event.duration;
+    return event.liveOpsState == LiveOpsState::Active && now >= EndOf(event);
 }
 
 Task<> HoldTurnUntilLoaded(std::string picture) {
@@ -57,11 +58,12 @@ Task<> HoldTurnUntilLoaded(std::string picture) {
 
 LiveOpsEvents::LiveOpsEvents() {
     Listen<MainMenuLoaded_GameStartupEvent>(this, [this] {
-        loading_.End();
-        Load(loading_).StopWith(World::Get().Root());
+        shown_ = {};  // each start of the home page may introduce an event
+        if (!question_) question_ = Make<CurrentQuestion>(CurrentQuestion::Load(this, &LiveOpsEvents::Load));
+        question_->Ask();
     });
     WhenAccountEnds({this, [this] {
-                         loading_.End();
+                         question_.reset();
                          TakeButtons();
                      }});
 }
@@ -72,16 +74,21 @@ LiveOpsEvents::Buttons LiveOpsEvents::TakeButtons() {
     return std::exchange(buttons_, {});
 }
 
-Task<> LiveOpsEvents::Load(Lifetime&) {
-    constexpr double kLongestPause = 60;
+Task<bool> LiveOpsEvents::Load() {
     const auto turn = Popups().HoldTurn(PopupQueuePriority::LiveOpsIntro);
-    auto response = co_await GetAllLiveOpsEventsRequest().Send();
-    for (RetryPause pause(kLongestPause); !response; response = co_await GetAllLiveOpsEventsRequest().Send())
-        co_await pause.Next();
+    const auto response = co_await GetAllLiveOpsEventsRequest().Send();
+    if (response && *response.data != shown_) Guarded("the events", [&] { Show(*response.data); });
+    co_return bool(response);
+}
+
+void LiveOpsEvents::Show(const Json& list) {
+    shown_ = list;
     std::vector<LiveOpsElement> events;
-    record::ReadItem(*response, events, true);
+    record::ReadItem(list, events, true);
     Buttons before = TakeButtons();
     for (auto& event : events) {
+        for (const std::int64_t moment : {std::int64_t(event.startTime), EndOf(event)})
+            LookAgainSignal::Get().RequestAt(Utility::GetDateTime(moment));
         const auto kept = std::ranges::find_if(before, [&](auto& old) { return old && old->EventId() == event.id; });
         auto button = kept == before.end() ? Make<LiveOpsButtonController>() : std::move(*kept);
         button->Setup(event, int(buttons_.size()));
@@ -114,6 +121,7 @@ void LiveOpsController::Setup(LiveOpsElement liveOpsInfo, int eventOrder) {
     queuedIntroduction_.End();
     const bool isRunning = liveOpsInfo_.isActive && liveOpsInfo_.liveOpsState == LiveOpsState::Active;
     if (isRunning && !PlayerSessionSegment::Get().IsFtueSession()) EnqueueIntroductionPopupOneOff();
+    Changed.Raise();
 }
 
 LeaderboardType LiveOpsController::EventBoard() const {

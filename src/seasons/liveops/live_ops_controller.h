@@ -1,4 +1,5 @@
 #pragma once
+#include "foundation/application/keep_current.h"
 #include "foundation/services/event_manager.h"
 #include "seasons/leaderboard/leaderboard_manager.h"
 #include "seasons/liveops/live_ops_element.h"
@@ -18,6 +19,7 @@ public:
 
     /// `eventOrder` is the event's position in the server's list; throws past the limit.
     void Setup(LiveOpsElement liveOpsInfo, int eventOrder);
+    engine::Event<> Changed;
 
     const LiveOpsElement& Info() const { return liveOpsInfo_; }
     LeaderboardType EventBoard() const;
@@ -58,19 +60,21 @@ private:
     std::string iconName_;
 };
 
-/// Loads the events whenever the home page loads, until the server answers. One that is listed again keeps its button,
+/// Loads the events whenever the home page starts, and keeps them current. One that is listed again keeps its button,
 /// since its page may be open.
 class LiveOpsEvents final : public engine::Object, public foundation::Service {
 public:
     LiveOpsEvents();
 
 private:
-    engine::Task<> Load(engine::Lifetime&);
+    engine::Task<bool> Load();
+    void Show(const engine::Json& events);
     using Buttons = std::vector<engine::Own<LiveOpsButtonController>>;
     Buttons TakeButtons();
 
     Buttons buttons_;
-    engine::Lifetime loading_{this};
+    engine::Json shown_;  // the server's list
+    engine::Own<foundation::CurrentQuestion> question_;
 };
 
 }  // namespace seasons

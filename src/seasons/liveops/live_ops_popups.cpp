@@ -51,12 +51,21 @@ const TypeOf<Popup_LiveopsMultiplier> Popup_LiveopsMultiplier::type{
 void Popup_LiveOpsMainPage::Setup(LiveOpsController& event, int tickets) {
     event_ = &event;
     const LiveOpsElement& info = event.Info();
-    const LiveOpsState state = info.liveOpsState;
     title->SetText(info.name);
     entryCostCount->SetText("\u200E" + ui::NumberText(info.entryCost) + "x");
     ticketCount->SetText(ui::NumberText(tickets));
     upcomingDescriptionText->SetText(info.introData.description);
     ShowBannerImage(*bannerImage, info.mainPageData.bannerLink);
+    ShowState();
+    event.Changed.Add(this, &Popup_LiveOpsMainPage::ShowState);
+    GetStarAmount().Forget();
+}
+
+void Popup_LiveOpsMainPage::ShowState() {
+    if (!event_) return;
+    const LiveOpsElement& info = event_->Info();
+    const LiveOpsState state = info.liveOpsState;
+    if (std::exchange(shownState_, state) == state) return;
     upcomingStateFooter->SetActive(state == LiveOpsState::Upcoming);
     activeStateFooter->SetActive(state == LiveOpsState::Active);
     finishStateFooter->SetActive(state == LiveOpsState::Finished);
@@ -65,10 +74,11 @@ void Popup_LiveOpsMainPage::Setup(LiveOpsController& event, int tickets) {
     counters->left = state == LiveOpsState::Active ? kRoomForTimer : 0;
     switch (state) {
     case LiveOpsState::Upcoming: UpdateUpcomingTimer(Utility::GetDateTime(info.startTime)).Forget(); break;
-    case LiveOpsState::Active: leaderboardGeneral->Setup(event.EventBoard()); break;
-    case LiveOpsState::Finished: leaderboardGeneral->SetupRows({&event, &LiveOpsController::GetWinners}); break;
+    case LiveOpsState::Active: leaderboardGeneral->Setup(event_->EventBoard()); break;
+    case LiveOpsState::Finished:
+        leaderboardGeneral->SetupRows({event_.Get(), [event = event_](net::WhoWaits) { return event->GetWinners(); }});
+        break;
     }
-    GetStarAmount().Forget();
 }
 
 Task<> Popup_LiveOpsMainPage::GetStarAmount() {

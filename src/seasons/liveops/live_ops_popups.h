@@ -12,7 +12,7 @@ public:
     static const engine::TypeOf<Popup_LiveOpsIntroduction> type;
 };
 
-/// An event's page. By its state it shows a countdown to the start, the board, or the winners.
+/// An event's page. By its state it shows a countdown to the start, the board, or the winners. It follows the event.
 class Popup_LiveOpsMainPage final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_LiveOpsMainPage> type;
@@ -25,6 +25,7 @@ public:
     void OnMultiplierButtonPressed();
 
 private:
+    void ShowState();
     engine::Task<> GetStarAmount();
     engine::Task<> UpdateUpcomingTimer(foundation::DateTime startTime);
 
@@ -34,6 +35,7 @@ private:
     engine::Ref<engine::Node> activeStateFooter, finishStateFooter, upcomingStateFooter;
     engine::Ref<engine::HorizontalGroup> counters;
     engine::Ref<LiveOpsController> event_;
+    std::optional<LiveOpsState> shownState_;
 };
 
 /// The tickets that the player has earned for the event's draw.
