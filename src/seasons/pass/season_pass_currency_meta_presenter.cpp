@@ -7,6 +7,7 @@
 #include "foundation/application/look_again.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/game_events.h"
+#include "foundation/settings/flags_holder.h"
 #include "foundation/util/log.h"
 #include "net/cache/image_load_manager.h"
 #include "seasons/pass/loading/season_pass_data_getter_request_service.h"
@@ -36,16 +37,6 @@ bool ShouldRefetchSeasonPass() {
     return state == SeasonPassLoadState::NoActiveSeason || state == SeasonPassLoadState::Failed;
 }
 
-Task<> RefreshAfterMatch() {
-    const auto before = CurrentSeason();
-    if (!co_await SeasonLoader().RefreshSeasonPassPlayerStatus()) co_return;
-    const auto after = CurrentSeason();
-    ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().UpdateUnlockedRewardCount();
-    SeasonPassProgressNotifierService::Get().NotifySucceedProgress.Raise(
-        {after->seasonPassScoreAmount - before->seasonPassScoreAmount,
-         after->CountUnclaimedRewards() - before->CountUnclaimedRewards()});
-}
-
 }  // namespace
 
 SeasonPassCurrencyMetaUpdater::SeasonPassCurrencyMetaUpdater() {
@@ -62,10 +53,7 @@ void SeasonPassCurrencyMetaUpdater::PlayWaitingGain() {
 }
 
 SeasonPassCurrencyMetaPresenter::SeasonPassCurrencyMetaPresenter() {
-    Listen<MainMenuLoaded_GameStartupEvent>(this, [this] {
-        visit_.End();
-        OnHomeStarted().StopWith(visit_);
-    });
+    Listen<MainMenuLoaded_GameStartupEvent>(this, &SeasonPassCurrencyMetaPresenter::BeginVisit);
     WhenAccountEnds({this, [this] {
                          visit_.End();
                          ServiceLocator::Find<ui::HomeBoard>().Hide(kIndicatorName);
@@ -75,15 +63,42 @@ SeasonPassCurrencyMetaPresenter::SeasonPassCurrencyMetaPresenter() {
     SeasonPassSucceedSubscriptionNotifierService::Get().NotifySucceedSubscription.Add(
         this, [this](auto&, auto&) { UpdateUnlockedRewardCount(); });
     Listen<UpdateSeasonPassIndicatorEvent>(this, &SeasonPassCurrencyMetaPresenter::PlayGain);
-    Listen<LookAgain>(this, [this] {
-        const bool awaitsNext = nextIndicator_ && !nextIndicator_->Done();
-        if (awaitsNext && ShouldRefetchSeasonPass()) RefetchSeasonPass().Forget();
-    });
+    question_.Ask();
+}
+
+/// What has changed since the home page started: a match that the player left is paid when it is over, and a season
+/// ends.
+Task<bool> SeasonPassCurrencyMetaPresenter::LoadNews() {
+    if (IsAnySeasonPassActive()) co_return co_await LoadScore();
+    if (!IsAtHome() || !ShouldRefetchSeasonPass()) co_return true;
+    Popups().ResetQueueGroupCount(PopupQueueGroups::Offers);  // the introduction is due also after the day's offer
+    BeginVisit();
+    while (SeasonLoader().LoadState() == SeasonPassLoadState::Loading)
+        co_await NextFrame();
+    co_return SeasonLoader().LoadState() != SeasonPassLoadState::Failed;
+}
+
+Task<bool> SeasonPassCurrencyMetaPresenter::LoadScore() {
+    const auto before = CurrentSeason();
+    const LoadOutcome outcome = co_await SeasonLoader().RefreshSeasonPassPlayerStatus();
+    if (!outcome) co_return outcome.isRefused;
+    const auto after = CurrentSeason();
+    UpdateUnlockedRewardCount();
+    const int gain = after->seasonPassScoreAmount - before->seasonPassScoreAmount;
+    if (gain > 0)
+        SeasonPassProgressNotifierService::Get().NotifySucceedProgress.Raise(
+            {gain, after->CountUnclaimedRewards() - before->CountUnclaimedRewards()});
+    co_return true;
 }
 
 void SeasonPassCurrencyMetaPresenter::UpdateUnlockedRewardCount() {
     state_->indicator.unclaimedTiers = SeasonPassPlayerDataSaver::Setup();
     Raise(UpdateUnclaimedSeasonPassRewards(state_->indicator.unclaimedTiers), this);
+}
+
+void SeasonPassCurrencyMetaPresenter::BeginVisit() {
+    visit_.End();
+    OnHomeStarted().StopWith(visit_);
 }
 
 Task<> SeasonPassCurrencyMetaPresenter::OnHomeStarted() {
@@ -147,6 +162,7 @@ Task<> SeasonPassCurrencyMetaPresenter::ShowIndicatorOfNextSeason() {
 }
 
 Task<> SeasonPassCurrencyMetaPresenter::ShowIndicator() {
+    LookAgainSignal::Get().RequestAt(SeasonPages().finishDateTime);
     UpdateUnlockedRewardCount();
     auto pictures = LoadPictures();
     co_await ui::WaitForDecoration(pictures);
@@ -191,7 +207,7 @@ void SeasonPassCurrencyMetaPresenter::PlayGain(const UpdateSeasonPassIndicatorEv
 }
 
 void SeasonPassPostMatchRefresher::Refresh() {
-    if (IsAnySeasonPassActive()) RefreshAfterMatch().Forget();
+    if (IsAnySeasonPassActive()) ServiceLocator::Find<SeasonPassCurrencyMetaPresenter>().Refresh();
 }
 
 }  // namespace seasons

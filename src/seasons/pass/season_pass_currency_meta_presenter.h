@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/kernel/task.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/keep_current.h"
 #include "seasons/pass/views/season_pass_indicator.h"
 
 namespace seasons {
@@ -20,17 +21,21 @@ private:
     foundation::PerAccount<int> newProgressAmount_;
 };
 
-/// Brings the season to the home page each time that it starts: reloads a season that is missing or over, hangs the
-/// indicator on the board, keeps its count, and offers the introduction.
+/// Brings the season to the home page each time that it starts, and when the next one begins: reloads a season that is
+/// missing or over, hangs the indicator on the board, keeps its count, and offers the introduction.
 class SeasonPassCurrencyMetaPresenter final : public engine::Object, public foundation::Service {
 public:
     SeasonPassCurrencyMetaPresenter();
     void UpdateUnlockedRewardCount();
+    void Refresh() { question_.Ask(); }
     /// For a season that has ended while the game was open: loads the next. False, with a toast, when there is none.
     engine::Task<bool> LoadNextSeason();
 
 private:
+    void BeginVisit();
     engine::Task<> OnHomeStarted();
+    engine::Task<bool> LoadNews();
+    engine::Task<bool> LoadScore();
     engine::Task<> RefetchSeasonPass();
     engine::Task<> ShowIndicator();
     engine::Task<> ShowIndicatorOfNextSeason();
@@ -49,6 +54,7 @@ private:
     foundation::PerAccount<State> state_;
     engine::Lifetime visit_{this};  // until the home page starts again
     std::optional<engine::Task<>> nextIndicator_;
+    foundation::CurrentQuestion question_{{this, &SeasonPassCurrencyMetaPresenter::LoadNews}};
 };
 
 struct SeasonPassPostMatchRefresher {

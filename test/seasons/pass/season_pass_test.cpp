@@ -1,6 +1,7 @@
 #include "practice/seasons/season_pass.h"
 
 #include "engine/kernel/template.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "practice/finished_match.h"
 #include "seasons/pass/loading/season_pass_data_getter_request_service.h"
@@ -119,6 +120,29 @@ TEST_F(SeasonPassTest, AMatchMovesTheScoreAndTheBadgeAndItsTokensFly) {
     const std::size_t parts = indicator.Children().size();
     EXPECT_TRUE(RunUntil([&] { return indicator.Children().size() == parts + 8; }));
     EXPECT_TRUE(RunUntil([&] { return indicator.Children().size() == parts; }));
+}
+
+TEST_F(SeasonPassTest, AMatchThatWasLeftCountsWhenItIsPaidAlsoWhenTheServerIsBusy) {
+    for (auto& listener : server.matchListeners)
+        listener({.player = me, .seasonPassToken = 42});
+    server.Fail(kStatusRoute, practice::Fault::Parse("503 busy x2"));
+    LookAgainSignal::Get().Request();
+    EXPECT_TRUE(RunUntil([] { return CurrentSeason()->seasonPassScoreAmount == 42; }, 30));
+    EXPECT_EQ(Data<SeasonPassUnclaimedRewardAmount>(), 3);
+}
+
+TEST_F(SeasonPassTest, TheNextSeasonIntroducesItselfInAnOpenGame) {
+    FinishMatch(42);
+    const auto badge = [this] {
+        return world.Find<SeasonPassIndicator>()->GetNode().At("Badge/Text").Find<engine::Label>()->Text();
+    };
+    ASSERT_EQ(badge(), "۳");
+    Popups().CloseAllPopups();
+    epoch += std::int64_t(31) * 24 * 3600 * 1000;
+    server.Fail("GET /api/season_pass/", practice::Fault::Parse("503 busy x1"));
+    EXPECT_TRUE(Says("دیدن جایزه‌ها"));
+    EXPECT_EQ(CurrentSeason()->id, 2);
+    EXPECT_EQ(badge(), "۱");
 }
 
 TEST_F(SeasonPassTest, NothingIsClaimedTwiceOrWithoutTheRight) {
