@@ -86,7 +86,7 @@ void ChatScreen::SubscribeToChat() {
     });
     retryButton->clicked.Add(this, &ChatScreen::LoadNewest);
     foundation::Listen<foundation::LookAgain>(this, [this] {
-        if (chat_->HistoryState() == ChatHistoryState::Failed) LoadNewest();
+        if (chat_ && chat_->HistoryState() == ChatHistoryState::Failed) LoadNewest();
     });
 }
 
