@@ -1,6 +1,7 @@
 #include "net/socket/socket_io_manager.h"
 
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/look_again.h"
 #include "foundation/services/game_events.h"
 #include "net/socket/group_lobby_record.h"
 #include "test/support/fake_socket_io.h"
@@ -129,6 +130,12 @@ TEST_F(SocialSocket, ConnectsAgainAfterThePausesThatTheServerNeeds) {
     loop.Run(40);
     sockets.Last().Lose("io server disconnect");
     expectNextAfter(1);
+
+    sockets.Last().Accept();
+    sockets.Last().Lose();
+    const auto* before = &sockets.Last();
+    Raise(foundation::LookAgain());
+    EXPECT_NE(&sockets.Last(), before) << "the network is back";
 }
 
 TEST_F(SocialSocket, EndsWhenThePlayerSignsOut) {

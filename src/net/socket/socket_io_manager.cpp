@@ -1,6 +1,7 @@
 #include "net/socket/socket_io_manager.h"
 
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/util/log.h"
@@ -51,6 +52,9 @@ std::string CustomError::Text() const {
 
 SocketIOManager::SocketIOManager() {
     foundation::Listen<foundation::MetaSceneWasLoaded>(this, &SocketIOManager::ConnectToSocket);
+    foundation::Listen<foundation::LookAgain>(this, [this] {
+        if (port_ && !Connected) ConnectToSocket();  // the port may be pausing
+    });
     foundation::WhenAccountEnds({this, &SocketIOManager::DisconnectSocket});
 
     Handle<Json>("connected", [this](const Json& hello) {
