@@ -343,10 +343,8 @@ TEST_F(SeatMenus, ReasonsThatFailedToLoadAreRequestedAgain) {
     TakeErrors();
     EXPECT_TRUE(Shows("دریافت نشد"));
     Picture("seat_report_empty");
-    world.Find<InGameReportView>()->ClosePopup();
-    Settle();
-    OpenReport(2);
-    EXPECT_TRUE(Shows(kInsult));
+    EXPECT_TRUE(RunUntil([&] { return Shows(kInsult); }, 3));
+    EXPECT_FALSE(Shows("دریافت نشد"));
 }
 
 TEST_F(SeatMenus, TheShopHasAnIconAndShowsAPurchaseAfterARejoin) {

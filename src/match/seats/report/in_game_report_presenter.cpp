@@ -2,6 +2,7 @@
 
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/util/retry_pause.h"
 #include "match/core/link/server_clock.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/roles/popups/guess_role_popup_view.h"
@@ -20,9 +21,13 @@ Task<> InGameReportPresenter::Present(int playerLogicalId) {
     const int reportedId = model_->Players.at(playerLogicalId).ServerId;
     const bool isIncludeGod = playerLogicalId == model_->GameMasterId;
     const Form form = &OpenForm(playerLogicalId, reportedId);
-    const auto reasons =
-        co_await ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(isIncludeGod);
-    if (form) form->SetOptions(reasons, InGameReports::Get().Of(reportedId).disabledOptions);
+    constexpr double kLongestPause = 8;
+    for (foundation::RetryPause pause(kLongestPause); form; co_await pause.Next()) {
+        const auto reasons =
+            co_await ServiceLocator::Find<InGameReportOptionsGetterRequestService>().GetOrSendRequest(isIncludeGod);
+        if (form) form->SetOptions(reasons, InGameReports::Get().Of(reportedId).disabledOptions);
+        if (!reasons.empty()) co_return;
+    }
 }
 
 InGameReportView& InGameReportPresenter::OpenForm(int playerLogicalId, int reportedId) {
