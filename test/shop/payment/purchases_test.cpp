@@ -1,3 +1,4 @@
+#include <random>
 #include <regex>
 
 #include "account/auth/user_account_manager.h"
@@ -1150,6 +1151,59 @@ TEST_F(Purchases, TheOlderFlowDeliversAnOfferWhoseCheckFailsOnce) {
     TapWhenThere("Pay");
     EXPECT_TRUE(RunUntil([&] { return told == "yalda_offer"; }));
     EXPECT_EQ(Payments(), "consumed");
+}
+
+/// Roads, faults and restarts by chance. What was paid for comes once, and the player reads what is true.
+TEST_F(Purchases, WhateverFailsOnAnyRoadIsPaidOnceAndToldAsItIs) {
+    constexpr int kRounds = 12, kStartGems = 100;
+    std::minstd_rand chance(1);
+    const auto oneOf = [&](std::vector<std::string> list) { return list[chance() % list.size()]; };
+    const std::string wallet = "GET /api/player/wallet/", arrived = "خریدت رسید",
+                      notMade = "خرید بررسی‌شده انجام نشد";
+    for (int round = 0; round < kRounds; ++round) {
+        const std::string road = oneOf({"wallet", "store", "page"});
+        const std::string fault =
+            oneOf({"drop x1", "late 9 x1", "503 busy x1", "404 x1", "garbage x1", "drop", "503 busy"});
+        const std::string route = road == "wallet"  ? oneOf({kBuyRoute, wallet})
+                                  : road == "store" ? oneOf({"POST /store/pay/", kVerifyRoute, "POST /store/consume/"})
+                                                    : wallet;
+        const bool isKilled = chance() % 2 == 0, hasLink = chance() % 2 == 0;
+        const double pause = double(chance() % 12);
+        SCOPED_TRACE(fmt::format("{}: {}, {} {}{}{}, {} s", round, road, route, fault, isKilled ? ", killed" : "",
+                                 hasLink ? ", by the link" : "", pause));
+        SetWallet(0, kStartGems);
+        PayThrough(road == "page" ? "Website" : "Bazaar");
+        const auto purchase = Buy(road == "wallet" ? ForGems(11) : GemsForMoney());
+        if (road == "store") {
+            ASSERT_TRUE(RunUntil([&] { return Has("Pay"); }));
+            Settle();
+        }
+        const std::string page = road == "page" ? OpenedPayPage() : "";
+        server.Fail(route, Fault::Parse(fault));
+        if (road == "store") Tap("Pay");
+        if (road == "page" && hasLink) ChooseOnPayPage(page, "paid");
+        if (road == "page" && !hasLink) {
+            Browse(Browse(page, "paid"));
+            engine::App::focused.Raise(true);
+        }
+        Settle(pause);
+        if (isKilled) KillAndStart();
+        server.Heal();
+        Settle(30);
+
+        const bool isMade = Amount(road == "wallet" ? "coin" : "gem") != (road == "wallet" ? 0 : kStartGems);
+        EXPECT_EQ(Amount("coin"), isMade && road == "wallet" ? 250 : 0);
+        EXPECT_EQ(Amount("gem") - kStartGems, !isMade ? 0 : road == "wallet" ? -5 : kGems);
+        EXPECT_FALSE(Payments().ends_with("paid")) << "the server has yet to give the goods";
+        EXPECT_FALSE(Shows(isMade ? notMade : arrived));
+        if (!isKilled) {
+            const bool isSuccess = Succeeds(purchase);
+            EXPECT_EQ(isSuccess || Shows(arrived), isMade) << WhyNot(purchase);
+        }
+        foundation::Popups().CloseAllPopups();
+        Settle(1);
+        TakeErrors();
+    }
 }
 
 TEST_F(Purchases, AVideoPaysOnlyWhenItWasWatchedToItsEnd) {
