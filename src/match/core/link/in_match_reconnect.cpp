@@ -117,7 +117,8 @@ Task<> InMatchReconnect::Reload() {
 
 void InMatchReconnect::ReturnToTalk() {
     if (IsReturningToTalk()) State().lostMeanwhile = true;
-    if (IsReturningToTalk() || !IsInMatch() || SpectatorReadOnlyGuard::IsSpectatorSession()) return;
+    const bool hasSeat = IsInMatch() && !SpectatorReadOnlyGuard::IsSpectatorSession();
+    if (IsReturningToTalk() || !hasSeat || !MatchObjects::TryFind<JoinMatchInitializer>()) return;
     LogInfo("[InMatchReconnect] reconnecting to the talk after the match");
     State().returningToTalk = JoinTalkAgain(RealNow() + PostMatchWindow::SecondsLeft());
 }
