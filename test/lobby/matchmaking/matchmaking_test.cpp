@@ -467,15 +467,19 @@ TEST_F(MatchmakingTest, ModesAndWhatTheyCost) {
         return MatchTypeListItemDto{.Id = id, .Name = name, .EntryCost = {cost}, .CurrentDiscountWindow = window};
     };
     auto& types = ServiceLocator::Find<MatchTypeDataProviderService>();
-    types.Cache({type(41, "server_authoritative", 100, 20), type(42, "server_authoritative_god", 1500, 0)});
+    const std::vector offered{type(41, "server_authoritative", 100, 20), type(42, "server_authoritative_god", 1500, 0)};
+    http.On("GET", "/api/match/type/", engine::ToJson(offered));  // asked again on coming home
+    types.Cache(offered);
     ServiceLocator::Find<foundation::FeatureInitBufferService>().MarkReady("matchTypeDiscountData");
     Screen::Resize(1080, 1920);
     Picture("discount");
     EXPECT_TRUE(Shows("۲۰٪"));
     EXPECT_FALSE(Shows("تغییر")) << "there is nothing to choose";
 
-    types.SetMatchConfigurationData(
-        {{{"discount_window_banner_theme", {{"upper_text", "ساعت طلایی"}, {"lower_text", "نصف قیمت"}}}}});
+    const Json theme{{"upper_text", "ساعت طلایی"}, {"lower_text", "نصف قیمت"}};
+    const Json configuration{{"discount_window_banner_theme", theme}};
+    http.On("GET", "/api/match/configuration/", configuration);
+    types.SetMatchConfigurationData({configuration});
     SetData<foundation::IsActiveGod>(true);
     SetData<foundation::IsAvailableGod>(true);
     Raise(foundation::MainMenuLoaded_GameStartupEvent());
