@@ -80,8 +80,10 @@ private:
         constexpr double kSeconds = 60;
         const bool isStart = offersLoadedAt_ < 0;
         if (isStart) co_await engine::RealSeconds(kSeconds);
-        for (;; co_await engine::RealSeconds(kSeconds))
-            entryCosts_.Ask();
+        for (;; co_await engine::RealSeconds(kSeconds)) {
+            const auto* types = foundation::ServiceLocator::TryFind<MatchTypeDataProviderService>();
+            if (types && !types->GetResponse().empty()) entryCosts_.Ask();  // what was refused rests for longer
+        }
     }
     engine::Task<bool> LoadEntryCosts() {
         auto* types = foundation::ServiceLocator::TryFind<MatchTypeDataProviderService>();
@@ -97,6 +99,7 @@ private:
         if (offersLoadedAt_ < 0) offersLoadedAt_ = clock.now;  // by the start-up
         for (;; offersLoadedAt_ = clock.now) {
             co_await engine::RealSeconds(offersLoadedAt_ + kOffersLastSeconds - clock.now);
+            entryCosts_.Ask();
             shop::StarterPackDataGetterRequestService::SendStarterPackDataGetterRequest().Forget();
             if (auto* offers = ServiceLocator::TryFind<shop::SpecialOfferManager>())
                 offers->GetSpecialOfferItemsRequest(shop::older::Overlay::Hidden).Forget();
