@@ -1,7 +1,7 @@
 #pragma once
 #include <set>
 
-#include "engine/kernel/task.h"
+#include "engine/kernel/once_a_second.h"
 #include "foundation/services/service_locator.h"
 #include "inbox/messages/inbox_message.h"
 
@@ -36,7 +36,7 @@ public:
     engine::Task<> PrimeUnreadCount();
     /// Sends none while the count is fresh or a request is under way.
     engine::Task<> EnsureUnreadCountPrimed();
-    void RefreshUnreadCount() { PrimeUnreadCount().Forget(); }
+    void RefreshUnreadCount() { refreshingCount_.Ask(); }
     engine::Event<int> OnUnreadCountChanged;
 
     /// The start-up popups that this player has not seen; none after a failure.
@@ -63,6 +63,7 @@ private:
     int listVersion_ = 0;  // a next page of an older list is dropped
     std::optional<double> lastUnreadCountFetchTime_;
     std::optional<engine::Task<>> unreadCountFetch_;
+    engine::OnceASecond refreshingCount_{{this, [this] { PrimeUnreadCount().Forget(); }}};
 };
 using AdvanceInboxRepositoryService = AdvanceInboxRepositoryServiceImplementation;
 

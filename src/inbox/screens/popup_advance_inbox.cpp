@@ -196,19 +196,18 @@ AdvanceInboxUnreadBadge::AdvanceInboxUnreadBadge() {
     foundation::Listen<foundation::MainMenuLoaded_GameStartupEvent>(this, [] {
         if (IsInboxActive()) Repository::Get().EnsureUnreadCountPrimed().Forget();
     });
-    ServiceLocator::Find<net::SocketIOManager>().OnFriendRequestReceived.Add(this, [this](auto&) { requested_.Ask(); });
-    foundation::Listen<social::FriendRequestAnswered>(this, &AdvanceInboxUnreadBadge::Refresh);
-    foundation::Listen<foundation::LookAgain>(this, &AdvanceInboxUnreadBadge::Refresh);
+    const auto refresh = [] {
+        if (IsInboxActive()) Repository::Get().RefreshUnreadCount();
+    };
+    ServiceLocator::Find<net::SocketIOManager>().OnFriendRequestReceived.Add(this, [refresh](auto&) { refresh(); });
+    foundation::Listen<social::FriendRequestAnswered>(this, refresh);
+    foundation::Listen<foundation::LookAgain>(this, refresh);
 }
 
 void AdvanceInboxUnreadBadge::Bind() {
     const auto open = IsInboxActive() ? Callback<void()>(this, OpenInboxPopup) : Callback<void()>();
     ServiceLocator::Find<ui::HomeBoard>().Serve(ui::HamburgerMenuItems::INBOX, open);
     Apply(Repository::Get().UnreadCount());
-}
-
-void AdvanceInboxUnreadBadge::Refresh() {
-    if (IsInboxActive()) Repository::Get().RefreshUnreadCount();
 }
 
 void AdvanceInboxUnreadBadge::Apply(int count) {

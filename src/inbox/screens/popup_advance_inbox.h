@@ -1,7 +1,6 @@
 #pragma once
 #include <set>
 
-#include "engine/kernel/once_a_second.h"
 #include "inbox/screens/message_views.h"
 #include "ui/lists/list_view.h"
 #include "ui/lists/view_pool.h"
@@ -56,10 +55,7 @@ public:
 
 private:
     void Bind();
-    void Refresh();
     void Apply(int count);
-
-    engine::OnceASecond requested_{{this, &AdvanceInboxUnreadBadge::Refresh}};  // by others, to be their friend
 };
 
 }  // namespace inbox

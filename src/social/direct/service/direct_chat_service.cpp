@@ -231,7 +231,7 @@ Task<> DirectChatService::LoadReactionTypes() {
 }
 
 void DirectChatService::CountUnread() {
-    if (!isActive_) unreadQuestion_.Ask();
+    if (!isActive_) countAgain_.Ask();
 }
 
 Task<bool> DirectChatService::RefreshSummary() {

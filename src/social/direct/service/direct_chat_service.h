@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/kernel/once_a_second.h"
 #include "foundation/application/keep_current.h"
 #include "social/chats/social_manager.h"
 #include "social/direct/conversation/social_direct_chat_controller.h"
@@ -88,6 +89,7 @@ private:
 
     HttpDirectChatApi summaries_;  // which also come while the chat is stopped
     foundation::CurrentQuestion unreadQuestion_{{this, &DirectChatService::RefreshSummary}};
+    engine::OnceASecond countAgain_{{this, [this] { unreadQuestion_.Ask(); }}};
     bool isActive_ = false;
     bool isFinishing_ = false;  // messages that were on their way when it was stopped still go out
     int greetedId_ = 0, totalUnread_ = 0;
