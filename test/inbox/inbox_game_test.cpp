@@ -360,6 +360,18 @@ TEST_F(InboxGameTest, AnAnsweredFriendRequestLeavesTheBadgeWhereverItIsAnswered)
     EXPECT_EQ(Repository().UnreadCount(), before + 1) << "only the new request counts";
 }
 
+TEST_F(InboxGameTest, NewsWithoutEndAskOnceASecond) {
+    Start();
+    const auto asked = [this] { return server.Calls("GET /api/advanced-inbox/unread-count/").size(); };
+    const auto before = asked();
+    for (int times = 0; times < 50; ++times) {
+        server.Do([&] { server.Push(me, "friend_request_received", {{"message", "سلام"}}); });
+        Settle(0.1);
+    }
+    EXPECT_GE(asked(), before + 5);
+    EXPECT_LE(asked(), before + 7);
+}
+
 TEST_F(InboxGameTest, AFriendRequestIsAcceptedThoughTheAnswerIsLost) {
     Start();
     practice::RequestFriendship(server, 140, std::stoll(Data<ID>()));
