@@ -4,6 +4,7 @@
 #include "engine/device/device.h"
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
+#include "social/referral/referral_manager.h"
 #include "test/support/start_test.h"
 
 namespace {
@@ -87,6 +88,26 @@ TEST_F(FirstRun, AnInvitationIsAcceptedAfterTheWelcomeAndItsCoinsShowAtOnce) {
     ASSERT_TRUE(Says("دعوت پذیرفته شد"));
     PressBack();
     EXPECT_TRUE(RunUntil([&] { return Coins() == "۸۰۰"; })) << Coins();
+}
+
+TEST_F(FirstRun, AnInvitationThatStartsTheGameIsAcceptedOnce) {
+    Launch();
+    ASSERT_TRUE(ComesHome());
+    ASSERT_TRUE(HomeHas("Popup_EnterName"));
+    FillForm("آرش");
+    TakeReward();
+    Restart();
+    ASSERT_TRUE(RunUntil([] {
+        return foundation::ServiceLocator::IsInited() && foundation::ServiceLocator::TryFind<social::ReferralManager>();
+    }));
+    engine::Device::linkOpened.Raise(
+        "gloamtide://game?invite_friend?id!" +
+        server.players.Card(server.Data("players.json")[0]["id"].Int()).Get("zolvane_id", ""));
+    ASSERT_TRUE(ComesHome());
+    ASSERT_TRUE(Says("دعوت پذیرفته شد"));
+    PressBack();
+    Settle(5);
+    EXPECT_EQ(server.Calls("POST /api/player/referral/use/").size(), 1u);
 }
 
 TEST_F(FirstRun, ALinkToALobbyLeadsNobodyPastTheNameForm) {

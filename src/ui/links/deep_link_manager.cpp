@@ -37,7 +37,17 @@ bool HandleLobbyDeepLink(const DeepLink& link) {
     return engine::IsDigits(id) && id.size() <= kMaxLobbyIdDigits && StoreValue<OpenedUsingLobbyDeepLink>(link);
 }
 
-bool HandleReferralDeepLink(const DeepLink& link) { return StoreValue<OpenedUsingReferralDeepLink>(link); }
+/// At once, since a newcomer may leave before signing up.
+engine::Task<> KeepReferralCode(DeepLink link) {
+    while (!ServiceLocator::TryFind<DataManager>())
+        co_await engine::NextFrame();
+    StoreValue<OpenedUsingReferralDeepLink>(link);
+}
+
+/// The home page may have redeemed the code by now.
+bool IsStillToRedeem(const DeepLink& link) {
+    return !FirstValue(link).empty() && Data<OpenedUsingReferralDeepLink>() == FirstValue(link);
+}
 
 template <class SecretKey, class Success, class Failure> bool HandlePaymentReturn(const DeepLink& link) {
     if (Data<SecretKey>().empty() || link.Value("id") != Data<SecretKey>()) return false;
@@ -53,7 +63,7 @@ template <class SecretKey, class Success, class Failure> bool HandlePaymentRetur
 bool Accept(const DeepLink& link) {
     switch (link.type) {
     case JoinLobby: return HandleLobbyDeepLink(link);
-    case Referral: return HandleReferralDeepLink(link);
+    case Referral: return IsStillToRedeem(link);
     case JoinSpectator: return StoreValue<OpenedUsingSpectatorDeepLink>(link);
     case ZarinpalShop:
         return HandlePaymentReturn<ZarinPalSecretKey, ZarinPalPurchaseSuccessEvent, ZarinPalPurchaseFailedEvent>(link);
@@ -102,6 +112,7 @@ void DeepLinkManager::OnLinkOpened(std::string url) {
 void DeepLinkManager::Enqueue(DeepLink link) {
     const DeepLinkType type = link.type;
     if (type == JoinLobby && IsInLobby()) return ShowAlreadyInLobby();
+    if (type == Referral) KeepReferralCode(link).Forget();
     const bool isFirstOfItsType = waiting_.insert_or_assign(type, std::move(link)).second;
     if (isFirstOfItsType) FollowWhenReady(type).Forget();
 }
@@ -109,7 +120,6 @@ void DeepLinkManager::Enqueue(DeepLink link) {
 engine::Task<> DeepLinkManager::FollowWhenReady(DeepLinkType type) {
     while (!ServiceLocator::TryFind<DataManager>())  // the link that starts the game comes first
         co_await engine::NextFrame();
-    if (type == Referral) HandleReferralDeepLink(waiting_.at(type));  // a newcomer may leave before signing up
     if (!IsPayPageReturn(type)) co_await RedirectGate::Get().WaitUntilOpen();
     while (!FlagsHolder::Get().IsMainMenuLoaded)
         co_await engine::NextFrame();
