@@ -69,7 +69,7 @@ TEST_F(LateOutcomes, AnInvitationThatIsGoneLeavesTheListWithAWord) {
     group.invitations.clear();
     practice::groups::SaveGroup(server, group);
     Tap("Accept");
-    EXPECT_TRUE(Says("این دیگر وجود ندارد"));
+    EXPECT_TRUE(Says("این دعوت دیگر نیست"));
     EXPECT_TRUE(RunUntil([&] { return !Has("GroupRequests_3"); }, 5));
 }
 

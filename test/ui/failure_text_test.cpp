@@ -20,6 +20,8 @@ TEST_F(FailureTexts, AReasonIsToldAsOneAndTroubleNeverIs) {
         {{.status = 429, .detail = "throttled"}, PopupTexts::message_SignupError},
         {{.status = 402, .code = "PAYMENT_REQUIRED", .detail = "x"}, "موجودی کافی نیست."},
         {{.status = 400, .code = "tag_expired", .detail = "اعتبار تگ تمام شده است"}, "اعتبار تگ تمام شده است"},
+        {{.status = 404, .code = "not_found", .detail = "چنین بازیکنی نیست"}, "چنین بازیکنی نیست"},
+        {{.status = 404, .code = "not_found", .detail = "Not found."}, "این دیگر وجود ندارد."},
         {{.status = 403, .code = "odd", .detail = "not_owner"}, "سرور این کار را نپذیرفت."},
     };
     for (auto& c : cases)

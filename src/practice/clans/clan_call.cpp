@@ -21,7 +21,7 @@ ClanMembership ClanCall::RequireOwner(const std::string& code) {
 
 ClanRecord ClanCall::RequireClan() {
     const auto clan = book.Find(call.Id());
-    if (!clan) throw Refusal(404, "not_found", "چنین اتحادی نیست");
+    if (!clan) throw Refusal(404, "not_found", "این اتحاد دیگر وجود ندارد");
     return *clan;
 }
 

@@ -200,7 +200,7 @@ ClanBook::JoinRequest RequireJoinRequest(ClanCall& clans) {
     const ClanMembership owner = clans.RequireOwner();
     for (const auto& request : clans.book.Requests())
         if (request.id == clans.call.Id() && request.clan == owner.clan) return request;
-    throw Refusal(404, "not_found", "چنین درخواستی نیست");
+    throw Refusal(404, "not_found", "این درخواست دیگر وجود ندارد");
 }
 
 Answer AcceptJoinRequest(ClanCall& clans) {
@@ -232,7 +232,7 @@ Answer LeaveClan(ClanCall& clans) {
 ClanMembership RequireOtherMember(ClanCall& clans, const ClanMembership& owner, std::int64_t id) {
     for (const auto& member : clans.book.MembersOf(owner.clan))
         if (member.id == id && member.id != owner.id) return member;
-    throw Refusal(404, "not_found", "اتحاد چنین عضوی ندارد");
+    throw Refusal(404, "not_found", "او دیگر عضو اتحاد نیست");
 }
 
 Answer KickClanMember(ClanCall& clans) {

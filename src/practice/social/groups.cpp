@@ -270,7 +270,7 @@ Json DeleteRoute(Call& call) {
 Membership& Subordinate(Call& call, Group& group, const char* key, Role least) {
     const Role own = group.Require(call.player, least).Rank();
     Membership* other = group.Find(IdOf(call.body[key]));
-    if (!other) throw Refusal(404, "not_found", "او عضو گروه نیست");
+    if (!other) throw Refusal(404, "not_found", "او دیگر عضو گروه نیست");
     if (other->Rank() >= own) throw Refusal(403, "permission_denied", "اجازهٔ این کار را نداری");
     return *other;
 }
@@ -418,7 +418,7 @@ std::vector<Group> AllGroups(Server& server) {
 
 Group LoadGroup(Server& server, std::int64_t id) {
     const Json stored = StoredGroups(server)[std::to_string(id)];
-    if (stored.IsNull()) throw Refusal(404, "not_found", "چنین گروهی نیست");
+    if (stored.IsNull()) throw Refusal(404, "not_found", "این گروه دیگر وجود ندارد");
     return engine::FromJson<Group>(stored);
 }
 

@@ -17,10 +17,9 @@ using PopupTexts = MessagePopupTitleAndContentContainer;
 
 namespace {
 
-/// Some details are notes for engineers, such as "not_owner".
-bool IsForPlayers(const std::string& detail) {
-    return std::ranges::any_of(detail,
-                               [](char letter) { return letter == ' ' || static_cast<signed char>(letter) < 0; });
+/// The server's sentences for players are. Some details are notes for engineers, such as "not_owner".
+bool IsInPersian(const std::string& detail) {
+    return std::ranges::any_of(detail, [](char letter) { return static_cast<signed char>(letter) < 0; });
 }
 
 }  // namespace
@@ -38,9 +37,11 @@ std::string FailureText(const net::RawReply& reply) {
     if (reply.status == kTooManyRequests) return PopupTexts::message_SignupError;
     if (!net::IsReasonedRefusal(reply))
         return reply.isLate ? Texts::Get("app.sought_not_done") : TroubleOf(reply).text;  // that trouble is over
+    const bool isSentence = IsInPersian(reply.detail) || std::ranges::count(reply.detail, ' ') > 0;
+    if (IsInPersian(reply.detail) && Texts::Locale() == "fa") return reply.detail;  // it tells more than a code
     const std::string key = "refusals." + engine::Lower(reply.code);
     if (!reply.code.empty() && Texts::Has(key)) return Texts::Get(key);
-    return IsForPlayers(reply.detail) ? reply.detail : Texts::Get("refusals.other");
+    return isSentence ? reply.detail : Texts::Get("refusals.other");
 }
 
 TroubleText PresentTrouble() {

@@ -99,7 +99,7 @@ TEST_F(ClanScreensTest, SuggestionsArePagedAndAClearedSearchDropsItsLateResults)
 
     const std::size_t calls = Calls("GET /v1/api/clan/");
     Tap("Search Button");
-    EXPECT_TRUE(Shows("شناسهٔ اتحاد را بنویس"));
+    EXPECT_TRUE(Shows("نام یا شناسهٔ اتحاد را بنویس"));
     EXPECT_EQ(Calls("GET /v1/api/clan/"), calls);
 
     server.Fail("GET /v1/api/clan/", Fault::Parse("late 3 x1"));
@@ -108,7 +108,7 @@ TEST_F(ClanScreensTest, SuggestionsArePagedAndAClearedSearchDropsItsLateResults)
     Write("Query", "");
     RunFor(3);
     EXPECT_TRUE(Shows("گرگ‌های البرز"));
-    EXPECT_FALSE(Shows("اتحادی با این شناسه نیست"));
+    EXPECT_FALSE(Shows("اتحادی با این نام یا شناسه نیست"));
 }
 
 TEST_F(ClanScreensTest, AFailedJoinCanBeTriedAgainAndAReportIsPromisedOnlyWhenSent) {
@@ -342,7 +342,7 @@ TEST_F(ClanScreensTest, WhatAnotherPhoneWasFasterWithLeavesTheMembersPopup) {
     Book().RemoveMember(Book().MembershipOf(123)->id);
     Tap("Kick");
     Tap("بله");
-    EXPECT_TRUE(Says("دیگر وجود ندارد"));
+    EXPECT_TRUE(Says("او دیگر عضو اتحاد نیست"));
     EXPECT_TRUE(RunUntil([&] { return Shows("۲۰ / ۱"); }, 5));
 }
 

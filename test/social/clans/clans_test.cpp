@@ -244,7 +244,7 @@ TEST_F(ClanActionsTest, ALeaderManagesTheMembers) {
     EXPECT_EQ(Decline(requests[1].id), "done");
     server.Change("clan_rules.json", "clan_type.max_member_count", 2);
     EXPECT_EQ(Accept(requests[0].id), "ClanIsFullError");
-    EXPECT_EQ(Kick(int(Book().MembersOf(kOpenClan).at(1).id)), engine::Texts::Get("refusals.not_found"));
+    EXPECT_EQ(Kick(int(Book().MembersOf(kOpenClan).at(1).id)), "او دیگر عضو اتحاد نیست");
     EXPECT_EQ(Kick(Held()->members.at(1).id), "KickMemberSucceed");
     EXPECT_EQ(Leave(), "LastMemberInClanError");
     EXPECT_EQ(Accept(requests[0].id), "done");
