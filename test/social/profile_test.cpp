@@ -69,6 +69,21 @@ TEST_F(SocialPopups, AProfileOpensWithoutItsBadgesAndLearnsWhoIsAFriend) {
     EXPECT_FALSE(Has("FriendStatus"));
 }
 
+TEST_F(SocialPopups, BadgesThatDoNotComeAreUnknownUntilTheyDo) {
+    const std::string earned = "/api/player/100/achievements/";
+    http.On("GET", "/api/match/achievement/", Json::Array());
+    http.On("GET", earned, Json::Array({Json{{"id", 1}}, Json{{"id", 2}}}));
+    http.Once("GET", earned, Json::Object(), 503);
+    RequestProfile(100);
+    TakeErrors();
+    EXPECT_TRUE(Shows("نشان‌ها هنوز دریافت نشده‌اند"));
+    EXPECT_FALSE(Shows("هنوز نشانی به دست نیامده"));
+    Picture("profile_without_badges");
+    Settle(3);
+    EXPECT_FALSE(Shows("نشان‌ها هنوز دریافت نشده‌اند"));
+    EXPECT_TRUE(Shows("۲"));
+}
+
 TEST_F(SocialPopups, WhoWasAskedOrIsAFriendIsNotAskedAgain) {
     http.On("POST", kAddFriend, Json::Object());
     RequestProfile(100);

@@ -121,30 +121,35 @@ void AchievementManager::StartShowingAchievment() {
 }
 
 Task<> AchievementManager::ShowPage(int userId, Lifetime& showing) {
-    {
-        ui::Loading loading(Texts::Get("busy.achievements"));
-        if (const auto catalogue = co_await GetAllAchievement()) {
-            OnRecieveAllAchievementCallBack.Raise(*catalogue);
-            if (co_await GetPlayerData(userId, showing)) co_return;
-        } else {
-            LogWarning("all Achievment fail");
-        }
-    }
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    ui::Popup_Message::Show({.Title = PopupTexts::title_ReferralRequestError,
-                             .Content = PopupTexts::message_ReferralRequestError,
-                             .Kind = ui::DialogKind::Error});
+    while (!co_await LoadPage(userId, showing)) {
+        const bool triesAgain = co_await ui::Popup_Message::Ask({.Title = PopupTexts::title_ReferralRequestError,
+                                                                 .Content = PopupTexts::message_ReferralRequestError,
+                                                                 .Kind = ui::DialogKind::Error,
+                                                                 .ConfirmButtonTitle = Texts::Get("lists.retry")});
+        if (triesAgain) continue;
+        if (auto* page = Popups().GetPopup<AchievementPageController>()) page->ClosePopup();
+        co_return;
+    }
 }
 
-Task<bool> AchievementManager::GetPlayerData(int userId, Lifetime&) {
+/// Nothing shows before it is known which achievements the player has: without them, all would look locked.
+Task<bool> AchievementManager::LoadPage(int userId, Lifetime&) {
+    const ui::Loading loading(Texts::Get("busy.achievements"));
+    const auto catalogue = co_await GetAllAchievement();
+    if (!catalogue) co_return false;
     if (userId != kOwnPlayer && std::to_string(userId) != Data<ID>()) {
         const auto earned = co_await GetOtherUserAchivementRequest(userId);
-        if (earned) OnRecieveOtherUserAchievementCallBack.Raise(*earned);
-        co_return earned.has_value();
+        if (!earned) co_return false;
+        OnRecieveAllAchievementCallBack.Raise(*catalogue);
+        OnRecieveOtherUserAchievementCallBack.Raise(*earned);
+    } else {
+        const auto own = co_await GetPlayerRawAchievementDataFromServer();
+        if (!own) co_return false;
+        OnRecieveAllAchievementCallBack.Raise(*catalogue);
+        OnRecieveUserAchievementCallBack.Raise(*own);
     }
-    const auto own = co_await GetPlayerRawAchievementDataFromServer();
-    if (own) OnRecieveUserAchievementCallBack.Raise(*own);
-    co_return own.has_value();
+    co_return true;
 }
 
 void AchievementManager::CreateErrorPopUp() {

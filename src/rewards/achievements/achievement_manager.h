@@ -29,7 +29,7 @@ public:
 
 private:
     engine::Task<> ShowPage(int userId, engine::Lifetime& showing);
-    engine::Task<bool> GetPlayerData(int userId, engine::Lifetime& showing);
+    engine::Task<bool> LoadPage(int userId, engine::Lifetime& showing);
 
     int viewedPlayer_ = kOwnPlayer;  // until the page asks for its data
     bool didWeShowErrorMessage_ = false;

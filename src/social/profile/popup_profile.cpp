@@ -63,6 +63,16 @@ bool IsFirstGameplaySession() { return Data<foundation::IsThisUsersFirstGameplay
 
 }  // namespace
 
+Task<std::optional<PlayerBadges>> PlayerBadges::Load(int userId) {
+    auto& manager = ServiceLocator::Find<rewards::AchievementManager>();
+    auto ownedRequest = manager.GetOtherUserAchivementRequest(userId);
+    auto allRequest = manager.GetAllAchievement();
+    const auto owned = co_await ownedRequest;
+    const auto all = co_await allRequest;
+    if (!owned || !all) co_return std::nullopt;
+    co_return PlayerBadges{*owned, *all};
+}
+
 FriendControls FriendControls::For(const PlayerProfile& player, bool isFriend, const ProfileOrigin& origin) {
     using enum socialTabItemType;
     if (isFriend || origin.rowType == Friend)
@@ -80,18 +90,36 @@ const TypeOf<ProfileCard> ProfileCard::type{
      Field("playerWinsAsCity", &ProfileCard::playerWinsAsCity),
      Field("AchivementParent", &ProfileCard::AchivementParent), Field("noAchievements", &ProfileCard::noAchievements)}};
 
-void ProfileCard::ShowCounts(const LoadedProfile& profile) {
+void ProfileCard::ShowCounts(const PlayerProfile& player) {
     const auto show = [](Label& label, std::int64_t count) { label.SetText(ui::NumberText(std::max(count, {}))); };
-    show(*trophyAmount, profile.player.CupCount);
-    show(*medalAmount, std::ssize(profile.achievements.otherUserAchievements));
-    show(*playerWinsAsVavuz, profile.player.VavuzWins);
-    show(*playerWinsAsCity, profile.player.CityWins);
+    show(*trophyAmount, player.CupCount);
+    show(*playerWinsAsVavuz, player.VavuzWins);
+    show(*playerWinsAsCity, player.CityWins);
 }
 
-void ProfileCard::ShowAchievements(const LoadedProfile& profile) {
+Task<> ProfileCard::ShowBadgesOnceKnown(LoadedProfile profile) {
+    constexpr double kLongestPause = 30;
+    if (!profile.badges.Done()) ShowBadgesAreUnknown();
+    auto badges = co_await profile.badges;
+    for (foundation::RetryPause pause(kLongestPause); !badges;) {
+        ShowBadgesAreUnknown();
+        co_await pause.Next();
+        badges = co_await PlayerBadges::Load(profile.player.ID);
+    }
+    ShowAchievements(*badges);
+}
+
+void ProfileCard::ShowBadgesAreUnknown() {
+    medalAmount->SetText("…");
+    noAchievements->SetKey("profile.achievements_unknown");
+}
+
+void ProfileCard::ShowAchievements(const PlayerBadges& badges) {
     constexpr double kSecondsBetweenBadges = 0.5, kFadeSeconds = 1;
-    const auto highest = profile.achievements.GetHighestAchievements(profile.allAchievement);
-    noAchievements->SetActive(highest.empty());
+    const auto highest = badges.achievements.GetHighestAchievements(badges.allAchievement);
+    medalAmount->SetText(ui::NumberText(badges.achievements.otherUserAchievements.size()));
+    noAchievements->SetKey("profile.no_achievements");
+    noAchievements->GetNode().SetActive(highest.empty());
     double delay = 0;
     for (const auto& achievement : highest) {
         Node& badge = Templates::Build("Profile_Badge", *AchivementParent);
@@ -166,8 +194,8 @@ const TypeOf<Popup_Profile> Popup_Profile::type{
 Popup_Profile& Popup_Profile::SetupOwn(const LoadedProfile& profile) {
     itsMe_ = true;
     card->id->SetText("ID : " + Data<foundation::ZolvaneID>());
-    card->ShowCounts(profile);
-    card->ShowAchievements(profile);
+    card->ShowCounts(profile.player);
+    card->ShowBadgesOnceKnown(profile).Forget();
     ShowStoredProfile();
     ShowAvatarChoice(false);
     inventoryMain->GetNode().SetActive(true);
@@ -182,8 +210,8 @@ Popup_Profile& Popup_Profile::Setup(const LoadedProfile& profile, const ProfileO
     card->id->SetText(player_.ZolvaneID);
     card->SetAvatar(player_.AvatarId);
     card->ShowName(foundation::DisplayName(player_.ProfileName), player_.ProfileTheme);
-    card->ShowCounts(profile);
-    card->ShowAchievements(profile);
+    card->ShowCounts(profile.player);
+    card->ShowBadgesOnceKnown(profile).Forget();
 
     origin_ = origin;
     ShowFriendControls();
@@ -344,8 +372,8 @@ Popup_InGamePlayProfile& Popup_InGamePlayProfile::Setup(const LoadedProfile& pro
     card->id->SetText(profile.player.ZolvaneID);
     card->SetAvatar(profile.player.AvatarId);
     card->ShowName(profile.player.ProfileName, "");
-    card->ShowCounts(profile);
-    card->ShowAchievements(profile);
+    card->ShowCounts(profile.player);
+    card->ShowBadgesOnceKnown(profile).Forget();
     buttons->SetActive(playerId_ != -1 && playerId_ != OwnPlayerId());
     return *this;
 }

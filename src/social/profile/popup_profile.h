@@ -10,11 +10,18 @@
 
 namespace social {
 
-/// All that a profile shows.
-struct LoadedProfile {
-    PlayerProfile player;
+/// What a profile shows besides the player's record.
+struct PlayerBadges {
+    /// Nothing after a failure.
+    static engine::Task<std::optional<PlayerBadges>> Load(int userId);
+
     rewards::OtherUserAchievmentsModel achievements;
     rewards::AllAchievementDataModel allAchievement;
+};
+
+struct LoadedProfile {
+    PlayerProfile player;
+    engine::Task<std::optional<PlayerBadges>> badges;  // perhaps still on their way
 };
 
 struct FriendControls {
@@ -29,9 +36,9 @@ class ProfileCard final : public engine::Component {
 public:
     static const engine::TypeOf<ProfileCard> type;
 
-    void ShowCounts(const LoadedProfile& profile);
-    /// A badge for the highest achievement of each kind. They fade in one after another.
-    void ShowAchievements(const LoadedProfile& profile);
+    void ShowCounts(const PlayerProfile& player);
+    /// Asks again for badges that didn't come.
+    engine::Task<> ShowBadgesOnceKnown(LoadedProfile profile);
     void ShowName(const std::string& displayName, const std::string& theme);
     /// One that the player doesn't own shows as a dark silhouette.
     void SetAvatar(const std::string& avatarId, bool isOwnedAvatar = true);
@@ -40,9 +47,14 @@ public:
     engine::Ref<engine::Node> zolvaneId, dataSection;
 
 private:
+    /// A badge for the highest achievement of each kind. They fade in one after another.
+    void ShowAchievements(const PlayerBadges& badges);
+    void ShowBadgesAreUnknown();
+
     engine::Ref<engine::Image> avatar;
     engine::Ref<engine::Label> trophyAmount, medalAmount, playerWinsAsVavuz, playerWinsAsCity;
-    engine::Ref<engine::Node> AchivementParent, noAchievements;
+    engine::Ref<engine::Node> AchivementParent;
+    engine::Ref<engine::Label> noAchievements;
 };
 
 /// The choice of an avatar, inside the own profile.

@@ -6,7 +6,6 @@
 #include "foundation/devtools/dev_options.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/util/log.h"
-#include "rewards/achievements/achievement_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/profile/popup_profile.h"
 #include "ui/links/redirect_gate.h"
@@ -34,29 +33,15 @@ Task<std::optional<PlayerProfile>> LoadPlayer(int userId) {
     co_return co_await ServiceLocator::Find<account::UserAccountManager>().GetOtherUserProfile(std::to_string(userId));
 }
 
-using Badges = std::pair<rewards::OtherUserAchievmentsModel, rewards::AllAchievementDataModel>;
-
-/// None after a failure.
-Task<Badges> LoadBadges(int userId) {
-    auto& manager = ServiceLocator::Find<rewards::AchievementManager>();
-    auto ownedRequest = manager.GetOtherUserAchivementRequest(userId);
-    auto allRequest = manager.GetAllAchievement();
-    const auto owned = co_await ownedRequest;
-    const auto all = co_await allRequest;
-    co_return owned&& all ? Badges(*owned, *all) : Badges();
-}
-
 /// Behind the loading overlay, which doesn't wait long for the badges. After a failure the player has been told.
 Task<std::optional<LoadedProfile>> LoadProfile(int userId) {
     using PopupTexts = ui::MessagePopupTitleAndContentContainer;
     const ui::Loading loading(Texts::Get("busy.profile"));
-    auto badges = LoadBadges(userId);
+    auto badges = PlayerBadges::Load(userId);
     if (const auto player = co_await LoadPlayer(userId)) {
         constexpr double kLongestWait = 3;
-        LoadedProfile profile{.player = *player};
         co_await engine::WhenAny(badges, engine::RealSeconds(kLongestWait));
-        if (badges.Done()) std::tie(profile.achievements, profile.allAchievement) = co_await badges;
-        co_return profile;
+        co_return LoadedProfile{*player, badges};
     }
     ui::Popup_Message::Show({.Title = PopupTexts::title_ReferralRequestError,
                              .Content = PopupTexts::message_ReferralRequestError,
