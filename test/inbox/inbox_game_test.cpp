@@ -372,6 +372,21 @@ TEST_F(InboxGameTest, NewsWithoutEndAskOnceASecond) {
     EXPECT_LE(asked(), before + 7);
 }
 
+TEST_F(InboxGameTest, AFriendRequestThatWasReadAndAnsweredElsewhereAsksNoMore) {
+    Start();
+    const auto asks = [&] {
+        Result(Repository().RefreshFirstPage());
+        return std::ranges::count(Repository().Messages(), InboxMessageType::FriendRequest,
+                                  [](const auto& each) { return each->Type; });
+    };
+    practice::RequestFriendship(server, 140, me);
+    EXPECT_EQ(asks(), 1);
+    practice::RequestFriendship(server, me, 140);
+    EXPECT_TRUE(Says("درخواست دوستی‌ات را پذیرفت"))
+        << "who asks last isn't left with a request that was sent";
+    EXPECT_EQ(asks(), 0);
+}
+
 TEST_F(InboxGameTest, AFriendRequestIsAcceptedThoughTheAnswerIsLost) {
     Start();
     practice::RequestFriendship(server, 140, std::stoll(Data<ID>()));

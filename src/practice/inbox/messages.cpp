@@ -27,6 +27,18 @@ public:
     }
 
     const Json::List& Messages() const { return messages_; }
+
+    /// Friend requests that were answered elsewhere leave when the list begins anew: until then its further pages go
+    /// on from those that the player has.
+    void DropAnsweredRequests() {
+        std::set<std::int64_t> asked;
+        std::erase_if(messages_, [&](const Json& message) {
+            if (!IsAnsweredRequest(message, asked)) return false;
+            Mark(message, "dropped");
+            return true;
+        });
+    }
+
     std::int64_t FirstLook() const { return call_.store.Get(call_.player, "inbox since").Or(call_.server.Now()); }
 
     /// The message that the request's path names.
@@ -38,7 +50,7 @@ public:
         throw Refusal(404, "", "چنین پیامی نیست");
     }
 
-    /// A mark is "read", "confirmed" or "claimed".
+    /// A mark is "read", "confirmed", "claimed" or "dropped".
     bool Has(const Json& message, const std::string& mark) const { return marks_[KeyOf(message)].Get(mark, false); }
 
     void Mark(const Json& message, const std::string& mark) {
@@ -92,17 +104,22 @@ private:
         }
     }
 
-    /// An unread friend request leaves when it is answered elsewhere, or sent again.
+    /// An answered friend request that was never listed leaves at once.
     void AddPosted() {
         const Json posted = call_.store.Get(call_.player, kPostedMessages);
         std::set<std::int64_t> asked;
         for (std::size_t index = posted.Size(); index-- > 0;) {
             const Json& message = posted[index];
-            const std::int64_t sender = message.Get<std::int64_t>("sender", 0);
-            const bool isRequest = message["type"] == Json("FRIEND_REQUEST") && !Has(message, "read");
-            const bool isOpen = HasRequestedFriendship(call_.server, sender, call_.player);
-            if (!isRequest || (isOpen && asked.insert(sender).second)) messages_.push_back(message);
+            if (Has(message, "dropped")) continue;
+            if (Has(message, "read") || !IsAnsweredRequest(message, asked)) messages_.push_back(message);
         }
+    }
+
+    /// The newest request of each sender is open until it is answered. `asked` collects these senders.
+    bool IsAnsweredRequest(const Json& message, std::set<std::int64_t>& asked) const {
+        if (message["type"] != Json("FRIEND_REQUEST")) return false;
+        const std::int64_t sender = message.Get<std::int64_t>("sender", 0);
+        return !HasRequestedFriendship(call_.server, sender, call_.player) || !asked.insert(sender).second;
     }
 
     Call& call_;
@@ -113,6 +130,7 @@ private:
 /// What is listed counts as read from then on.
 Json ListInboxPage(Call& call) {
     PlayerInbox inbox(call);
+    if (call.Number("page", 1) <= 1) inbox.DropAnsweredRequests();
     const auto size = std::size_t(call.server.Data("inbox.json")["page_size"].Int());
     const auto describeAndMarkRead = [&](std::size_t index) {
         const Json& message = inbox.Messages()[index];

@@ -68,6 +68,11 @@ void RefuseAtFriendLimit(Server& server, std::int64_t player, const std::string&
         throw Refusal(400, "you_have_reach_friend_limit", reason);
 }
 
+void TellOfFriendship(Server& server, std::int64_t player, std::int64_t newFriend) {
+    server.Push(player, "friend_request_accepted",
+                {{"message", "درخواست دوستی پذیرفته شد"}, {"sender", server.players.Card(newFriend)}});
+}
+
 void AcceptFriendship(Server& server, std::int64_t player, std::int64_t sender) {
     if (!IsListed(server, player, kRequestList, sender)) throw Refusal(404, "not_found", "این درخواست دیگر نیست");
     RefuseAtFriendLimit(server, player, "فهرست دوستانت پر است");
@@ -76,8 +81,7 @@ void AcceptFriendship(Server& server, std::int64_t player, std::int64_t sender) 
         RemoveFromList(server, one, kRequestList, other);
         AddToList(server, one, kFriendList, other);
     }
-    server.Push(sender, "friend_request_accepted",
-                {{"message", "درخواست دوستی پذیرفته شد"}, {"sender", server.players.Card(player)}});
+    TellOfFriendship(server, sender, player);
 }
 
 Json ListRequests(Call& call) {
@@ -116,8 +120,7 @@ Json AcceptRoute(Call& call) {
 Json UnfriendRoute(Call& call) {
     const std::int64_t other = IdOf(call.body["player_id"]);
     if (!AreFriends(call.server, call.player, other)) throw Refusal(404, "friendship_not_found", "با هم دوست نیستید");
-    RemoveFromList(call.server, call.player, kFriendList, other);
-    RemoveFromList(call.server, other, kFriendList, call.player);
+    EndFriendship(call.server, call.player, other);
     return Json::Object();
 }
 
@@ -151,10 +154,18 @@ bool HasRequestedFriendship(Server& server, std::int64_t from, std::int64_t to) 
     return IsListed(server, to, kRequestList, from);
 }
 
+void EndFriendship(Server& server, std::int64_t one, std::int64_t other) {
+    RemoveFromList(server, one, kFriendList, other);
+    RemoveFromList(server, other, kFriendList, one);
+}
+
 void RequestFriendship(Server& server, std::int64_t from, std::int64_t to) {
     if (from == to) throw Refusal(400, "cannot_add_self", "نمی‌توانی به خودت درخواست بدهی");
     if (AreFriends(server, from, to)) throw Refusal(409, "already_friend", "از قبل با هم دوست هستید");
-    if (HasRequestedFriendship(server, to, from)) return AcceptFriendship(server, from, to);
+    if (HasRequestedFriendship(server, to, from)) {
+        AcceptFriendship(server, from, to);
+        return TellOfFriendship(server, from, to);  // the one who asks last doesn't know that this was an answer
+    }
     RefuseAtFriendLimit(server, from, "فهرست دوستانت پر است");
 
     if (!HasRequestedFriendship(server, from, to)) {

@@ -16,6 +16,7 @@ bool HasRequestedFriendship(Server& server, std::int64_t from, std::int64_t to);
 
 /// Sends a friend request in a player's name, with the checks of the route. Two who ask each other are friends at once.
 void RequestFriendship(Server& server, std::int64_t from, std::int64_t to);
+void EndFriendship(Server& server, std::int64_t one, std::int64_t other);
 /// Lets a player join through another's referral link, and gives the newcomer's reward.
 Json RedeemReferral(Server& server, std::int64_t newcomer, std::int64_t inviter);
 

@@ -105,6 +105,12 @@ void CreateTab_FriendsService::Rebuild(CreateTabDto request) {
 
 void CreateTab_FriendsService::OnCreate() {
     foundation::Listen<FriendRequestAnswered>(this, &CreateTab_FriendsService::Follow);
+    auto* requests = foundation::ServiceLocator::TryFind<AddFriendRequesterService>();
+    if (!requests) return;
+    requests->friendshipEnded.Add(this, [this](int player) {
+        const auto isOver = [player](const auto& entry) { return entry.profile.ID == player; };
+        if (lists_ && std::erase_if(lists_->friends, isOver)) ShowInPlace();
+    });
 }
 
 /// The answer may come from the inbox.

@@ -158,6 +158,17 @@ TEST_F(PrivateWords, ThatFailAfterLeavingAreToldAndMarkedInTheList) {
     EXPECT_FALSE(Shows("فرستاده نشد"));
 }
 
+TEST_F(PrivateWords, ToSomebodyWhoHasEndedTheFriendshipAreNotUnsentForGood) {
+    server.Fail(kSend, {.status = 403, .code = "not_friends", .late = 2});
+    practice::EndFriendship(server, ali, me);
+    Send("نرسید");
+    LeaveChat();
+    EXPECT_TRUE(RunUntil([&] { return !Has("Friend_" + std::to_string(ali)); }, 5));
+    Tap("Chats Tab");
+    Settle(1);
+    EXPECT_FALSE(Shows("فرستاده نشد: نرسید"));
+}
+
 TEST_F(PrivateWords, TypedWhileAnEditIsSavedStay) {
     const std::string id = List().Rows().back()->Item().ServerMessageId;
     for (const bool isRefused : {false, true}) {

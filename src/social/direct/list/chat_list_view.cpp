@@ -31,7 +31,8 @@ ChatRoomItemView::Entry ChatListEntryOf(const ChatRoom& room, const CreateChatVi
     const int unread = room->notSeenMessagesCount.value_or(int(room->notSeenMessages.size()));
     const bool isOpen = openView && openView->Id() == room->id;
     const DirectChatService* chat = DirectChatService::TryGet();
-    return {room, pinned, isOpen ? 0 : unread, chat ? chat->UnsentTextIn(room->conversationId) : ""};
+    const bool canSend = chat && room->isFriend;  // to others, no text will ever get through
+    return {room, pinned, isOpen ? 0 : unread, canSend ? chat->UnsentTextIn(room->conversationId) : ""};
 }
 
 /// The hour for today's messages, and the day for older ones.

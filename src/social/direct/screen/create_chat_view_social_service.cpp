@@ -60,9 +60,7 @@ void CreateChatView_SocialService::Subscribe() {
     chat_->PeerPositionsChanged.Add(this, [this] { chatScreen->Refresh(); });
     chat_->ReadOnlyChanged.Add(this, &CreateChatView_SocialService::ApplyConfiguration);
     chat_->Refused.Add(this, [this](const DirectChatApiException& refusal) {
-        if (!refusal.Is(DirectChatErrorCodes::NotFriends)) return;
-        dto.Chat->isFriend = false;
-        foundation::ServiceLocator::Find<AddFriendRequesterService>().EndFriendship(PeerId());
+        if (refusal.Is(DirectChatErrorCodes::NotFriends)) dto.Chat->isFriend = false;
     });
     directChat_->Configuration.Changed.Add(this, &CreateChatView_SocialService::ApplyConfiguration);
     directChat_->ReactionTypesChanged.Add(this, &CreateChatView_SocialService::ApplyReactionChoices);

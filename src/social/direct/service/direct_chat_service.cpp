@@ -5,6 +5,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/util/retry_pause.h"
 #include "social/direct/list/btn_private_chat.h"
+#include "social/friends/add_friend_requester_service.h"
 #include "social/page/social_page_controller.h"
 
 namespace social {
@@ -113,6 +114,11 @@ SocialDirectChatController& DirectChatService::OpenConversation(const ChatCache&
     if (!room.peerDeleted) mapper.peer = {std::atoi(room.id.c_str()), room.name, room.avatar};
     conversation = engine::Make<SocialDirectChatController>(id, std::move(mapper), Api, Receipts);
     conversation->Refused.Add(&Configuration, &DirectChatConfiguration::Learn);
+    conversation->Refused.Add(this, [this, id, peer = std::atoi(room.id.c_str())](const auto& refusal) {
+        if (!refusal.Is(DirectChatErrorCodes::NotFriends)) return;
+        foundation::ServiceLocator::Find<AddFriendRequesterService>().EndFriendship(peer);
+        Inbox.RefreshAsync(id).Forget();
+    });
     conversation->Session.SendingFailed.Add(this, [this](const chat::ChatMessage&) { ShowRoomsAnew(); });
     conversation->ShowKept(newestMessages_[id]);
     return *conversation;
