@@ -45,7 +45,7 @@ bool InputFieldChecker::IsZolvaneIdValid(const std::string& id) {
 }
 
 bool InputFieldChecker::IsNameValid(const std::string& name) {
-    return Matches(name, "^[آا-یA-Za-z0-9۰-۹_ \\x{200C}]*[آا-یA-Za-z0-9۰-۹][آا-یA-Za-z0-9۰-۹_ \\x{200C}]*$");
+    return Matches(name, "^[ء-یA-Za-z0-9۰-۹_ \\x{200C}]*[ء-یA-Za-z0-9۰-۹][ء-یA-Za-z0-9۰-۹_ \\x{200C}]*$");
 }
 
 bool InputFieldChecker::IsInputFieldMatchedWithRegex(const std::string& inputText, const std::string& pattern) {
