@@ -12,17 +12,30 @@ namespace practice {
 namespace {
 
 constexpr std::int64_t kCodeMillis = 120'000;
-constexpr int kMostWrongCodes = 5;
+constexpr int kMostWrongCodes = 5;                   // from one device, so that strangers can't lock out the owner
+constexpr int kMostWrongCodesOfAll = 50;             // a stranger may call each guess another device's
 constexpr std::int64_t kWrongCodesMillis = 120'000;  // after the last one they are forgotten
 
 /// The one-time code of a number or an address. The wrong ones count on when a new code is sent.
 struct SentCode {
     std::string code;
     std::int64_t end = 0;
-    int wrong = 0;
+    std::map<std::string, int> wrongByDevice;
     std::int64_t wrongEnd = 0;
-    FIELDS(code, end, wrong, wrongEnd)
+    FIELDS(code, end, wrongByDevice, wrongEnd)
+
+    int Wrong() const {
+        int all = 0;
+        for (const auto& [device, wrong] : wrongByDevice)
+            all += wrong;
+        return all;
+    }
 };
+
+/// Who enters a code. Those who don't tell count as one.
+std::string DeviceOf(const Call& call) {
+    return call.player ? "player " + std::to_string(call.player) : ShortText(call.body["device_id"], "device_id");
+}
 
 /// Thrown by a step whose code is wrong. RunStep counts it, since a refused call leaves nothing behind.
 struct WrongCode : Refusal {
@@ -34,41 +47,46 @@ void StoreCode(Server& server, const std::string& to, const SentCode& sent) {
     server.store.Set(0, "code " + to, engine::ToJson(sent));
 }
 
-/// Nobody gets or enters a code there while too many wrong ones are remembered.
-SentCode CodeOf(Server& server, const std::string& to) {
-    const Json stored = server.store.Get(0, "code " + to);
+/// A device gets and enters no code there while too many wrong ones are remembered.
+SentCode CodeOf(Call& call, const std::string& to) {
+    const Json stored = call.store.Get(0, "code " + to);
     SentCode sent = stored.IsNull() ? SentCode() : engine::FromJson<SentCode>(stored);
-    if (sent.wrongEnd <= server.Now()) sent.wrong = 0;
-    if (sent.wrong >= kMostWrongCodes) throw Refusal(429, "", "کد اشتباه زیاد وارد شد. کمی بعد دوباره تلاش کن");
+    if (sent.wrongEnd <= call.server.Now()) sent.wrongByDevice.clear();
+    if (sent.wrongByDevice[DeviceOf(call)] >= kMostWrongCodes || sent.Wrong() >= kMostWrongCodesOfAll)
+        throw Refusal(429, "", "کد اشتباه زیاد وارد شد. کمی بعد دوباره تلاش کن");
     return sent;
 }
 
-/// The practice server sends no messages: it writes one-time codes on the console.
-void SendCode(Server& server, const std::string& to) {
-    SentCode sent = CodeOf(server, to);
-    std::uint32_t random = 0;  // not the world's, whose course could be foretold
-    std::memcpy(&random, engine::RandomBytes(sizeof random).data(), sizeof random);
-    sent.code = std::to_string(10000 + random % 90000);
-    sent.end = server.Now() + kCodeMillis;
-    StoreCode(server, to, sent);
-    server.Say("code for " + to + ": " + sent.code);
+/// The practice server sends no messages: it writes one-time codes on the console. Whoever asks again while a code is
+/// valid gets the same one, so that it doesn't matter which message arrives first, or who else has asked.
+void SendCode(Call& call, const std::string& to) {
+    SentCode sent = CodeOf(call, to);
+    if (sent.code.empty() || sent.end <= call.server.Now()) {
+        std::uint32_t random = 0;  // not the world's, whose course could be foretold
+        std::memcpy(&random, engine::RandomBytes(sizeof random).data(), sizeof random);
+        sent.code = std::to_string(10000 + random % 90000);
+    }
+    sent.end = call.server.Now() + kCodeMillis;
+    StoreCode(call.server, to, sent);
+    call.server.Say("code for " + to + ": " + sent.code);
 }
 
 /// A right code counts once.
 void CheckCode(Call& call, const std::string& to) {
     const std::string code = call.Text("otp");
-    const SentCode sent = CodeOf(call.server, to);
+    const SentCode sent = CodeOf(call, to);
     if (sent.code != code) throw WrongCode(to);
     if (sent.end < call.server.Now()) throw Refusal(400, "otp_expired", "زمان این کد گذشته است");
     call.store.Set(0, "code " + to, {});
 }
 
-void CountWrongCode(Server& server, const std::string& to) {
-    SentCode sent = CodeOf(server, to);
+void CountWrongCode(Call& call, const std::string& to) {
+    SentCode sent = CodeOf(call, to);
     if (sent.code.empty()) return;  // there is none to guess
-    if (++sent.wrong == kMostWrongCodes) sent.code.clear();
-    sent.wrongEnd = server.Now() + kWrongCodesMillis;
-    StoreCode(server, to, sent);
+    ++sent.wrongByDevice[DeviceOf(call)];
+    if (sent.Wrong() == kMostWrongCodesOfAll) sent.code.clear();
+    sent.wrongEnd = call.server.Now() + kWrongCodesMillis;
+    StoreCode(call.server, to, sent);
 }
 
 /// "+98 912 345 6789" and "09123456789" are one number.
@@ -143,7 +161,7 @@ void RefuseTaken(Call& call, Contact contact, const std::string& value) {
 // Signing up and in
 
 Answer SendSignupCode(Call& call, Contact contact) {
-    SendCode(call.server, contact.In(call));
+    SendCode(call, contact.In(call));
     return Json::Object();
 }
 
@@ -180,7 +198,7 @@ Answer Link(Call& call, Contact contact) {
 Answer SendGuestCode(Call& call, Contact contact) {
     const auto guest = GuestOfDevice(call);
     if (!guest) throw Refusal(404, "not_found", "این دستگاه حساب مهمان ندارد");
-    SendCode(call.server, contact.In(call));
+    SendCode(call, contact.In(call));
     return Enter(call, guest);
 }
 
@@ -201,7 +219,7 @@ Answer RunStep(Step step, Call& call, Contact contact) {
     try {
         return call.store.InTransaction([&] { return step(call, contact); });
     } catch (const WrongCode& wrong) {
-        CountWrongCode(call.server, wrong.to);
+        CountWrongCode(call, wrong.to);
         return {wrong.Body(), wrong.status};
     }
 }

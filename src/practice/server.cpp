@@ -71,6 +71,13 @@ int DepthOf(const Json& json) {
     return deepest + 1;
 }
 
+/// Of this thread, without the time in which others had the processor.
+double SecondsOfWork() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
 }  // namespace
 
 Server::Server(Options options)
@@ -193,13 +200,18 @@ Answer Server::RunRoute(const Route* route, Call& call) {
     call.player = caller.player;
     call.device = caller.device;
     if (route->access == Access::Player && !call.player) throw Refusal(401, "token_not_valid", "access");
-    if (call.player && !Spend(call.player, cost::kRequest)) throw Refusal(429, "too_many_requests");
+    if (call.player) {
+        double& work = unpaidWork_[call.player];
+        if (!Spend(call.player, cost::kRequest + work)) throw Refusal(429, "too_many_requests");
+        work = 0;
+    }
     if (DepthOf(call.body) > kMaxBodyDepth) throw Refusal(400, "invalid", "the body is nested too deeply");
     return store.InTransaction([&] { return route->handler(call); });
 }
 
 WebResponse Server::HandleRequest(const WebRequest& request) {
     auto start = std::chrono::steady_clock::now();
+    const double workBefore = SecondsOfWork();
     Call call{.server = *this, .players = players, .store = store, .request = request};
     const Route* route = FindRoute(request, call.path);
     if (auto body = Json::TryParse(request.body)) call.body = std::move(*body);
@@ -235,6 +247,9 @@ WebResponse Server::HandleRequest(const WebRequest& request) {
         while (requestLog_.size() > 1 && isTooLarge())
             requestLog_.pop_front();
     }
+    // A stepped server must not depend on how fast the machine is.
+    if (call.player && !options_.stepped)
+        unpaidWork_[call.player] += (SecondsOfWork() - workBefore) * cost::kSecondOfWork;
     double spent = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     std::string player = call.player ? "  player " + std::to_string(call.player) : "";
     std::string faultNote = fault.drop ? "  (dropped)" : fault.garbage ? "  (garbage)" : "";

@@ -23,6 +23,7 @@ enum class Access { Player, Anyone };  // who may call a route
 /// What is taken from an account's budget, by the work that it makes for others.
 namespace cost {
 inline constexpr double kRequest = 1, kToTable = 3;
+inline constexpr double kSecondOfWork = 100;
 inline constexpr double kJoin = 20;  // all hear of it, and somebody sends the whole table
 }  // namespace cost
 
@@ -155,6 +156,7 @@ private:
     std::map<std::string, Json> replaced_;
     std::deque<std::string> saidLately_;
     engine::SenderBudgets budgets_{{.most = 300, .perSecond = 30}};  // by account
+    std::map<std::int64_t, double> unpaidWork_;                      // which an account's next request pays for
     UdpServer udp_, voice_;
     WebServer web_;
     SocketIoServer spaces_{web_};

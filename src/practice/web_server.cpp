@@ -9,6 +9,7 @@
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/core/tcp_stream.hpp>
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
 #include <charconv>
@@ -29,7 +30,7 @@ namespace ws = beast::websocket;
 using asio::ip::tcp;
 constexpr auto wait = asio::as_tuple(asio::use_awaitable);
 constexpr int kForbidden = 403;
-constexpr std::chrono::seconds kHandshakeTimeout{5}, kSilenceTimeout{15};
+constexpr std::chrono::seconds kHandshakeTimeout{5}, kSilenceTimeout{15}, kLongestSilence{60};
 constexpr std::size_t kMaxMessageBytes = 1 << 20, kMaxBodyBytes = 16 << 20, kMaxUnsentBytes = 64 << 20;
 
 auto Duration(double seconds) { return std::chrono::microseconds(std::int64_t(seconds * 1e6)); }
@@ -168,14 +169,16 @@ struct WebServer::Impl {
     }
 
     asio::awaitable<void> Serve(tcp::socket socket) {
+        beast::tcp_stream stream(std::move(socket));
         for (beast::flat_buffer buffer;;) {
             http::request_parser<http::string_body> parser;
             parser.body_limit(kMaxBodyBytes);
-            if (auto [error, size] = co_await http::async_read(socket, buffer, parser, wait); error) co_return;
+            stream.expires_after(kLongestSilence);
+            if (auto [error, size] = co_await http::async_read(stream, buffer, parser, wait); error) co_return;
             http::request<http::string_body> raw = parser.release();
-            if (IsFromForeignPage(raw)) co_return co_await Refuse(socket, kForbidden);
+            if (IsFromForeignPage(raw)) co_return co_await Refuse(stream.socket(), kForbidden);
             if (ws::is_upgrade(raw)) {
-                auto peer = std::make_shared<Socket>(std::move(socket));
+                auto peer = std::make_shared<Socket>(stream.release_socket());
                 auto request = ToWebRequest(raw);
                 int status = handlers.connect ? handlers.connect(request, peer) : 404;
                 if (status == 101)
@@ -193,7 +196,8 @@ struct WebServer::Impl {
             rawResponse.keep_alive(keepAlive);
             rawResponse.body() = std::move(response.body);
             rawResponse.prepare_payload();
-            if (auto [error, size] = co_await http::async_write(socket, rawResponse, wait); error || !keepAlive)
+            stream.expires_after(kLongestSilence);
+            if (auto [error, size] = co_await http::async_write(stream, rawResponse, wait); error || !keepAlive)
                 co_return;
         }
     }

@@ -105,6 +105,8 @@ TEST_F(Practice, OnlyFewCodesCanBeGuessedForANumber) {
     }
     EXPECT_EQ(judged, 5);
     EXPECT_EQ(enter(number, lastCode), 429);
+    const Json owner{{"mobile_number", number}, {"device_id", "the owner's"}, {"otp", lastCode}};
+    EXPECT_EQ(Ask(kEnter, owner).status, 200) << "a stranger's guesses don't lock out another device";
 
     Ask(kSend, {{"mobile_number", other}});
     EXPECT_EQ(enter(other, sent(other)), 200);

@@ -75,10 +75,11 @@ struct SigninMobileRequest : SignupMobileRequest {
                               "/api/player/resend/mobile/") {}
 };
 struct SignupOrSigninMobileVerifyOTPRequest : AccountRequest {
-    SignupOrSigninMobileVerifyOTPRequest(std::string mobileNumber, std::string otp, std::string marketType,
-                                         int currentBundle)
+    SignupOrSigninMobileVerifyOTPRequest(std::string mobileNumber, std::string deviceId, std::string otp,
+                                         std::string marketType, int currentBundle)
         : Request(POST, "/api/player/signup/mobile/verify/",
                   {{"mobile_number", mobileNumber},
+                   {"device_id", deviceId},
                    {"otp", otp},
                    {"current_market", marketType},
                    {"current_bundle", currentBundle}}) {}

@@ -364,7 +364,9 @@ Task<bool> UserAccountManager::SigninByMobile(std::string mobileNumber, std::str
 }
 
 Task<bool> UserAccountManager::VerifyNormalAccountOTP(std::string phoneNumber, std::string otp) {
-    auto reply = co_await SignupOrSigninMobileVerifyOTPRequest(phoneNumber, otp, currentMarket_, bundle_).Send();
+    auto reply =
+        co_await SignupOrSigninMobileVerifyOTPRequest(phoneNumber, Data<DeviceID>(), otp, currentMarket_, bundle_)
+            .Send();
     OneTimeCodes::Get().NoteVerification(phoneNumber, reply);
     const bool isVerified = SucceededOrExplained(reply) && SwitchAccount(*reply);
     authenticationStatus_ = isVerified ? AuthenticationStatus::LoggedIn : StatusAfterFailure(reply);

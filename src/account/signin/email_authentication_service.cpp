@@ -34,7 +34,8 @@ struct ChangeAccountByEmailRequest : net::Request<> {
 };
 struct VerifyEmailOtpChangeAccountRequest : net::Request<Json> {
     VerifyEmailOtpChangeAccountRequest(const std::string& email, const std::string& otp)
-        : Request(POST, "/api/player/signup/email/verify/", {{"email", email}, {"otp", otp}}) {}
+        : Request(POST, "/api/player/signup/email/verify/",
+                  {{"email", email}, {"otp", otp}, {"device_id", Data<DeviceID>()}}) {}
 };
 
 struct RewardPackage {
