@@ -138,6 +138,26 @@ TEST_F(SigninScene, AKnownNumberSignsInAndEachFailureLeavesThePlayerWhereTheyWer
     EXPECT_EQ(Data<IsThisUsersFirstGameplaySession>(), -1);
 }
 
+TEST_F(SigninScene, TheBackKeyLeadsStepByStepAndTheNumberIsKept) {
+    http.On("GET", kExists, {{"detail", true}});
+    http.On("POST", kSigninCode, Json::Object());
+    Begin();
+    Tap("By Mobile");
+    SendNumber();
+    ASSERT_TRUE(Has("Confirm"));
+    PressBack();
+    EXPECT_TRUE(Has("Send Code"));
+    PressBack();
+    EXPECT_TRUE(Has("By Mobile"));
+    PressBack();
+    EXPECT_TRUE(Shows(PopupTexts::title_ExitApp));
+    PressBack();
+
+    Begin();
+    Tap("By Mobile");
+    EXPECT_TRUE(Shows("09123456789")) << "the phone has closed the game while its player read the code";
+}
+
 TEST_F(SigninScene, ANewNumberGetsAProfileAndPaysNothingForASecondTry) {
     Begin();
     http.On("GET", kExists, {{"detail", false}});

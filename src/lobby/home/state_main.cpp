@@ -14,7 +14,6 @@
 #include "lobby/matchmaking/running_match.h"
 #include "ui/navigation/navigation_controller.h"
 #include "ui/popups/popup_message.h"
-#include "ui/texts/message_popup_texts.h"
 #include "ui/util/first_frames.h"
 
 using namespace engine;
@@ -176,16 +175,6 @@ void State_Main::OnGameModePressed() {
     if (!board->Press(ui::HomeButton::GameMode)) board->Press(ui::HamburgerMenuItems::TEXT_TUTORIAL);
 }
 
-void State_Main::OnBackButtonPressed() {
-    using PopupTexts = ui::MessagePopupTitleAndContentContainer;
-    ui::Popup_Message::Show({.Title = PopupTexts::title_ExitApp,
-                             .Content = PopupTexts::message_ExitApp,
-                             .Kind = ui::DialogKind::Leaving,
-                             .Leaves = ui::DialogAnswer::Cancel,
-                             .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ExitApp,
-                             .CancelButtonTitle = PopupTexts::cancelButtonTitle_ExitApp,
-                             .ConfirmButtonAction = [] {},
-                             .CancelButtonAction = [] { App::Quit(); }});
-}
+void State_Main::OnBackButtonPressed() { ui::AskToExitApp(); }
 
 }  // namespace lobby

@@ -1,9 +1,11 @@
 #include "ui/popups/popup_message.h"
 
+#include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "engine/kernel/strings.h"
 #include "foundation/settings/restriction_service.h"
 #include "foundation/util/log.h"
+#include "ui/texts/message_popup_texts.h"
 
 using namespace engine;
 
@@ -105,6 +107,18 @@ Popup_Message& Popup_Message::WithOption(const std::string& label, bool ticked) 
 
 bool Popup_Message::OptionIsTicked() const {
     return optionRoot && optionRoot->ActiveSelf() && optionToggle && optionToggle->On();
+}
+
+void AskToExitApp() {
+    using PopupTexts = MessagePopupTitleAndContentContainer;
+    Popup_Message::Show({.Title = PopupTexts::title_ExitApp,
+                         .Content = PopupTexts::message_ExitApp,
+                         .Kind = DialogKind::Leaving,
+                         .Leaves = DialogAnswer::Cancel,
+                         .ConfirmButtonTitle = PopupTexts::confirmButtonTitle_ExitApp,
+                         .CancelButtonTitle = PopupTexts::cancelButtonTitle_ExitApp,
+                         .ConfirmButtonAction = [] {},
+                         .CancelButtonAction = [] { App::Quit(); }});
 }
 
 }  // namespace ui

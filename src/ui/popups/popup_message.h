@@ -49,4 +49,7 @@ private:
     std::string cancelLocalizedString;
 };
 
+/// For the back key, where there is nothing left to go back to.
+void AskToExitApp();
+
 }  // namespace ui

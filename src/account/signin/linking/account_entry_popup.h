@@ -20,6 +20,7 @@ public:
     using Entered = engine::Callback<void(std::string)>;
     void Setup(const EntryPrompt& prompt, Entered onEntered);
     void OnConfirm();
+    void ClearInput() { inputField->Set(""); }
 
     void OnCreate() override;
 

@@ -18,7 +18,9 @@ namespace account {
 namespace {
 
 Task<> ResendCode(Popup_EnterOtp& popup, Task<std::string> outcome) {
-    if (co_await Succeeds(outcome)) popup.ResetCountDown();
+    if (!co_await Succeeds(outcome)) co_return;
+    popup.ClearInput();
+    popup.ResetCountDown();
 }
 
 Task<> VerifyCode(Popup_EnterOtp& popup, Task<std::string> outcome) {

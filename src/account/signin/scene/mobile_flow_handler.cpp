@@ -5,6 +5,7 @@
 #include "account/signin/login_signup_errors.h"
 #include "account/signin/scene/step_slide.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/screens/back_key.h"
 
 using namespace engine;
 using foundation::ServiceLocator;
@@ -24,6 +25,19 @@ bool HasMultipleAuthChoice() {
 }
 
 }  // namespace
+
+void MobileFlowHandler::OnCreate() { foundation::CloseOnBack(this, &MobileFlowHandler::GoBack); }
+
+/// For the back key: what the button on the screen does, if there is one.
+bool MobileFlowHandler::GoBack() {
+    if (stepTwo->Active())
+        stepTwo->Find<OtpVerificationStep>()->OnNotCorrectMobileNumberClick();
+    else if (stepOne->HasBackButton())
+        OnBackButtonFromStepOne();
+    else
+        return false;
+    return true;
+}
 
 void MobileFlowHandler::ActivateGoBackButton(Callback<void()> onBackButtonClicked) {
     onBackButtonClicked_ = std::move(onBackButtonClicked);

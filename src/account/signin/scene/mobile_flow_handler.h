@@ -9,6 +9,7 @@ namespace account {
 class MobileFlowHandler : public engine::Component {
 public:
     static const engine::TypeOf<MobileFlowHandler> type;
+    void OnCreate() override;
     /// Gives the first step a back button.
     void ActivateGoBackButton(engine::Callback<void()> onBackButtonClicked);
     virtual void StartFlow();
@@ -25,6 +26,7 @@ protected:
     engine::Ref<engine::Node> heroPicture, stepTwo;
 
 private:
+    bool GoBack();
     void ResolveAuthenticationMethodAndContinueFlow(const std::string& phoneNumber);
     void ChangeAuthenticationMethod() { ResolveAuthenticationMethodAndContinueFlow(phoneNumberHolder_); }
     engine::Task<> ChooseMethodAndRequestCode();

@@ -48,6 +48,7 @@ void OtpVerificationStep::OnCreate() {
 
 void OtpVerificationStep::Begin(Setup setup) {
     setup_ = std::move(setup);
+    otpInputField->Set("");  // what is written there belongs to the code before
     for (auto& title : titles->Children())
         title->SetActive(title->name == EnumName(setup_.method));
     changeAuthenticationMethodContainer->SetActive(setup_.changeAuthenticationMethod.has_value());

@@ -1,6 +1,7 @@
 #include "account/signin/scene/phone_number_entering_step.h"
 
 #include "account/signin/login_signup_errors.h"
+#include "foundation/data/data_manager.h"
 #include "ui/rtl/input_checks.h"
 
 using namespace engine;
@@ -18,6 +19,12 @@ const TypeOf<SigninSignupPhoneNumberEnteringStep> SigninSignupPhoneNumberEnterin
 void SigninSignupPhoneNumberEnteringStep::OnCreate() {
     phoneNumberInputField->changed.Add(this, [this](const std::string&) { HideLine(*requestErrorMessage); });
     phoneNumberInputField->submitted.Add(this, [this](const std::string&) { OnConfirmPhoneNumberButtonPressed(); });
+}
+
+void SigninSignupPhoneNumberEnteringStep::Setup(Callback<void(std::string)> confirmSuccess) {
+    confirmSuccess_ = std::move(confirmSuccess);
+    // The phone may have closed the game while its player was reading the code.
+    if (phoneNumberInputField->Text().empty()) phoneNumberInputField->Set(foundation::Data<foundation::MobileNumber>());
 }
 
 void SigninSignupPhoneNumberEnteringStep::OnConfirmPhoneNumberButtonPressed() {

@@ -8,8 +8,9 @@ class SigninSignupPhoneNumberEnteringStep final : public engine::Component {
 public:
     static const engine::TypeOf<SigninSignupPhoneNumberEnteringStep> type;
     /// `confirmSuccess` gets a valid number as it was typed, with Latin digits.
-    void Setup(engine::Callback<void(std::string)> confirmSuccess) { confirmSuccess_ = std::move(confirmSuccess); }
+    void Setup(engine::Callback<void(std::string)> confirmSuccess);
     void ActivateBackButton() { backButtonContainer->SetActive(true); }
+    bool HasBackButton() const { return backButtonContainer->Active(); }
     void OnConfirmPhoneNumberButtonPressed();
 
     void OnCreate() override;

@@ -3,6 +3,7 @@
 #include "account/auth/user_account_manager.h"
 #include "account/signin/linking/popup_change_account_by_email.h"
 #include "account/signin/scene/step_slide.h"
+#include "foundation/screens/unused_back_press.h"
 #include "ui/popups/popup_message.h"
 
 using namespace engine;
@@ -21,6 +22,7 @@ const TypeOf<SignupAndSigninFlowController> SignupAndSigninFlowController::type{
      Operation("StartEmailFlow", &SceneRoot::StartEmailFlow)}};
 
 void SignupAndSigninFlowController::OnStart() {
+    Listen<UnusedBackPress>(this, [] { ui::AskToExitApp(); });
     const bool hasChoice = Data<IsGuestModeAvailable>() && !UserAccountManager::HasUnfinishedSignup();
     mobileButton->SetActive(!ServiceLocator::Find<AuthenticationMethodRepositoryService>().HasNoAuthMethod());
     ShowChoice(hasChoice);
