@@ -18,6 +18,9 @@ struct RenameRequest : Request<> {
 struct LeaveRequest : Request<> {
     LeaveRequest() : Request(POST, "/api/clan/leave/") {}
 };
+struct AskRequest : Request<> {
+    explicit AskRequest(int player) : Request(POST, "/api/friend/", {{"player_id", player}}) {}
+};
 struct OwnClanRequest : Request<Clan> {
     OwnClanRequest() : Request(GET, "/api/clan/") {}
 };
@@ -160,6 +163,16 @@ TEST_F(SendOnce, LetsThePlayerGoAndSendsNothingTwice) {
     EXPECT_TRUE(reply);
     EXPECT_TRUE(reply.isLate);
     EXPECT_TRUE(Await(Rename("other again")).success) << "the next one is free to go";
+}
+
+TEST_F(SendOnce, SeeksTheOutcomeForOnePlayerWhileAnotherIsAsked) {
+    http.On("POST", "/api/friend/", {.fault = kDropped});
+    const auto ask = [](int player) { return RepeatUntilKnown(AskRequest(player)); };
+    const auto first = ask(1);
+    loop.Run(1);
+    EXPECT_THROW(Await(ask(1)), engine::Cancelled);
+    http.On("POST", "/api/friend/", Json::Object());
+    EXPECT_TRUE(Await(ask(2)));
 }
 
 TEST_F(SendOnce, LetsNobodyGoWhenNobodyWaits) {

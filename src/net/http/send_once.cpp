@@ -10,6 +10,13 @@ struct OpenCalls final : foundation::StateService<OpenCalls> {
     foundation::PerAccount<std::vector<engine::Ref<OpenCall>>> calls;
 };
 
+/// The player whom a call is about stands in its body, in one of these members.
+std::string PlayerNamedIn(const engine::Json& body) {
+    for (auto member : {"player_id", "requesting_player_id", "member", "zolvane_id", "mobile_number"})
+        if (body.Has(member)) return body[member].Text();
+    return "";
+}
+
 }  // namespace
 
 bool IsOutcomeUnknown(const RawReply& reply) {
@@ -21,7 +28,7 @@ bool IsOutcomeUnknown(const RawReply& reply) {
 engine::Own<OpenCall> OpenCall::Begin(BaseRequest request) {
     auto& calls = *OpenCalls::Get().calls;
     std::erase_if(calls, [](auto& call) { return !call; });
-    const std::string address = request.Address(), body = request.Body().Text();
+    const std::string address = request.Address() + " " + PlayerNamedIn(request.Body()), body = request.Body().Text();
     for (const auto& call : calls) {
         if (call->address_ != address || (call->body_ != body && !call->isSought_)) continue;
         if (call->isSought_) foundation::Raise(OutcomeIsSought(OutcomeIsSought::After::NextTap));

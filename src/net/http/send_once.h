@@ -30,7 +30,7 @@ public:
     static constexpr double kQuestionPause = 3;  // seconds
 
     /// Throws engine::Cancelled when the same call is open, so that a second tap sends nothing. While an outcome is
-    /// sought, every call to that address counts as the same.
+    /// sought, every call to that address about the same player counts as the same.
     static engine::Own<OpenCall> Begin(BaseRequest request);
     OpenCall(std::string address, std::string body) : address_(std::move(address)), body_(std::move(body)) {}
 
