@@ -5,6 +5,7 @@
 #include "engine/device/device.h"
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
 
 namespace chat {
@@ -49,6 +50,10 @@ void SynchronizationContextChatMainThreadDispatcher::Dispatch(std::function<void
 
 void ShowChatToast(std::string_view key) {
     if (ServiceLocator::TryFind<ui::ToastController>()) ui::Toast(engine::Texts::Get(key));
+}
+
+void ShowChatTrouble() {
+    if (ServiceLocator::TryFind<ui::ToastController>()) ui::Toast(ui::PresentTrouble().text);
 }
 
 void VornChatClipboardGateway::Copy(const std::string& text) { engine::Device::Get().SetClipboard(text); }

@@ -84,12 +84,14 @@ struct ChatRuntimeFeedback final : ChatSendingRequirementOutputPort,
 
 /// A toast with the text of that key; nothing in a game without toasts.
 void ShowChatToast(std::string_view key);
+/// Something failed that the server would not refuse: tells whether the network or the server is the reason.
+void ShowChatTrouble();
 
 struct ReportChatMessageToastOutputPort final : ReportChatMessageOutputPort {
     void ShowReportSucceeded(const ChatServerMessageId&) override { ShowChatToast("chat.toast.reported"); }
     void ShowReportFailed(const ChatServerMessageId&, ChatReportFailure failure) override {
         const bool already = failure == ChatReportFailure::AlreadyReported;
-        ShowChatToast(already ? "chat.toast.already_reported" : "chat.toast.failed");
+        already ? ShowChatToast("chat.toast.already_reported") : ShowChatTrouble();
     }
 };
 

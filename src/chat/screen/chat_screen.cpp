@@ -127,7 +127,7 @@ Task<> ChatScreen::ReportFailure(Task<> work, std::string what) {
     } catch (const Cancelled&) {  // the account has ended
     } catch (const std::exception& error) {
         foundation::LogWarning("{}{}: {}", chat_ ? chat_->LogTag : "", what, error.what());
-        if (!failedState->ActiveSelf()) ShowChatToast("chat.toast.failed");
+        if (!failedState->ActiveSelf()) ShowChatTrouble();
     }
 }
 
@@ -317,7 +317,7 @@ Task<> ChatScreen::ShowStickers() {
         stickerPicker->Show();
     } catch (const std::runtime_error& error) {
         foundation::LogWarning("{}Loading sticker inventory failed: {}", chat_->LogTag, error.what());
-        ShowChatToast("chat.toast.failed");
+        ShowChatTrouble();
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/kernel/callback.h"
-#include "social/clans/model/records.h"
+#include "social/clans/model/results.h"
 #include "social/clans/registries.h"
 
 namespace social::clans {
@@ -35,7 +35,7 @@ struct ClanJoinRequestsDataPropagator final : DataPropagator<LoadedPage<ClanJoin
 struct SuggestedClansDataPropagator final : DataPropagator<LoadedPage<ClanData>> {};
 struct SearchedClansDataPropagator final : DataPropagator<LoadedPage<ClanData>> {};
 struct ReleasedTagsDataPropagator final : DataPropagator<LoadedPage<ClanTagData>> {};
-struct OthersClansDataPopagator final : DataPropagator<std::optional<ClanData>> {};
+struct OthersClansDataPopagator final : DataPropagator<RequesterResult<ClanData>> {};  // with the reason of a failure
 struct PlayerTagProfileDataPropagator final : DataPropagator<std::optional<PlayerTagProfileData>> {};
 
 }  // namespace social::clans

@@ -43,7 +43,11 @@ protected:
     template <class Data> engine::Task<> HandOn(engine::Task<RequesterResult<Data>> request) {
         const int generation = generation_;
         const auto result = co_await request;
-        if (generation == generation_) Propagator<Target>().PropagateData(result.responseData);
+        if (generation != generation_) co_return;
+        if constexpr (std::is_invocable_v<decltype(&To::PropagateData), To&, decltype(result)>)
+            Propagator<Target>().PropagateData(result);
+        else
+            Propagator<Target>().PropagateData(result.responseData);
     }
 
 private:

@@ -11,6 +11,7 @@
 #include "social/clans/screens/detail/clan_detail_presentation.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/base_popup.h"
+#include "ui/toasts/failure_text.h"
 #include "ui/toasts/toasts.h"
 
 using namespace engine;
@@ -87,7 +88,7 @@ private:
         const std::string report = "Clan report: " + clan_.name.name + " (" + clan_.identification.organizationId + ")";
         const net::RawReply reply = co_await net::SendReport(net::FeedbackRequest(report));
         if (!reply.success)
-            ClanMessages().PresentServerMessageError({});
+            ui::ToastFailure(reply);
         else if (!reply.isLate)
             ui::Toast(ui::ToastKey::ReportWillBeReviewed);
     }
@@ -113,11 +114,11 @@ void OtherClanDetailPresenter::Setup(int clanId) {
     Setuper<OthersClanDataSetupper>().Setup(clanId);
 }
 
-void OtherClanDetailPresenter::PropagateClanData(const std::optional<ClanData>& clan) {
+void OtherClanDetailPresenter::PropagateClanData(const RequesterResult<ClanData>& clan) {
     HideOverlay();
-    if (!clan) return ClanMessages().PresentServerMessageError({});
+    if (!clan.IsSucceed()) return ClanMessages().PresentWithServerText(clan.failure);
     foundation::Popups().CloseAllClosablePopup();
-    if (auto* popup = foundation::Popups().OpenPopup<Popup_OtherClanDetail>()) popup->Setup(*clan);
+    if (auto* popup = foundation::Popups().OpenPopup<Popup_OtherClanDetail>()) popup->Setup(*clan.responseData);
 }
 
 }  // namespace social::clans

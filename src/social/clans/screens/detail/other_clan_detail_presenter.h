@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/kernel/type.h"
-#include "social/clans/model/records.h"
+#include "social/clans/model/results.h"
 
 namespace social::clans {
 
@@ -12,7 +12,7 @@ public:
     void Setup(int clanId);
 
 private:
-    void PropagateClanData(const std::optional<ClanData>& clan);
+    void PropagateClanData(const RequesterResult<ClanData>& clan);
 };
 
 }  // namespace social::clans
