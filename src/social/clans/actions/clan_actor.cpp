@@ -6,6 +6,7 @@
 #include "rewards/result/wallet_refresh.h"
 #include "social/clans/model/containers.h"
 #include "social/clans/server/clan_data_getter_requester_service.h"
+#include "ui/loading/loading_overlay.h"
 
 namespace social::clans {
 
@@ -32,6 +33,7 @@ engine::Task<std::optional<ClanActionFailureResult>> ClanActor::CheckPrice(std::
         return wallet.DoIHaveEnoughCurrency(cost->currencyName, cost->amount);
     };
     if (canPay()) co_return std::nullopt;
+    const ui::Loading loading;
     co_await rewards::RefreshWalletAndHud();  // a reward may have come since
     if (canPay()) co_return std::nullopt;
     co_return ClanActionFailureResult{FailureKind::NotEnoughCreditError};

@@ -40,9 +40,6 @@ Task<> ClanTagExtender::DoPermittedAction(TimeSpan duration) {
     auto& tags = Container<ClanTagContainer>();
     auto tag = tags.GetClanTag();
     if (!tag) co_return failed.Notify({FailureKind::TagIDIsEmptyError});
-    const TimeSpan longest = tags.Rules().maxExtendDuration;
-    if (longest > TimeSpan() && tag->expirationTime + duration - ClanTimeNow() > longest)
-        co_return failed.Notify({FailureKind::TagExtensionExceededError});
     const auto cost = Container<CostContainer>().RetrieveCost(ExtendTagCost.ForLetters(LetterCount(tag->name)));
     if (const auto refusal = co_await CheckPrice(cost)) co_return failed.Notify(*refusal);
 

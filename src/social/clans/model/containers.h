@@ -98,7 +98,6 @@ private:
 /// The times that hold for all tags.
 struct TagRules {
     TimeSpan activationDuration{};               // how long a new tag lasts
-    TimeSpan maxExtendDuration{};                // how far ahead it may be extended
     TimeSpan reacquiringOpportunityDuration{};   // how long an expired one may be renewed
     std::map<int, TimeSpan> extensionDurations;  // by letter count
     int daysBeforeTagExpirationToShowAlarm = 0;

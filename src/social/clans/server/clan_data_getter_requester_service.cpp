@@ -234,7 +234,6 @@ Task<LoadOutcome> ClanDataGetterRequesterService::SendTagTypeDataRequest() {
     if (!types) co_return net::OutcomeOf(types);
     const SingleTagTypeDto& first = types->Results.at(0);
     tagRules_.activationDuration = ClanDataAdapter::DurationOf(first.InitialExpiration);
-    tagRules_.maxExtendDuration = ClanDataAdapter::DurationOf(first.MaxExpirationDuration);
     tagRules_.reacquiringOpportunityDuration = ClanDataAdapter::DurationOf(first.ReliefePeriod);
     tagCosts_ = ClanDataAdapter::CreateTagCosts(types->Results);
     ServiceLocator::Find<ServerClanDataContainerService>().InitializeTagTypes(types->Results);

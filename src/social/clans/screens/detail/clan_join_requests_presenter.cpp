@@ -32,6 +32,26 @@ const TypeOf<ClanJoinSingleRequestPresentation> ClanJoinSingleRequestPresentatio
      Operation("Decline", &ClanJoinSingleRequestPresentation::Decline),
      Operation("OpenProfile", &ClanJoinSingleRequestPresentation::OpenProfile)}};
 
+/// Lies on the clan page, and tells how an answer has ended, also when the popup is closed by then.
+class ClanJoinAnswerPresenter final : public Component {
+public:
+    static const TypeOf<ClanJoinAnswerPresenter> type;
+
+    void OnCreate() override {
+        const auto failed = [](const ClanActionFailureResult& failure) {
+            ClanMessages().PresentWithServerText(failure);
+            RequestPageRefresh();
+        };
+        Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(
+            this, [](int) { ui::Toast(ui::ToastKey::ClanJoinRequestAccepted); });
+        Notifier<ClanDeclineJoinRequestSucceedNotifier>().RegisterListener(
+            this, [](int) { ui::Toast(ui::ToastKey::ClanJoinRequestRejected); });
+        Notifier<ClanAcceptJoinRequestFailureNotifier>().RegisterListener(this, failed);
+        Notifier<ClanDeclineJoinRequestFailureNotifier>().RegisterListener(this, failed);
+    }
+};
+const TypeOf<ClanJoinAnswerPresenter> ClanJoinAnswerPresenter::type{"Features.Clan.ClanJoinAnswerPresenter", {}};
+
 /// The requests tab of the manage-clan popup. Its first page comes with the clan's data.
 class ClanJoinRequestsPresenter final : public Component {
 public:
@@ -44,20 +64,10 @@ public:
         Propagator<ManageClanDataPropagator>().Register(this, &ClanJoinRequestsPresenter::PropagateData);
         Propagator<ClanJoinRequestsDataPropagator>().Register(pages_.get(), &Pages::Receive);
 
-        const auto failed = [](const ClanActionFailureResult& failure) {
-            ClanMessages().PresentWithServerText(failure);
-            RequestPageRefresh();
-        };
-        Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(
-            this, [](int) { ui::Toast(ui::ToastKey::ClanJoinRequestAccepted); });
-        Notifier<ClanDeclineJoinRequestSucceedNotifier>().RegisterListener(
-            this, [](int) { ui::Toast(ui::ToastKey::ClanJoinRequestRejected); });
         Notifier<ClanAcceptJoinRequestSucceedNotifier>().RegisterListener(
             this, &ClanJoinRequestsPresenter::RemoveAnswered, Hears::Both);
         Notifier<ClanDeclineJoinRequestSucceedNotifier>().RegisterListener(
             this, &ClanJoinRequestsPresenter::RemoveAnswered, Hears::Both);
-        Notifier<ClanDeclineJoinRequestFailureNotifier>().RegisterListener(this, failed);
-        Notifier<ClanAcceptJoinRequestFailureNotifier>().RegisterListener(this, failed);
     }
 
 private:
