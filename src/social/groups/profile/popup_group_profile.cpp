@@ -4,10 +4,12 @@
 #include "engine/kernel/world.h"
 #include "engine/view/text_input.h"
 #include "foundation/application/account_lifetime.h"
+#include "foundation/application/look_again.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/settings/player_name_localization.h"
 #include "foundation/util/log.h"
 #include "net/http/send_once.h"
+#include "net/socket/socket_io_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/groups/group_views.h"
 #include "social/lists/social_menu.h"
@@ -219,6 +221,14 @@ public:
         GroupServerManager::Get().retrieved.Add(this, [this](const GroupResponse& group) {
             if (isMember_ && group.Id == groupId_) Show(group);
         });
+        // Whoever has asked to join may be let in meanwhile.
+        foundation::Listen<foundation::LookAgain>(this, [this] {
+            if (isMember_ == false) Load().Forget();
+        });
+        if (auto* socket = foundation::ServiceLocator::TryFind<net::SocketIOManager>())
+            socket->OnGroupRequestAccepted.Add(this, [this](const net::GroupMembershipResponse& news) {
+                if (news.group.id == groupId_) Load().Forget();
+            });
         Load().Forget();
     }
 

@@ -2,6 +2,7 @@
 #include "engine/device/texts.h"
 #include "engine/view/text_input.h"
 #include "foundation/data/data_manager.h"
+#include "foundation/data/drafts.h"
 #include "social/groups/group_views.h"
 #include "social/groups/settings/group_creation_avatars.h"
 #include "social/groups/settings/option_selection.h"
@@ -54,6 +55,8 @@ const TypeOf<CheckmarkHandlerBtn> CheckmarkHandlerBtn::type{
     {Field("checkMark", &CheckmarkHandlerBtn::checkMark), Field("block", &CheckmarkHandlerBtn::block),
      Operation("Refuse", &CheckmarkHandlerBtn::Refuse)}};
 
+static std::string DescriptionDraft(int groupId) { return "description of group " + std::to_string(groupId); }
+
 /// Goes on to its end if the popup is closed meanwhile. True when the player has waited for it, and the popup may
 /// close.
 static Task<bool> SaveSettings(UpdateGroupRequestDto changes) {
@@ -63,6 +66,7 @@ static Task<bool> SaveSettings(UpdateGroupRequestDto changes) {
         ui::ToastFailure(response);
         co_return false;
     }
+    foundation::EndDraft(DescriptionDraft(changes.GroupId));
     GroupStaticTexts::Toast("SuccesfullyChangedSetting");
     server.RetrieveGroup(changes.GroupId).Forget();
     server.UpdateWallet().Forget();
@@ -81,7 +85,7 @@ public:
         renameCost_ = group.Type.Change_Name_Cost.Amount;
         groupName->SetText(group.Name);
         groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, group.Image);
-        info->Set(group.Info);
+        ShowDescription(group.Info);
         groupTypeDropDown->Setup(group.Accessibility());
         cupCountDropDown->Setup(group.MinimumCup);
         isSearchable->Setup(group.IsSearchable);
@@ -92,6 +96,15 @@ public:
     }
 
 private:
+    /// The group's own, unless the player has begun another and not saved it.
+    void ShowDescription(const std::string& saved) {
+        const std::string draft = DescriptionDraft(changes_.GroupId);
+        foundation::KeepTyped(*info, draft);
+        if (!info->Text().empty()) return;
+        info->Set(saved);
+        foundation::EndDraft(draft);
+    }
+
     void EditName() { GroupBtn_EditNameSettingService().Forget(); }
     void ChangeAvatar() { GroupBtn_OpenAvatarChangeService().Forget(); }
     void Save() { GroupBtn_UpdateGroupService().Forget(); }
