@@ -47,8 +47,19 @@ void Popup_AdvanceInbox::OnCreate() {
     list->scroll->changed.Add(this, [this](Vec2) {
         const bool isNearEnd = ScrollableHeight() <= 0 || list->scroll->Vertical() <= loadMoreThreshold;
         if (isNearEnd && list->State() == ui::ListState::Rows) LoadMore();
+        FetchNews();
     });
     list->retryClicked.Add(this, [this] { list->State() == ui::ListState::FailedMore ? LoadMore() : Refresh(); });
+    // What was listed counts as read, so only a message that isn't there yet makes the count grow.
+    unreadCount_ = Repository::Get().UnreadCount();
+    Repository::Get().OnUnreadCountChanged.Add(this, [this](int count) {
+        if (count > std::exchange(unreadCount_, count)) hasNews_ = true;
+        FetchNews();
+    });
+    foundation::Listen<foundation::LookAgain>(this, [this] {
+        hasNews_ |= Repository::Get().IsShowingCachedData();
+        FetchNews();
+    });
 }
 
 Popup_AdvanceInbox& Popup_AdvanceInbox::Setup(std::optional<int> focusNewsId) {
@@ -65,6 +76,14 @@ Popup_AdvanceInbox& Popup_AdvanceInbox::Setup(std::optional<int> focusNewsId) {
 void Popup_AdvanceInbox::Refresh() {
     rendering_.End();
     LoadFirstPage().StopWith(rendering_);
+}
+
+/// News come to the top of the list, where they don't push away what the player reads.
+void Popup_AdvanceInbox::FetchNews() {
+    const bool isAtTop = ScrollableHeight() <= 0 || list->scroll->Vertical() >= 1;
+    if (!hasNews_ || isLoading_ || !isAtTop) return;
+    hasNews_ = false;
+    Refresh();
 }
 
 void Popup_AdvanceInbox::RefreshDelayed(double seconds) {

@@ -26,6 +26,7 @@ private:
     engine::Task<> LoadFirstPage();
     engine::Task<> LoadNextPage();
     void LoadMore();
+    void FetchNews();
     void DrawNewRows();
     void ArrangeRows();
     Row& AddRow(const MessagePtr& message);
@@ -44,7 +45,8 @@ private:
     std::set<std::string> renderedKeys_;
     std::string focusKey_;
     engine::Lifetime rendering_{this};  // ends with each refresh, and the loads with it
-    bool isLoading_ = false;
+    bool isLoading_ = false, hasNews_ = false;
+    int unreadCount_ = 0;
 };
 
 /// Keeps the inbox's entry on the home page, and the unread count on it, while the inbox is on.

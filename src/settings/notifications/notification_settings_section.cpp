@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/motion/tween.h"
 #include "engine/view/canvas.h"
+#include "foundation/application/look_again.h"
 
 namespace settings {
 
@@ -64,6 +65,9 @@ void NotificationSettingsSection::OnCreate() {
 
 void NotificationSettingsSection::OnEnable() {
     NotificationSettings::Get().Changed.Add(&WhileEnabled(), [this] { Refresh(); });
+    foundation::Listen<foundation::LookAgain>(&WhileEnabled(), [this] {
+        if (NotificationSettings::Get().PushLoad() == PushSettingsLoad::Failed) OnRetryClicked();
+    });
 }
 
 void NotificationSettingsSection::OnDisable() {

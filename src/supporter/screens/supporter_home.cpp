@@ -85,6 +85,8 @@ public:
         Listen<ui::PageChangedEvent>(this, [this](const ui::PageChangedEvent& change) {
             if (change.page == ui::GamePages::HOME) Refresh();
         });
+        Listen<foundation::LookAgain>(this,
+                                      &DraftedSupportsIconInitializer::Refresh);  // another phone may publish them
     }
 
 private:

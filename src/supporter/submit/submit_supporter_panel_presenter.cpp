@@ -417,6 +417,7 @@ Task<> DraftedSupportBannerPresenter::PresentDraftedSupportBanners() {
     const ui::AwaitedScreen screen;
     const auto unused = co_await UnusedSupportBannersGetterRequester::Request();
     if (!unused) co_return ToastOf("supporter.failed");
+    if (unused->empty()) foundation::Raise(UpdateDraftedSupportsIconView(), this);  // published on another phone
     if (unused->empty() || !screen.MayOpen()) co_return;
 
     const Ref<DraftedSupportBannersVornView> list = Popups().OpenPopup<DraftedSupportBannersVornView>();

@@ -335,7 +335,10 @@ public:
             news->AddEach(this, [this](const Event& event) {
                 if (event.GroupId() == OpenedGroupId()) FollowOpenGroup();
             });
-        Listen<foundation::LookAgain>(this, &GroupPageController::FollowOpenGroup);
+        Listen<foundation::LookAgain>(this, [this] {
+            RebuildGroupsList();
+            FollowOpenGroup();
+        });
         socket->OnGroupInvited.Add(this, [this](const Membership&) { rebuildList_.Ask(); });
         socket->OnGroupRequestAccepted.Add(this, [](const Membership& news) { EnterGroup(news.group.id); });
         socket->OnGroupLeveledUp.Add(this, [this](const Event&) { rebuildList_.Ask(); });
