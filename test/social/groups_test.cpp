@@ -111,9 +111,9 @@ TEST_F(Groups, AListThatFailedComesByItselfOnceTheConnectionIsBack) {
     http.On("GET", "/api/social/group/", Json::Object(), 503);
     RebuildGroupsList();
     Settle();
-    EXPECT_TRUE(Shows("اتصال را بررسی کن")) << "over the rows of before";
+    EXPECT_TRUE(Shows("فهرست تازه نشد")) << "over the rows of before";
     isBack();
-    EXPECT_FALSE(Shows("اتصال را بررسی کن"));
+    EXPECT_FALSE(Shows("فهرست تازه نشد"));
 }
 
 TEST_F(Groups, OnlyTheOpenGroupsMessagesCountAsRead) {
