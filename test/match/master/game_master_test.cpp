@@ -115,6 +115,13 @@ TEST_F(LedMatch, WhoActsIntoABreakingConnectionIsToldAtTheTableThatComesBack) {
     Tap("باشه");
     comeBackAfterALoss();
     EXPECT_FALSE(Shows(told));
+
+    for (auto step : {"اخراج", "همین حالا", "باشه"})
+        Tap(step);
+    foundation::Raise(GameServerSocketDisconnected(DisconnectedReason::ConnectionLost));
+    foundation::SetData<foundation::RiziMatchId>(Guid::New().Text());
+    EnterMatch();
+    EXPECT_FALSE(Shows(told)) << "another match";
 }
 
 TEST_F(LedMatch, ThePanelFollowsTheChosenSeatAndSkipsOnlyTheSpeaker) {

@@ -1,5 +1,6 @@
 #include "match/live/master/game_master_action_permission_granted_presenter.h"
 
+#include "foundation/data/data_manager.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/core/texts/seat_number.h"
 #include "match/flow/role_mappings.h"
@@ -14,9 +15,10 @@ struct LastMasterAction final : foundation::StateService<LastMasterAction> {
     static constexpr double kLongestUnnoticed = 10;  // seconds from the break of a connection until it counts as lost
     void NoteSent() { sentAt_ = engine::Loop::Get().real.now; }
     void NoteLostConnection() {
-        mayBeLost |= engine::Loop::Get().real.now - std::exchange(sentAt_, kNever) < kLongestUnnoticed;
+        if (engine::Loop::Get().real.now - std::exchange(sentAt_, kNever) < kLongestUnnoticed)
+            unclearIn = foundation::Data<foundation::RiziMatchId>();
     }
-    bool mayBeLost = false;
+    std::optional<std::string> unclearIn;  // the match in which it may be lost
 
 private:
     static constexpr double kNever = -1e9;
@@ -27,7 +29,8 @@ private:
 
 GameMasterActionPermissionGrantedPresenter::GameMasterActionPermissionGrantedPresenter() {
     foundation::Listen<GameServerSocketDisconnected>(this, [] { LastMasterAction::Get().NoteLostConnection(); });
-    if (!std::exchange(LastMasterAction::Get().mayBeLost, false)) return;
+    const auto unclearIn = std::exchange(LastMasterAction::Get().unclearIn, std::nullopt);
+    if (unclearIn != foundation::Data<foundation::RiziMatchId>()) return;
     MessageDialogBuilder{.Message = GetText(Key::UnclearActionMessage),
                          .Buttons = {{GetText(Key::Okay), ButtonAssetIdentifier::Green}},
                          .CanForceClose = true}
