@@ -164,6 +164,7 @@ TEST_F(Finish, ALostConnectionComesBackBehindTheResultAndOpensTheTalkThatWasAske
     EXPECT_EQ(Sent<JoinToChatRoomRequest>().size(), 0u);
 
     loop.Run(5);
+    EXPECT_TRUE(StayAtResult()) << "an attempt has failed, too";
     server->canReconnect = true;
     loop.Run(5);
     EXPECT_EQ(Sent<JoinToRoomRequest>().size(), 1u);
@@ -174,6 +175,18 @@ TEST_F(Finish, ALostConnectionComesBackBehindTheResultAndOpensTheTalkThatWasAske
     Settle();
     EXPECT_TRUE(Shows("گپ بعد از بازی"));
     EXPECT_TRUE(world.Find<GameResultView>());
+}
+
+TEST_F(Finish, AServerThatDropsEachConnectionIsNotAskedWithoutEnd) {
+    SeeResult(End(WinnerSide::Citizen));
+    server->sent.clear();
+    for (const double end = loop.real.now + 20; loop.real.now < end; loop.Frame()) {
+        if (!std::exchange(server->connected, false)) continue;
+        EXPECT_TRUE(StayAtResult());
+    }
+    const auto joins = Sent<JoinToRoomRequest>().size();
+    EXPECT_GE(joins, 3u);
+    EXPECT_LE(joins, 20u);
 }
 
 TEST_F(Finish, ATalkThatCantBeReachedAgainEndsWithAWord) {

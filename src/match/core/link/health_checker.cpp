@@ -37,7 +37,7 @@ Task<> GameServerPingPongHealthChecker::HealthCheckerJob() {
     } while (doesPongReceived);
     shouldStartHealthCheck = false;
     // Already reconnecting: this would close the new connection.
-    if (InMatchReconnect::IsInProgress()) co_return;
+    if (InMatchReconnect::IsInProgress() || InMatchReconnect::IsReturningToTalk()) co_return;
     co_await ServiceLocator::Find<GameServer>().DisconnectAsync().Finished();
     if (!StayAtResult() && !InMatchReconnect::TryStart("health check timeout"))
         AFKSocketObserverImplementation::LeaveMatch();

@@ -27,6 +27,7 @@ struct ReconnectState final : StateService<ReconnectState> {
     std::optional<Task<>> returningToTalk;
     std::optional<Task<bool>> attempts;
     bool lostMeanwhile = false;
+    double joinedTalkAt = -1e9;
 };
 ReconnectState& State() { return ReconnectState::Get(); }
 
@@ -126,11 +127,15 @@ void InMatchReconnect::ReturnToTalk() {
 bool InMatchReconnect::IsReturningToTalk() { return IsRunning(State().returningToTalk); }
 
 Task<> InMatchReconnect::JoinTalkAgain(double deadline) {
+    constexpr double kPause = 3;  // between two joins, for a server that drops each connection
     do {
-        State().lostMeanwhile = false;
+        const double wait = State().joinedTalkAt + kPause - RealNow();
+        if (wait > 0) co_await engine::RealSeconds(wait);
         auto connecting = Connect(LastTransport(), deadline);
         State().attempts = connecting;
         if (!co_await connecting) co_return EndPostMatchWindow();
+        State().joinedTalkAt = RealNow();
+        State().lostMeanwhile = false;
         PresenterRegistry::IgnoreReplays();  // all of it is on the screen
         MatchObjects::TryFind<JoinMatchInitializer>()->Initialize();
     } while (State().lostMeanwhile);
