@@ -4,6 +4,7 @@
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/chat.h"
 #include "match/transport/contract/session.h"
+#include "match/transport/link/events.h"
 #include "test/match/flow/flow_test.h"
 
 namespace match {
@@ -187,6 +188,20 @@ TEST_F(Finish, AServerThatDropsEachConnectionIsNotAskedWithoutEnd) {
     const auto joins = Sent<JoinToRoomRequest>().size();
     EXPECT_GE(joins, 3u);
     EXPECT_LE(joins, 20u);
+}
+
+TEST_F(Finish, TheHealthCheckDoesntDisturbTheReturnToTheTalk) {
+    foundation::SetData<foundation::GameServerHealthCheckerAvailability>(true);
+    foundation::SetData<foundation::GameServerHealthCheckerIntervalInSec>(10);
+    Anew();
+    SeeResult(End(WinnerSide::Citizen));
+    foundation::Raise(StartHealthCheckEvent());
+    server->connected = server->canReconnect = false;
+    EXPECT_TRUE(StayAtResult());
+    loop.Run(9);
+    server->connected = true;  // as by an attempt that is just done
+    loop.Run(1.5);
+    EXPECT_TRUE(server->connected);
 }
 
 TEST_F(Finish, ATalkThatCantBeReachedAgainEndsWithAWord) {
