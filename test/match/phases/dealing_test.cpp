@@ -27,10 +27,10 @@ TEST_F(Dealing, CardsFlyToAllAndTheOwnOneTurnsOver) {
     EXPECT_FALSE(Shows("نقش تو:"));
     EXPECT_FALSE(At<TableItemView>(2));
 
-    loop.Run(7);
-    EXPECT_TRUE(world.FindAll<TableDistributionRoleCardView>().empty() &&
-                world.FindAll<RevealedRoleCardView>().empty());
-    EXPECT_TRUE(At<TableItemView>(2));
+    ASSERT_TRUE(RunUntil([&] { return At<TableItemView>(2); }, 10));
+    EXPECT_FALSE(world.Find<RevealedRoleCardView>()) << "it would cover how the item comes in";
+    EXPECT_FALSE(world.Find<TableDistributionRoleCardView>());
+    loop.Run(1);
     EXPECT_TRUE(Shows("نقش تو:</color> کارآگاه"));
     Picture("role_footer");
 }

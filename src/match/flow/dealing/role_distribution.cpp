@@ -10,7 +10,6 @@ using Sounds = match::SoundTypeAssetUniqueIdentifier;
 namespace match {
 
 constexpr double kSecondsBetweenCards = 0.2;
-constexpr double kSecondsBeforeTableItems = 8;
 
 Task<> RoleDistributionPresenter::Present(GeneralResponseModel<RoleDistributionResponse> dealt) {
     const RoleType role = dealt.response.Role;
@@ -20,8 +19,6 @@ Task<> RoleDistributionPresenter::Present(GeneralResponseModel<RoleDistributionR
     sounds_->PlaySFXSound(Sounds::StartCardDistribution).Forget();
     co_await announcer_->PresentPhaseAnnouncerAsync(PhaseAnnouncerAssetUniqueIdentifiers::RoleDistribution);
     co_await DistributeTableRoleCards(role);
-    sounds_->PlaySFXSound(Sounds::DuringCardDistribution).Forget();
-    co_await Seconds(kSecondsBeforeTableItems);
     co_await SetTableItems(true);
 }
 
@@ -60,6 +57,7 @@ std::vector<Vec2> RoleDistributionPresenter::CardPlaces() const {
     return places;
 }
 
+/// Until the player has read the own one, which covers the table.
 Task<> RoleDistributionPresenter::DistributeTableRoleCards(RoleType role) {
     const std::vector<Vec2> places = CardPlaces();
     Cards deck;
@@ -69,11 +67,14 @@ Task<> RoleDistributionPresenter::DistributeTableRoleCards(RoleType role) {
         deck.push_back(&card);
     }
     std::size_t left = deck.size();
+    std::optional<Task<>> revealed;
     for (Vec2 place : places) {
         auto landed = deck[--left]->FlyTo(place);
-        if (left == 0) Reveal(std::move(landed), role, deck).Forget();
+        if (left == 0) revealed = Reveal(std::move(landed), role, deck);
         co_await Seconds(kSecondsBetweenCards);
     }
+    sounds_->PlaySFXSound(Sounds::DuringCardDistribution).Forget();
+    co_await *revealed;
 }
 
 Task<> RoleDistributionPresenter::Reveal(Task<> landed, RoleType role, Cards cards) {
