@@ -3,6 +3,7 @@
 #include "match/roles/auction/special_challenge_simulator.h"
 #include "match/seats/widgets/identity_views.h"
 #include "match/transport/contract/requests.h"
+#include "match/transport/contract/votes.h"
 #include "test/support/played_match_test.h"
 #include "test/support/reactions.h"
 
@@ -226,6 +227,19 @@ TEST_F(Auction, WhoIsOutOnlyLooksOnAndASpectatorSeesNothing) {
     Bid(0, 120);
     EXPECT_FALSE(Icon().Active());
     EXPECT_FALSE(world.Find<ToastView>()) << "the seat that a spectator looks from is not theirs";
+}
+
+TEST_F(Auction, TheHandBeckonsWheneverOneOpens) {
+    for (int day = 1; day <= 2; ++day) {
+        SCOPED_TRACE(day);
+        Tell(SpecialChallengeAuctionOpenedResponse{.initialPriceOptions = Coins(100)});
+        RunFor(0.2);
+        EXPECT_NE(Icon().Named("IconRoot")->rect.rotation, 0);
+        RunFor(5);
+        Tell(SpecialChallengeAuctionEndedResponse());
+        Tell(DefenseVotingAnnouncementResponse());  // follows at once
+        RunFor(5);
+    }
 }
 
 TEST_F(Auction, AFlightEndsOnceEvenIfItIsLate) {

@@ -28,7 +28,7 @@ public:
     template <class R> void Present(const RejoinResponseModel<R>& replay) { Apply(replay.response, Change::AtOnce); }
     /// A game master may have sent this player out meanwhile.
     void BeginPhase(const Message&) {
-        if (icon_) icon_->SetParticipating(IsLocalPlayerParticipating());
+        if (auctionOpen_) icon_->SetParticipating(IsLocalPlayerParticipating());
     }
 
 private:
