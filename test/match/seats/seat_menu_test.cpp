@@ -3,6 +3,7 @@
 #include "match/transport/contract/votes.h"
 
 #include "engine/device/device.h"
+#include "match/core/link/in_match_reconnect.h"
 #include "match/core/model/gameplay_states.h"
 #include "match/seats/profile/in_game_profile_view.h"
 #include "match/seats/selectors/player_selectors.h"
@@ -16,6 +17,7 @@
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
 #include "test/support/reactions.h"
+#include "ui/toasts/toasts.h"
 
 using engine::Json;
 using foundation::ServiceLocator;
@@ -317,6 +319,24 @@ TEST_F(SeatMenus, AReportIsConfirmedThoughTheTableIsBuiltAnewAndIsNotSentTwice) 
     Tap(kInsult);
     Tap("Send");
     EXPECT_EQ(Reports(), 1u) << "that reason has served";
+}
+
+TEST_F(SeatMenus, AReportIsAlsoConfirmedWhenItsAnswerComesBeforeTheTableIsBack) {
+    ServiceLocator::Register(engine::Make<ui::ToastController>());
+    foundation::SetData<foundation::GameServerNetworkConfigJson>(
+        R"({"reconnect": {"enabled": true, "grace_period_seconds": 30}})");
+    http.Once("POST", kReport, {.body = "{}", .delay = 3});
+    SitDown();
+    OpenReport(2);
+    Tap(kInsult);
+    Tap("Send");
+    server->canReconnect = false;
+    EXPECT_TRUE(InMatchReconnect::TryStart("lost"));
+    EXPECT_TRUE(RunUntil([&] { return Shows("با موفقیت"); }, 5));
+    server->canReconnect = true;
+    EXPECT_TRUE(RunUntil([&] { return InMatchReconnect::IsReloadingScene(); }, 1.5));
+    loop.Run(0.1);
+    EXPECT_TRUE(Shows("با موفقیت"));
 }
 
 TEST_F(SeatMenus, AClaimedRoleIsAskedForAndTheGameMasterHasAReasonOfHisOwn) {

@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/data/drafts.h"
+#include "match/core/link/in_match_reconnect.h"
 #include "match/core/link/server_clock.h"
 #include "match/roles/popups/toast.h"
 #include "ui/toasts/toasts.h"
@@ -14,8 +15,10 @@ namespace match {
 static void TellOutcome(const char* key) {
     constexpr float kToastSeconds = 2;
     const std::string text = engine::Texts::Get(key);
-    if (auto* toasts = MatchObjects::TryFind<ToastViewManager>())
-        toasts->Show(text, kToastSeconds);
+    // A table that is about to be built anew would take its toast along.
+    auto* table = InMatchReconnect::IsInProgress() ? nullptr : MatchObjects::TryFind<ToastViewManager>();
+    if (table)
+        table->Show(text, kToastSeconds);
     else
         ui::Toast(text, kToastSeconds);
 }
