@@ -4,6 +4,7 @@
 #include "engine/device/texts.h"
 #include "engine/kernel/template.h"
 #include "engine/motion/tween.h"
+#include "foundation/application/keep_current.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/util/utility.h"
 #include "lobby/friendly/friendly_match_join_flow_handler_service.h"
@@ -122,7 +123,7 @@ public:
 
     net::AddFriendDto invitation;
     Ref<Popup_InitializeFriendlyMatch> InitializeFriendlyMatchPopup;
-    bool isAnswered = false;
+    bool isAnswered = false, isBeingAccepted = false;
     Event<> removed;
 
 private:
@@ -155,12 +156,14 @@ private:
 
     Task<> Accept() {
         auto& manager = FriendlyMatchMetaManager::Get();
+        Item().isBeingAccepted = true;
         const bool isAccepted = co_await manager.Accept(
             Item().invitation, {Item().InitializeFriendlyMatchPopup.Get(), &Popup_InitializeFriendlyMatch::ClosePopup});
         const auto open = isAccepted ? std::nullopt : co_await manager.GetAllInvitationItemsRequest();
         const bool isGone = open && std::ranges::none_of(*open, [this](auto& listed) {
                                 return listed.id == Item().invitation.InvitationId;
                             });
+        Item().isBeingAccepted = false;
         if (isAccepted || isGone) Remove();
     }
 
@@ -199,8 +202,9 @@ public:
         if (!socket_ || presenter_->identifier == SetupLobby::Group) return;
         socket_->Emit("invitations", {});
         socket_->OnFriendlyMatchInvited.Add(this, [this](const net::AddFriendDto& one) { AddNewInviteItem(one); });
-        presenter_->invitationContent->retryClicked.Add(this, [this] { GetAllInvitations().Forget(); });
-        GetAllInvitations().Forget();
+        auto& invitations =
+            foundation::KeepCurrent(*this, {this, &Popup_InitializeFriendlyMatchController::LoadInvitations});
+        presenter_->invitationContent->retryClicked.Add(&invitations, &foundation::CurrentQuestion::Ask);
     }
 
     void OnFrame(double) override {
@@ -221,11 +225,26 @@ private:
         Popup_Lobby::Open(presenter_->identifier);
     }
 
-    Task<> GetAllInvitations() {
-        presenter_->invitationContent->SetState(ui::ListState::Loading);
+    Task<bool> LoadInvitations() {
+        if (invitations_.empty()) presenter_->invitationContent->SetState(ui::ListState::Loading);
         const auto listed = co_await FriendlyMatchMetaManager::Get().GetAllInvitationItemsRequest();
-        if (listed) AddAllInviteItems(*listed);
+        if (listed) {
+            RemoveEndedInviteItems(*listed);
+            AddAllInviteItems(*listed);
+        }
         ShowListState(listed ? ui::ListState::Empty : ui::ListState::Failed);
+        co_return listed.has_value();
+    }
+
+    void RemoveEndedInviteItems(const std::vector<ListedInvitation>& listed) {
+        std::erase_if(invitations_, [&](auto& item) {
+            const bool isOpen = item && !item->isAnswered && !item->isBeingAccepted;
+            const bool hasEnded = isOpen && std::ranges::none_of(listed, [&](auto& open) {
+                                      return std::to_string(open.owner) == item->invitation.Id;
+                                  });
+            if (hasEnded) item->GetNode().Destroy();
+            return hasEnded;
+        });
     }
 
     /// Of each owner only the last invitation counts.
