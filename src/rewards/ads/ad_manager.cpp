@@ -137,6 +137,7 @@ engine::Task<bool> AdManager::UpdateAdTime() {
     auto response = co_await SeeIfYouCanWatchAdRequest().Send();
     if (!response) co_return false;
     *timespanUntilNextAvailableAd_ = response->GetTimeRemaining();
+    *videosLeft_ = response->adsCount;
     co_return response->IsAdAvailable() || response->GetTimeRemaining() > 0;
 }
 

@@ -58,7 +58,8 @@ public:
     engine::Task<AdResult> ShowAd(int packageId);
     /// The server is not asked: the lucky wheel grants its spin itself.
     void ShowLuckyWheelAd(Callback onAdNotAvailable, Callback onAdWatchedSuccessfully, Callback onAdNotSeenCompletely);
-    /// Brings GetTimeRemaining up to date. False when no answer came, or one that was over on its way.
+    /// Brings GetTimeRemaining and GetVideosLeft up to date. False when no answer came, or one that was over on its
+    /// way.
     engine::Task<bool> UpdateAdTime();
     engine::Task<foundation::LoadOutcome> GetVideoRewardPackageInfo();
     engine::Task<AdResult> ClaimVideoAdReward(int packageId);
@@ -69,6 +70,8 @@ public:
     bool IsLuckywheelAdAvailable();
     /// Seconds until the next video is allowed, as of the server's last response.
     std::int64_t GetTimeRemaining() const { return *timespanUntilNextAvailableAd_; }
+    /// Also as of that response. Profiles overwrite the stored AdsCount.
+    int GetVideosLeft() const { return *videosLeft_; }
     const std::optional<AdPackage>& CoinAdPackage() const { return coinAdPackage_; }
     const std::optional<AdPackage>& GemAdPackage() const { return gemAdPackage_; }
 
@@ -76,6 +79,7 @@ private:
     engine::Task<AdResult> ShowShopVideo();
 
     foundation::PerAccount<std::int64_t> timespanUntilNextAvailableAd_;
+    foundation::PerAccount<int> videosLeft_;
     std::optional<AdPackage> coinAdPackage_, gemAdPackage_;
     std::optional<engine::Task<AdResult>> claim_;
 };

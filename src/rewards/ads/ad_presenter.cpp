@@ -142,7 +142,7 @@ engine::Task<> AdPresenter::CountDown(std::int64_t seconds) {
         co_await engine::RealSeconds(1);
     }
     if (seconds > 0) co_return question_.Ask();  // how many there are today
-    ShowState(true, engine::Texts::Get("Global.General.Texts.ReadyCount", {ui::NumberText(Data<AdsCount>())}));
+    ShowState(true, engine::Texts::Get("Global.General.Texts.ReadyCount", {ui::NumberText(Ads().GetVideosLeft())}));
 }
 
 void AdPresenter::ShowState(bool isAllowed, const std::string& text) {
