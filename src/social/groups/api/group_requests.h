@@ -79,7 +79,9 @@ struct ReceivedInvitationsRequestAndResponse : net::Request<ReceivedInvitationsR
 
 struct SendGroupJoinRequestRequest : net::Request<GroupResponse> {
     explicit SendGroupJoinRequestRequest(int groupId)
-        : Request(GET, Path("/api/social/group/{}/send_join_request/", groupId)) {}
+        : Request(GET, Path("/api/social/group/{}/send_join_request/", groupId)) {
+        SendOnlyOnce();
+    }
 };
 
 struct GetGroupJoinRequestsRequest : net::Request<GetGroupJoinRequestsRespone> {
@@ -105,7 +107,9 @@ struct DeleteGroupChatsRequest : net::Request<> {
 
 struct ReportGroupChatRequest : net::Request<> {
     explicit ReportGroupChatRequest(const std::string& messageId)
-        : Request(GET, Path("/api/social/group/chat/{}/report/", messageId)) {}
+        : Request(GET, Path("/api/social/group/chat/{}/report/", messageId)) {
+        SendOnlyOnce();
+    }
 };
 
 struct RetrieveGroupLevelsRequest : net::Request<GroupChunkModel> {
