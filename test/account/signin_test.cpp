@@ -86,6 +86,7 @@ TEST_F(SignIns, ACodeIsCheckedAndCanBeSentAgain) {
     EXPECT_EQ(signedIn->times, 0) << "a new player has no profile yet";
     EXPECT_EQ(Data<IsUserOTPVerifiedButHaventEnteredInfoYet>(), 1);
     step.Setup(sms, false, {});
+    Type("Code", "12345");
     Tap("Confirm");
     EXPECT_EQ(signedIn->times, 1);
 

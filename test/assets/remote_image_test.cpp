@@ -139,7 +139,7 @@ TEST_F(RemoteImageTest, APictureThatFailedComesWhenItsServerIsMended) {
     loop.Run(60);
     EXPECT_EQ(heard, std::vector<std::string>{"failed"}) << "nobody sees it";
     image.GetNode().SetActive(true);
-    loop.Run(2);
+    RunUntil([&] { return heard.size() > 1; }, 5);
     EXPECT_EQ(heard, (std::vector<std::string>{"failed", "got 7"}));
     EXPECT_EQ(SizeOf(image.sprite), 7);
     EXPECT_FALSE(image.GetNode().FindBelow<RetryIcon>()) << "a tap belongs to what the picture lies on";

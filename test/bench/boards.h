@@ -35,7 +35,7 @@ struct Boards {
             panel.rect.Stretch(32, 256, 32, 352);
             list = panel.FindBelow<ui::ListView>();
             panel.Find<seasons::LeaderboardContentPerTypeController>()->SetupRows(
-                {&panel, [&] { return seasons::ReadLeaderboard(response, seasons::LeaderboardPeriod::This); }});
+                {&panel, [&](auto) { return seasons::ReadLeaderboard(response, seasons::LeaderboardPeriod::This); }});
             frame();
         });
         for (int shown = 0; shown < 60; shown += list->State() != ui::ListState::Loading)
