@@ -41,17 +41,17 @@ void ReduvOdCategoryContentView::SetActive(bool active) {
 Task<ui::PageResult<ReduvOdMatch>> ReduvOdCategoryContentView::LoadPage(std::string key) {
     if (auto saved = std::exchange(restored_, std::nullopt)) {
         nextPage_ = saved->NextPage;
+        for (auto& match : saved->Matches)
+            listed_.insert(match.MatchGuid);
         co_return ReduvOdMatchesPage{std::move(saved->Matches), nextPage_};
     }
     const bool isFirst = key.empty();
     auto page = co_await MetaServerReduvOdMatchesProvider::GetMatches(category_, std::move(key));
     if (!page) co_return page;
     nextPage_ = page->next;
+    if (isFirst) listed_.clear();
     // New matches move the older ones on to the next page.
-    const auto isShown = [this](const ReduvOdMatch& match) {
-        return std::ranges::count(rows_->Items(), match.MatchGuid, &ReduvOdMatch::MatchGuid) > 0;
-    };
-    if (!isFirst) std::erase_if(page->items, isShown);
+    std::erase_if(page->items, [this](const ReduvOdMatch& match) { return !listed_.insert(match.MatchGuid).second; });
     co_return page;
 }
 

@@ -38,6 +38,7 @@ private:
     std::optional<TabState> restored_;
     std::string nextPage_;
     std::set<std::string> expanded_, revealed_;  // match ids
+    std::set<std::string> listed_;               // by the first page and those that followed it
     bool requested_ = false;
 };
 

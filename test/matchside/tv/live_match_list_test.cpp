@@ -132,6 +132,17 @@ TEST_F(LiveMatchList, ComesBackFromWatchingAsItWasLeft) {
     EXPECT_EQ(Rows().size(), 4u) << "two have ended meanwhile";
 }
 
+TEST_F(LiveMatchList, AskedAgainItStillHasItsLaterPages) {
+    Serve("1", 1, 2, false);
+    Serve("none", 1, 3, false);
+    OpenList();
+    ASSERT_EQ(Rows().size(), 5u);
+    test::RunFor(10);
+    foundation::Raise(foundation::LookAgain());
+    Settle(2);
+    EXPECT_EQ(Rows().size(), 5u);
+}
+
 TEST_F(LiveMatchList, LeftOpenForHoursItShowsWhatRunsNow) {
     Serve("1", 1, 6, false);
     OpenList();
