@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "engine/view/button.h"
+#include "foundation/application/look_again.h"
 #include "net/http/main_server_request.h"
 #include "net/http/paged.h"
 #include "test/support/screen_test.h"
@@ -360,6 +361,23 @@ TEST_F(PagedListTest, ARefreshKeepsThePlaceAndWhatWasRemovedMeanwhile) {
     EXPECT_EQ(list->Items(), Numbers(120));
     EXPECT_NEAR(scroll.Vertical(), place, 0.02);
     EXPECT_EQ(keys, (Keys{"", "2", "", "2", "", "2"}));
+}
+
+TEST_F(PagedListTest, AnEmptyListStaysOnTheScreenWhileItIsAskedAgain) {
+    list->Reload();
+    Respond({});
+    loop.Run(10);
+    foundation::Raise(foundation::LookAgain());
+    Settle();
+    EXPECT_EQ(keys.size(), 2u);
+    EXPECT_EQ(view.State(), ListState::Empty);
+    Fail();
+    EXPECT_EQ(view.State(), ListState::Empty);
+    loop.Run(10);
+    foundation::Raise(foundation::LookAgain());
+    Settle();
+    Respond({1});
+    EXPECT_EQ(view.State(), ListState::Rows);
 }
 
 TEST_F(PagedListTest, ARefreshThatFailsKeepsTheRows) {

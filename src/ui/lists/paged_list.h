@@ -117,7 +117,10 @@ private:
     engine::Task<bool> RefreshLoaded() {
         const bool isAtRest = view_->State() == ListState::Rows || view_->State() == ListState::Empty;
         const bool isOld = loadedAt_ && Now() > *loadedAt_ + foundation::CurrentQuestion::kFreshSeconds;
-        if (isOld && isAtRest && !loadingFirstPage_) Refresh();
+        if (isOld && isAtRest && !loadingFirstPage_) {
+            StopRequests();
+            LoadFirstPage(requests_).Forget();  // an empty list stays on the screen, too, until something comes
+        }
         co_return true;
     }
 
@@ -150,7 +153,7 @@ private:
         }
         loadingFirstPage_ = false;
         if (!page) {
-            if (Items().empty()) view_->SetState(ListState::Failed);
+            if (view_->State() == ListState::Loading) view_->SetState(ListState::Failed);
             co_return;
         }
         loadedAt_ = Now();
