@@ -1,7 +1,6 @@
 #include "seasons/leaderboard/leaderboard_content_per_type_controller.h"
 
 #include "seasons/leaderboard/time_left.h"
-#include "ui/lists/leaderboard_list_view.h"
 #include "ui/popups/error_event_presentation_handler.h"
 #include "ui/widgets/tab_selection_motion.h"
 
@@ -74,7 +73,7 @@ void LeaderboardContentPerTypeController::Reload() {
     shown_ = nullptr;
     HandleBanner({});
     list->ScrollToTop();
-    InstantiateLeaderboardRows(nullptr);
+    InstantiateLeaderboardRows(nullptr, ui::LeaderboardListView::Arrival::OneByOne);
     list->SetState(ui::ListState::Loading);
     timerText->GetNode().Parent()->SetActive(leaderboardType_.has_value());
     if (leaderboardType_)
@@ -111,14 +110,18 @@ Task<bool> LeaderboardContentPerTypeController::Refresh() {
 }
 
 void LeaderboardContentPerTypeController::Show(const Board& board) {
-    shown_ = board;
-    list->SetState(board->leaderboardRowDatas.empty() ? ui::ListState::Empty : ui::ListState::Rows);
-    if (period_ == LeaderboardPeriod::This && !board->leaderboardRowDatas.empty())
-        HandleBanner(board->leaderBoardBannerData);
-    InstantiateLeaderboardRows(board);
+    using enum ui::LeaderboardListView::Arrival;
+    const Board before = std::exchange(shown_, board);
+    const bool hadRows = before && !before->leaderboardRowDatas.empty();
+    const bool hasRows = !board->leaderboardRowDatas.empty();
+    list->SetState(hasRows ? ui::ListState::Rows : ui::ListState::Empty);
+    const bool isBannerNew = !hadRows || before->leaderBoardBannerData != board->leaderBoardBannerData;
+    if (period_ == LeaderboardPeriod::This && hasRows && isBannerNew) HandleBanner(board->leaderBoardBannerData);
+    InstantiateLeaderboardRows(board, hadRows ? InPlace : OneByOne);
 }
 
-void LeaderboardContentPerTypeController::InstantiateLeaderboardRows(Board board) {
+void LeaderboardContentPerTypeController::InstantiateLeaderboardRows(Board board,
+                                                                     ui::LeaderboardListView::Arrival arrival) {
     using Row = account::LeaderboardSingleRowController;
     const bool hasOwnRow = board && leaderboardType_;
     auto& rows = ui::LeaderboardListView::For(list->Content());
@@ -128,7 +131,8 @@ void LeaderboardContentPerTypeController::InstantiateLeaderboardRows(Board board
     const int pinned =
         hasOwnRow ? rows.FindLocalPlayerIndex(board->leaderboardRowDatas, &LeaderboardRowData::userId) : -1;
     const auto bind = [board](Row& row, int index) { row.Setup(board->leaderboardRowDatas[std::size_t(index)]); };
-    rows.SetRows<Row>(leaderboardRow, board ? int(board->leaderboardRowDatas.size()) : 0, {this, bind}, pinned);
+    rows.SetRows<Row>(leaderboardRow, board ? int(board->leaderboardRowDatas.size()) : 0, {this, bind}, pinned,
+                      arrival);
 }
 
 void LeaderboardContentPerTypeController::HandleBanner(const LeaderBoardBannerData& data) {

@@ -2,6 +2,7 @@
 #include "engine/view/toggle.h"
 #include "foundation/application/keep_current.h"
 #include "seasons/leaderboard/leaderboard_banner.h"
+#include "ui/lists/leaderboard_list_view.h"
 #include "ui/lists/list_view.h"
 
 namespace seasons {
@@ -29,7 +30,7 @@ private:
     engine::Task<> Load(engine::Lifetime& request);
     engine::Task<bool> Refresh();
     void Show(const Board& board);
-    void InstantiateLeaderboardRows(Board board);
+    void InstantiateLeaderboardRows(Board board, ui::LeaderboardListView::Arrival arrival);
     void EditInfoBarPerType();
     void HandleBanner(const LeaderBoardBannerData& data);
     engine::Task<> UpdateLeaderboardTimer(engine::Lifetime& request);

@@ -66,6 +66,26 @@ TEST_F(OpenBoards, ShowWhatIsTrueAtEachVisitAndEachLook) {
     EXPECT_TRUE(Shows("این هفته")) << "the chosen board stays";
 }
 
+TEST_F(OpenBoards, StayOnTheScreenWhileTheirScoresChange) {
+    Tap("برترین‌ها");
+    ASSERT_TRUE(RunUntil([&] { return Has("Leaderboard_Row"); }));
+    Settle(2);
+    const auto clearestRow = [&] {
+        double opacity = 0;
+        for (auto* group : world.FindAll<engine::CanvasGroup>())
+            if (group->GetNode().name == "Leaderboard_Row") opacity = std::max(opacity, group->alpha);
+        return opacity;
+    };
+    Win(25);
+    LookAgainSignal::Get().Request();
+    ASSERT_TRUE(RunUntil([&] { return OwnScore() == "۲۵" || clearestRow() < 1; }));
+    for (int frame = 0; frame < 30; ++frame) {
+        loop.Frame();
+        ASSERT_EQ(clearestRow(), 1) << frame;
+    }
+    EXPECT_EQ(OwnScore(), "۲۵");
+}
+
 TEST_F(OpenBoards, BeginAnewAtMidnight) {
     Win(25);
     Tap("برترین‌ها");
