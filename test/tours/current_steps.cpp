@@ -14,18 +14,26 @@ constexpr const char* kBar = "Bar/Background/Home";
 
 /// Clocks change from second to second, and friends come and go.
 bool IsLive(const std::string& text) {
-    static const std::vector<std::string> kUnits{"ثانیه", "دقیقه", "لحظاتی", "همین حالا", "آنلاین", "آفلاین", "درحال بازی"};
+    static const std::vector<std::string> kUnits{"ثانیه",  "دقیقه",  "لحظاتی",    "همین حالا",
+                                                 "آنلاین", "آفلاین", "درحال بازی"};
     const std::string latin = engine::utf8::LatinDigits(text);
     for (std::size_t colon = latin.find(':'); colon != latin.npos; colon = latin.find(':', colon + 1))
         if (colon > 0 && std::isdigit(static_cast<unsigned char>(latin[colon - 1]))) return true;
     return std::ranges::any_of(kUnits, [&](auto& unit) { return text.find(unit) != text.npos; });
 }
 
+/// A countdown may have a label for each unit.
+bool IsClock(const engine::Label& label) {
+    static const std::set<std::string> kNames{"Days", "Hours", "Minutes", "Seconds"};
+    return kNames.contains(label.GetNode().name);
+}
+
 Texts ReadScreen() {
     Texts texts;
-    for (auto* label : engine::World::Get().FindAll<engine::Label>())
-        if (label->color.a > 0 && label->OnScreen() && !label->Text().empty() && !IsLive(label->Text()))
-            ++texts[label->Text()];
+    for (auto* label : engine::World::Get().FindAll<engine::Label>()) {
+        const bool isRead = label->color.a > 0 && label->OnScreen() && !label->Text().empty();
+        if (isRead && !IsClock(*label) && !IsLive(label->Text())) ++texts[label->Text()];
+    }
     return texts;
 }
 
