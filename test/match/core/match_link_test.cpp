@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "foundation/application/account_lifetime.h"
 #include "foundation/settings/flags_holder.h"
 #include "match/core/link/afk_socket_observer.h"
 #include "match/core/link/game_server_connection_service_implementation.h"
@@ -71,6 +72,17 @@ TEST_F(MatchLink, WhoGoesHomeMeanwhileStaysThere) {
     loop.Run(4);
     EXPECT_TRUE(IsHome());
     EXPECT_FALSE(InMatchReconnect::IsInProgress());
+}
+
+TEST_F(MatchLink, AnAccountThatEndsMeanwhileLeavesNobodyToBringBack) {
+    server->canReconnect = false;
+    EXPECT_TRUE(InMatchReconnect::TryStart("lost"));
+    loop.Run(0.2);
+    EndAccount();
+    world.Load("Meta");
+    server->canReconnect = true;
+    loop.Run(4);
+    EXPECT_TRUE(IsHome());
 }
 
 TEST_F(MatchLink, WhoIsOnTheWayHomeIsNotBroughtBack) {

@@ -1,6 +1,7 @@
 #include "match/flow/phases/finish_game.h"
 
 #include "engine/app/app.h"
+#include "foundation/application/account_lifetime.h"
 #include "match/transport/contract/abilities.h"
 #include "match/transport/contract/chat.h"
 #include "match/transport/contract/session.h"
@@ -176,6 +177,18 @@ TEST_F(Finish, ALostConnectionComesBackBehindTheResultAndOpensTheTalkThatWasAske
     Settle();
     EXPECT_TRUE(Shows("گپ بعد از بازی"));
     EXPECT_TRUE(world.Find<GameResultView>());
+}
+
+TEST_F(Finish, AnAccountThatEndsMeanwhileHasNoTalkToReturnTo) {
+    SeeResult(End(WinnerSide::Citizen));
+    server->connected = server->canReconnect = false;
+    EXPECT_TRUE(StayAtResult());
+    foundation::EndAccount();
+    world.Load("Meta");
+    loop.Run(1);
+    server->canReconnect = true;
+    loop.Run(30);
+    EXPECT_FALSE(server->connected);
 }
 
 TEST_F(Finish, AServerThatDropsEachConnectionIsNotAskedWithoutEnd) {

@@ -3,6 +3,7 @@
 #include "engine/app/app.h"
 #include "engine/kernel/enums.h"
 #include "engine/kernel/world.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/state_service.h"
@@ -22,6 +23,7 @@ namespace match {
 namespace {
 
 struct ReconnectState final : StateService<ReconnectState> {
+    ReconnectState() { WhenAccountEnds({this, InMatchReconnect::GiveUp}); }
     std::optional<Task<>> reconnecting;
     std::optional<Task<>> reloading;
     std::optional<Task<>> returningToTalk;

@@ -19,7 +19,7 @@ struct InMatchReconnect {
     /// stays as it is. Then follows BackAtResult, or in the end PostMatchWindowEnded.
     static void ReturnToTalk();
     static bool IsReturningToTalk();
-    /// The player goes home.
+    /// The player goes home, or the account ends.
     static void GiveUp();
     /// Joins again over the open connection. False when that isn't possible.
     static bool RejoinMatchInPlace(const std::string& why);
