@@ -155,6 +155,19 @@ TEST_F(InboxGameTest, EverythingWrittenCanBeRead) {
     EXPECT_GE(lowerEdge(lowest) + 1, lowerEdge(list.scroll->GetNode())) << "it opened below what can be seen";
 }
 
+TEST_F(InboxGameTest, ANewMessageLeavesOpenWhatThePlayerReads) {
+    Start();
+    auto& inbox = Popups().OpenPopup<Popup_AdvanceInbox>()->Setup();
+    Settle(1);
+    inbox.GetNode().Named("news:1")->Named("MoreOptionSection")->Find<engine::Button>()->Click();
+    Settle(1);
+    const std::string end = "بقیه‌اش را خودت یاد می‌گیری";
+    EXPECT_TRUE(Shows(end));
+    server.Do([&] { practice::RequestFriendship(server, 140, me); });
+    EXPECT_TRUE(Says("به شما درخواست دوستی داده است"));
+    EXPECT_TRUE(Shows(end));
+}
+
 TEST_F(InboxGameTest, WhatIsTappedInTheStoredCopyEndsBeforeTheNewListShows) {
     server.Change("inbox.json", "messages.3.prize", engine::Json{{"coin", 7}});
     server.Change("inbox.json", "messages.3.age_hours", 0);

@@ -107,12 +107,14 @@ Task<> Popup_AdvanceInbox::LoadFirstPage() {
         const InboxMessage& shown = *view->Message();
         return shown.Key() == message->Key() && shown.Body == message->Body && Resolve(shown) == Resolve(*message);
     };
+    const std::string openedKey = opened_ && opened_->IsExpanded() ? opened_->Message()->Key() : "";
     if (!loaded || !std::ranges::equal(views_, Repository::Get().Messages(), isSame)) {
         ClearRows();
         focusKey_ = focusKey;
     }
     if (!loaded) co_return list->SetState(ui::ListState::Failed);
     DrawNewRows();
+    if (Row* opened = FindRow(openedKey)) opened->Focus();
     if (Repository::Get().IsShowingCachedData()) ui::Toast(Texts::Get("inbox.stored_copy"));
 }
 
@@ -185,6 +187,7 @@ void Popup_AdvanceInbox::ClearRows() {
 
 void Popup_AdvanceInbox::ShowExpanded(Row& expanded) {
     constexpr double kSeconds = 0.3;  // a little longer than rows take to grow and to shrink
+    opened_ = &expanded;
     for (auto& view : views_)
         if (view.Get() != &expanded) view->Collapse();
     Tween::Steps(*list->scroll, kSeconds, [this, row = Ref<Node>(&expanded.GetNode())](double) {
@@ -196,15 +199,20 @@ double Popup_AdvanceInbox::ScrollableHeight() const {
     return list->Content().rect.Size().y - list->scroll->GetNode().rect.Size().y;
 }
 
+Popup_AdvanceInbox::Row* Popup_AdvanceInbox::FindRow(const std::string& key) const {
+    const auto found = std::ranges::find(views_, key, [](auto& view) { return view->Message()->Key(); });
+    return found == views_.end() ? nullptr : found->Get();
+}
+
 void Popup_AdvanceInbox::FocusRequestedRow() {
-    const auto found = std::ranges::find(views_, focusKey_, [](auto& view) { return view->Message()->Key(); });
-    if (found == views_.end()) return;
+    Row* found = FindRow(focusKey_);
+    if (!found) return;
     focusKey_.clear();
-    (*found)->Focus();
+    found->Focus();
     Layout::Rebuild(GetNode());
     if (ScrollableHeight() <= 0) return;
     // A layout group anchors its children at its upper edge.
-    const double offset = -(*found)->GetNode().rect.OffsetMax().y / ScrollableHeight();
+    const double offset = -found->GetNode().rect.OffsetMax().y / ScrollableHeight();
     list->scroll->Stop();
     list->scroll->SetVertical(1 - std::clamp(offset, 0.0, 1.0));
 }

@@ -33,6 +33,7 @@ private:
     void RemoveRow(Row& row);
     void ClearRows();
     void ShowExpanded(Row& expanded);
+    Row* FindRow(const std::string& key) const;
     void FocusRequestedRow();
     double ScrollableHeight() const;
     Pool& PoolFor(const InboxMessage& message);
@@ -44,6 +45,7 @@ private:
     std::vector<engine::Ref<Row>> views_;
     std::set<std::string> renderedKeys_;
     std::string focusKey_;
+    engine::Ref<Row> opened_;           // the latest, which may be closed again
     engine::Lifetime rendering_{this};  // ends with each refresh, and the loads with it
     bool isLoading_ = false, hasNews_ = false;
     int unreadCount_ = 0;
