@@ -219,6 +219,21 @@ TEST_F(Groups, WhoWasInvitedBecomesAMemberByAskingAndIsNotToldOfARequest) {
     EXPECT_TRUE(Has("Leave"));
 }
 
+TEST_F(Groups, AGuestKeepsTheProfileWhenALaterLookFailsAndLearnsOfBeingLetIn) {
+    Serve("", "[]");
+    ShowGroupProfile(5);
+    Settle();
+    http.On("GET", "/api/social/group/5/", Json::Object(), 503);
+    foundation::Raise(foundation::LookAgain());
+    Settle();
+    EXPECT_TRUE(Has("Member_9"));
+    ServeGroup("member");
+    Serve("", R"([{"id": 5, "name": "Foxes"}])");
+    foundation::Raise(foundation::LookAgain());
+    Settle();
+    EXPECT_TRUE(Has("Leave"));
+}
+
 TEST_F(Groups, WhetherAskingMadeAMemberIsAskedUntilItIsKnown) {
     Serve("", "[]");
     http.On("GET", "/api/social/group/5/send_join_request/", {{"id", 5}});

@@ -223,11 +223,11 @@ public:
         });
         // Whoever has asked to join may be let in meanwhile.
         foundation::Listen<foundation::LookAgain>(this, [this] {
-            if (isMember_ == false) Load().Forget();
+            if (isMember_ == false) LoadIfAnswered().Forget();
         });
         if (auto* socket = foundation::ServiceLocator::TryFind<net::SocketIOManager>())
             socket->OnGroupRequestAccepted.Add(this, [this](const net::GroupMembershipResponse& news) {
-                if (news.group.id == groupId_) Load().Forget();
+                if (news.group.id == groupId_) LoadIfAnswered().Forget();
             });
         Load().Forget();
     }
@@ -235,6 +235,13 @@ public:
 private:
     Task<> Load() {
         if (members_->Items().empty()) list->SetState(ui::ListState::Loading);
+        if (co_await LoadIfAnswered()) co_return;
+        members_->Show({});
+        list->SetState(ui::ListState::Failed);
+    }
+
+    /// False, and nothing on the screen has changed, when no answer came.
+    Task<bool> LoadIfAnswered() {
         auto& server = GroupServerManager::Get();
         auto groupRequest = server.RetrieveGroup(groupId_);
         auto optionsRequest = server.RetrieveLevelsConfiguration();
@@ -243,10 +250,7 @@ private:
         auto options = co_await optionsRequest;
         auto ownGroups = co_await ownGroupsRequest;
         if (!ownGroups) foundation::LogWarning("Failed To Get Groups");
-        if (!group || !ownGroups) {
-            members_->Show({});
-            co_return list->SetState(ui::ListState::Failed);
-        }
+        if (!group || !ownGroups) co_return false;
         if (options) {
             SetData<foundation::HasGroupSearchableOption>(group->CurrentXp >= options->IsSearchableOptionOnThreshold);
             SetData<foundation::HasGroupHideMemberOption>(group->CurrentXp >= options->MemberHideOptionOnThreshold);
@@ -255,6 +259,7 @@ private:
         SetData<foundation::ChangeNameCost>(std::to_string(group->Type.Change_Name_Cost.Amount));
         isMember_ = std::ranges::count(*ownGroups, groupId_, &GroupData::Id) > 0;
         Show(*group);
+        co_return true;
     }
 
     void Show(const GroupResponse& group) {
