@@ -1,6 +1,7 @@
 #include "engine/device/texts.h"
 #include "engine/view/button.h"
 #include "engine/view/text_input.h"
+#include "foundation/application/look_again.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/services/configuration_manager.h"
 #include "social/clans/screens/clan_analytics.h"
@@ -109,6 +110,21 @@ TEST_F(ClanScreensTest, SuggestionsArePagedAndAClearedSearchDropsItsLateResults)
     RunFor(3);
     EXPECT_TRUE(Shows("گرگ‌های البرز"));
     EXPECT_FALSE(Shows("اتحادی با این نام یا شناسه نیست"));
+}
+
+TEST_F(ClanScreensTest, ASearchThatFindsNothingIsToldOnce) {
+    const std::string nothingFound = "اتحادی با این نام یا شناسه نیست";
+    OpenPage();
+    Write("Query", "nothing like it");
+    Tap("Search Button");
+    EXPECT_TRUE(Says(nothingFound));
+    RunFor(10);
+
+    const std::size_t calls = Calls("GET /v1/api/clan/");
+    foundation::Raise(foundation::LookAgain());
+    RunFor(1);
+    EXPECT_GT(Calls("GET /v1/api/clan/"), calls) << "somebody may have founded it";
+    EXPECT_FALSE(Shows(nothingFound));
 }
 
 TEST_F(ClanScreensTest, AFailedJoinCanBeTriedAgainAndAReportIsPromisedOnlyWhenSent) {

@@ -63,6 +63,7 @@ void ClanSearchPresenter::Setup() {
 void ClanSearchPresenter::SearchClan(const std::string& searchQuery) {
     if (searchQuery.empty()) return ui::Toast(ui::ToastKey::ClanIdEmpty);
     searchQuery_ = searchQuery;
+    isNewSearch_ = true;
     pagination->SetSearchedState(true);
 }
 
@@ -72,7 +73,7 @@ void ClanSearchPresenter::RestoreSuggestedClans() {
 
 void ClanSearchPresenter::PropagateData(const LoadedPage<ClanData>& page) {
     if (!pagination->IsSearched() || !pagination->Pages().IsWaiting()) return;  // or the other finder has asked
-    if (page && page->data.empty()) ui::Toast(ui::ToastKey::ClanNotFound);
+    if (page && std::exchange(isNewSearch_, false) && page->data.empty()) ui::Toast(ui::ToastKey::ClanNotFound);
     pagination->Pages().Receive(page);
 }
 

@@ -48,6 +48,7 @@ private:
     engine::Ref<SearchPresentation> searchPresentation;
     engine::Ref<SearchAndSuggestedSectionPaginationController> pagination;
     std::string searchQuery_;
+    bool isNewSearch_ = false;  // its answer is told; the list asks again by itself
 };
 
 /// Template `Clan_Finder`: on the page of a player without a clan, and in the manage-clan popup.

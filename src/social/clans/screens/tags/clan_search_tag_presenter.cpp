@@ -38,19 +38,23 @@ void ClanSearchTagPresenter::OnCreate() {
 }
 
 void ClanSearchTagPresenter::Setup() {
-    searchQuery_.clear();
     tagSearchPresentation->Setup({this, &ClanSearchTagPresenter::SearchTag});
-    pages_->ResetPageNumber();
+    Search("");
 }
 
 void ClanSearchTagPresenter::SearchTag(const std::string& searchQuery) {
     if (searchQuery.empty()) return ClanMessages().Present(FailureKind::TagIDIsEmptyError);
+    Search(searchQuery);
+}
+
+void ClanSearchTagPresenter::Search(const std::string& searchQuery) {
     searchQuery_ = searchQuery;
+    isNewSearch_ = true;
     pages_->ResetPageNumber();
 }
 
 void ClanSearchTagPresenter::PropagateData(const LoadedPage<ClanTagData>& page) {
-    if (page && page->data.empty()) ui::Toast(ui::ToastKey::ClanTagNotFound);
+    if (page && std::exchange(isNewSearch_, false) && page->data.empty()) ui::Toast(ui::ToastKey::ClanTagNotFound);
     pages_->Receive(page);
 }
 

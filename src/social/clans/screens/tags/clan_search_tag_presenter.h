@@ -25,6 +25,7 @@ public:
 private:
     using Pages = PaginationLoadingController<ClanReleasedTagRowItemPresenter, ClanTagData>;
     void SearchTag(const std::string& searchQuery);
+    void Search(const std::string& searchQuery);
     void PropagateData(const LoadedPage<ClanTagData>& page);
     void OnClickInfo();
 
@@ -32,6 +33,7 @@ private:
     engine::Ref<ui::ListView> list;
     engine::Own<Pages> pages_;
     std::string searchQuery_;
+    bool isNewSearch_ = false;  // its answer is told; the list asks again by itself
 };
 
 }  // namespace social::clans
