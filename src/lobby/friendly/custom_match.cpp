@@ -10,6 +10,16 @@ using engine::Task;
 using namespace foundation;
 namespace relay = hosted::relay;
 
+void RaiseJoinFailure(const std::string& error) {
+    const auto says = [&](const char* reason) { return error.find(reason) != std::string::npos; };
+    if (says(relay::kJoinRejected))
+        Raise(OnLobbyIsFull());
+    else if (says(relay::kMatchNotFound))
+        Raise(OnLobbyNotFound());
+    else
+        Raise(OnLobbyConnectionProblem());
+}
+
 CustomMatch::CustomMatch(hosted::NakamaManager& relay, SetupLobby scenario) : relay_(&relay), scenario_(scenario) {
     me_ = {.id = StoredId(Data<ID>()),
            .uuid = Data<UUID>(),
@@ -33,17 +43,15 @@ Task<bool> CustomMatch::JoinCustomMatchLobby() {
     const auto joined = co_await relay_->matchmaker->JoinMatchOfID(Data<LastFriendlyRoomName>());
     if (joined)
         SendMe(relay::kLobbyJoined);
-    else if (joined.error.find(relay::kJoinRejected) != std::string::npos)
-        Raise(OnLobbyIsFull(), this);
     else
-        Raise(OnLobbyNotFound(), this);
+        RaiseJoinFailure(joined.error);
     co_return bool(joined);
 }
 
-Task<bool> CustomMatch::ReturnToLobby() {
+Task<std::string> CustomMatch::ReturnToLobby() {
     const auto joined = co_await relay_->matchmaker->JoinPersistently(relay_->matchmaker->GetMatchID());
     if (joined) SendMe(relay::kLobbyJoined);
-    co_return bool(joined);
+    co_return joined.error;
 }
 
 void CustomMatch::AnnounceLobbyId(const std::string& lobbyId) { Send(relay::kLobbyRegistered, lobbyId); }

@@ -4,6 +4,9 @@
 
 namespace lobby {
 
+/// Says whether a room is full, gone or out of reach, by the relay's error.
+void RaiseJoinFailure(const std::string& error);
+
 /// The player's place in a lobby of the relay. It turns the relay's lobby states into events.
 class CustomMatch final : public engine::Object {
 public:
@@ -12,8 +15,8 @@ public:
     /// Both store or read the room's name in LastFriendlyRoomName, and raise an event when they fail.
     engine::Task<bool> CreateCustomMatch();
     engine::Task<bool> JoinCustomMatchLobby();
-    /// After a lost connection. False when the seat is gone.
-    engine::Task<bool> ReturnToLobby();
+    /// After a lost connection. Gives the relay's error; empty on success.
+    engine::Task<std::string> ReturnToLobby();
 
     void AnnounceLobbyId(const std::string& lobbyId);
     void SendReadyStatusToNakamaServer(bool isReady);

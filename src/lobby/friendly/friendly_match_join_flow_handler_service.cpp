@@ -299,7 +299,7 @@ void FriendlyMatchJoinFlowHandlerService::EndSession() {
 
 void FriendlyMatchJoinFlowHandlerService::HandleConnectionLost() {
     if (attempt_ && !attempt_->Done())
-        DeleteSession();
+        DeleteSession("no connection");
     else if (!returning_ || returning_->Done())
         returning_ = ReturnToLobby(*customMatch);
 }
@@ -310,13 +310,14 @@ Task<> FriendlyMatchJoinFlowHandlerService::ReturnToLobby(CustomMatch& room) {
     const auto returned = room.ReturnToLobby();
     co_await engine::WhenAny(returned, SecondsInForeground(kLongestReturnSeconds));
     if (!lobby) co_return;  // it was left meanwhile, and another one may be open
-    if (!returned.Done() || !co_await returned) DeleteSession();
+    const std::string error = returned.Done() ? co_await returned : "no connection";
+    if (!error.empty()) DeleteSession(error);
 }
 
-void FriendlyMatchJoinFlowHandlerService::DeleteSession() {
+void FriendlyMatchJoinFlowHandlerService::DeleteSession(const std::string& error) {
     LogInfo("RetryFindMatch Friendly match");
     EndSession();
-    Raise(OnLobbyConnectionProblem(), this);
+    RaiseJoinFailure(error);
 }
 
 void FriendlyMatchJoinFlowHandlerService::EndLobbyWithMessage(const std::string& textKey) {

@@ -54,7 +54,7 @@ private:
 
     void EndSession();
     void HandleConnectionLost();
-    void DeleteSession();
+    void DeleteSession(const std::string& error);
     void OnMatchFindFail(const std::string& source);
     void EndLobbyWithMessage(const std::string& textKey);
 

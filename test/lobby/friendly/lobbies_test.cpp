@@ -206,7 +206,7 @@ TEST_F(FriendlyLobbyTest, EveryEndOfALobbyIsExplainedAndANewOneCanFollow) {
 
     OpenLobby();
     Ask("POST", "/practice/relay/cut/", {{"player", me}});
-    EXPECT_TRUE(Says("به اتاق وصل نشدیم"));
+    EXPECT_TRUE(Says("این اتاق دیگر وجود ندارد"));
     ExpectNothingIsLeft();
     PressBack();
 
