@@ -121,7 +121,10 @@ void MainGamePresenterManager::OnDiehardInquiry() {
 }
 
 void MainGamePresenterManager::CloseDiehardInquiry() {
-    if (auto* inquiry = Popups().GetPopup<Popup_DiehardInquiry>()) inquiry->Close();
+    auto* inquiry = Popups().GetPopup<Popup_DiehardInquiry>();
+    if (!inquiry) return;
+    inquiry->Close();
+    stagePresenter->hudPresenter->SetInpuiryTipActive(true);  // who hasn't read it to the end can open it again
 }
 
 void MainGamePresenterManager::SetupRandomExitPopup(const SeatIds& equalVotes, int exitId, Done doneAction) {

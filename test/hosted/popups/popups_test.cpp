@@ -156,6 +156,7 @@ TEST_F(HostedPopups, TheInquiryListsRolesBySideOrSaysThatThereIsNone) {
     Manager().SetSpeakerOptionsActive({.currentSpeakerId = 0}, true);
     RunFor(1);
     EXPECT_FALSE(IsOpen<Popup_DiehardInquiry>()) << "the own turn's buttons lie below it";
+    EXPECT_TRUE(Has("InquiryTip")) << "what was cut short can be read again";
 }
 
 TEST_F(HostedPopups, ALastMoveCardIsChosenOnceAndThenShown) {
