@@ -284,20 +284,28 @@ TEST_F(ReturningPlayer, SeesWhoHasAskedToCancel) {
 }
 
 /// Nothing covers the other.
-TEST_F(ReturningPlayer, WhoWasKilledReadsThatThenTheNightsNewsAndThenRatesTheGameMaster) {
+TEST_F(ReturningPlayer, WhoLeftInTheNightReadsThatThenTheNightsNewsAndThenRatesTheGameMaster) {
     foundation::ServiceLocator::Register(engine::Make<ui::Moderator>());
-    PlayTo(OpCode::WaitForNightActions);
-    Model().playerController.godId = kGodSeat;
-    Model().SetState(GameStates::DayAnnouncement);
-    Add(DayAnnouncementCommandData{.dayAnnouncementData = {.lastNightKilledIds = {0}}});
-    std::vector<std::string> opened;
-    for (int frame = 0; frame < 300; ++frame) {
-        RunFor(0.1);
-        EXPECT_LE(popups->GetOpenPopupCount(), 1u);
-        if (auto* top = popups->CurrentPopup(); top && !std::ranges::count(opened, top->GetNode().name))
-            opened.push_back(top->GetNode().name);
-    }
-    EXPECT_EQ(opened, (std::vector<std::string>{"Popup_Moderator", "Popup_NightEventsLog", "Popup_GodOverallScore"}));
+    const auto popupsAfter = [&](const DayAnnouncementData& news) {
+        PlayTo(OpCode::WaitForNightActions);
+        Model().playerController.godId = kGodSeat;
+        Model().SetState(GameStates::DayAnnouncement);
+        Add(DayAnnouncementCommandData{.dayAnnouncementData = news});
+        std::vector<std::string> opened;
+        for (int frame = 0; frame < 300; ++frame) {
+            RunFor(0.1);
+            EXPECT_LE(popups->GetOpenPopupCount(), 1u);
+            if (auto* top = popups->CurrentPopup(); top && !std::ranges::count(opened, top->GetNode().name))
+                opened.push_back(top->GetNode().name);
+            if (frame == 30 && Has("Okay")) Tap("Okay");
+        }
+        return opened;
+    };
+    EXPECT_EQ(popupsAfter({.lastNightKilledIds = {0}}),
+              (std::vector<std::string>{"Popup_Moderator", "Popup_NightEventsLog", "Popup_GodOverallScore"}));
+    EXPECT_EQ(popupsAfter({.godKickPlayerIds = {0}}),
+              (std::vector<std::string>{"Popup_KickEndOfNightNotice", "Popup_Moderator", "Popup_NightEventsLog",
+                                        "Popup_GodActScore"}));
 }
 
 TEST_F(ReturningPlayer, SeesTheOpenQuestionAsBefore) {

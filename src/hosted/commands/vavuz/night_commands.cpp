@@ -29,17 +29,14 @@ void RecordDoctorsNight(const GameModel& model, AbilityUse heal) {
     if (Contains(vavuz, orders.doctor_heal)) events->AddEvent(std::make_shared<DoctorHealVavuz>());
 }
 
-void TellKick(GameModel& model) {
-    const int myId = model.playerController.myId;
-    model.Screen().ShowNotice(IScreenPort::Notice::KickEndOfNight, myId);
-    model.Screen().AskToRateGod("GodActScore", engine::Texts::Get("hosted_commands.kick"), myId + 1);
-}
-
-/// A player who is out rates the game master once.
-void AskTheDeadToRateGod(GameModel& model) {
+/// A player who is out rates the kick, or once the game master.
+void AskTheDeadToRateGod(GameModel& model, const SeatIds& kicked) {
     auto& players = model.playerController;
-    if (players.godId == kNobody || players.AmIInGame() || std::exchange(players.hasSentGodScore, true)) return;
-    model.Screen().AskToRateGod("GodOverallScore", "", 0);
+    if (players.godId == kNobody || players.AmIInGame()) return;
+    if (Contains(kicked, players.myId))
+        model.Screen().AskToRateGod("GodActScore", engine::Texts::Get("hosted_commands.kick"), players.myId + 1);
+    else if (!std::exchange(players.hasSentGodScore, true))
+        model.Screen().AskToRateGod("GodOverallScore", "", 0);
 }
 
 }  // namespace
@@ -124,11 +121,12 @@ template <> void DayAnnouncementCommand::Execute() {
     if (news.hasDieHardInquired) players.UpdateSpectatorsRoles(data.dayNumber);
     players.silencedId = news.silencedId;
     gameModel.Flow().MakeEveryoneHear();
-    const bool amIKicked = players.godId != kNobody && Contains(news.godKickPlayerIds, players.myId);
-    if (amIKicked) TellKick(gameModel);
+    if (players.godId != kNobody && Contains(news.godKickPlayerIds, players.myId))
+        gameModel.Screen().ShowNotice(IScreenPort::Notice::KickEndOfNight, players.myId);
     gameModel.ports.common->DayAnnouncement({news, deadOfflines, gameModel.dayCounter, !players.AmIInGame()},
-                                            {this, [this, amIKicked] {
-                                                 if (!amIKicked) AskTheDeadToRateGod(gameModel);
+                                            {this, [this] {
+                                                 AskTheDeadToRateGod(gameModel,
+                                                                     data.dayAnnouncementData.godKickPlayerIds);
                                                  Finish();
                                              }});
 }
