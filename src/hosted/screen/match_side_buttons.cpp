@@ -2,7 +2,6 @@
 
 #include "foundation/data/data_manager.h"
 #include "hosted/godmode/god_ratings.h"
-#include "hosted/popups/popup_cancel_match_survey.h"
 #include "hosted/rules/game_model.h"
 #include "hosted/rules/match_settings.h"
 #include "hosted/screen/main_game_presenter_manager.h"
@@ -38,9 +37,6 @@ void MatchSideButtons::OnFrame(double) {
     if (std::exchange(shownVotes_, votes) != votes)
         cancelVotes->SetKey("hosted_popups.cancel.count",
                             {ui::NumberText(std::int64_t(votes)), ui::NumberText(CancelVotesNeeded())});
-    if (std::exchange(shownState_, model.State()) != model.State() && shownState_ == GameStates::InitialVote)
-        for (auto* badge : manager->GetNode().FindAll<CancelMatchVotePresenter>())
-            badge->Close();
 }
 
 void MatchSideButtons::OpenCancelMatchSurveyPopup() { MainGamePresenterManager::Find()->OpenCancelMatchSurveyPopup(); }

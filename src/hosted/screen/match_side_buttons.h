@@ -19,7 +19,6 @@ private:
     engine::Ref<engine::Node> cancelMatchSurveyButton, updateGodScore, godReportOption;
     engine::Ref<engine::Label> cancelVotes;
     std::size_t shownVotes_ = 0;
-    GameStates shownState_ = GameStates::StartGame;
 };
 
 }  // namespace hosted

@@ -277,10 +277,17 @@ struct ReturningPlayer : HostedTableTest {
 TEST_F(ReturningPlayer, SeesWhoHasAskedToCancel) {
     PlayTo(OpCode::ActivateVoice);
     Model().playerController.cancelMatchReportsData = {{.reporter = 3}};
-    Add(SendGameDataCommandData{.gameData = Model().GetGameData(), .rejoinedUserId = 0});
+    GameData data = Model().GetGameData();
+    data.gameState = GameStates::InitialVote;
+    Add(SendGameDataCommandData{.gameData = data, .rejoinedUserId = 0});
     RunFor(3);
-    EXPECT_TRUE(Seat(3).FindOption<CancelMatchVotePresenter>());
+    auto* badge = Seat(3).FindOption<CancelMatchVotePresenter>();
+    ASSERT_TRUE(badge);
+    EXPECT_EQ(badge->GetNode().rect.scale.x, 1);
     EXPECT_FALSE(Seat(4).FindOption<CancelMatchVotePresenter>());
+    Model().ports.common->AnnounceStartVote(true, {});
+    RunFor(1);
+    EXPECT_EQ(badge->GetNode().rect.scale.x, 0) << "each day's votes begin without the marks";
 }
 
 /// Nothing covers the other.

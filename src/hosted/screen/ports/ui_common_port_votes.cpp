@@ -1,6 +1,7 @@
 #include "hosted/screen/ports/ui_common_port.h"
 
 #include "foundation/screens/popup_and_state_manager.h"
+#include "hosted/popups/popup_cancel_match_survey.h"
 #include "hosted/rules/game_model.h"
 #include "match/core/texts/seat_number.h"
 #include "ui/util/number_text.h"
@@ -14,6 +15,8 @@ namespace hosted {
 void UICommonPort::AnnounceStartVote(bool, Done done) {
     EndSpeechAndPhase();
     Seats().SetAllEmoteOptionsEnabled(false);
+    for (auto* badge : Manager().GetNode().FindAll<CancelMatchVotePresenter>())
+        badge->Close();
     PlaySound(SoundType::GameStagesStartVotes);
     SetTitle(Title::StartVoting);
     ShowMiddle("vote", "voting");
