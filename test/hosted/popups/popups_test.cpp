@@ -341,8 +341,13 @@ TEST_F(HostedPopups, APrefilledSurveyShowsTheVoteAndSendsWhatIsTickedNow) {
     RunFor(1);
     Manager().OnCancelledMatchReport({});
     EXPECT_TRUE(IsOpen<Popup_CancelMatchSurveyReport>());
+    Manager().OpenCancelMatchSurveyPopup();
+    popups->CloseAllClosablePopup();
+    RunFor(1);
+    EXPECT_TRUE(IsOpen<Popup_CancelMatchSurvey>()) << "its answer would fall on the next vote's button";
     foundation::Raise(foundation::MatchFinished());
     RunFor(1);
+    EXPECT_FALSE(IsOpen<Popup_CancelMatchSurvey>());
     EXPECT_FALSE(IsOpen<Popup_CancelMatchSurveyReport>());
 }
 
