@@ -146,6 +146,7 @@ engine::Task<foundation::LoadOutcome> AdManager::GetVideoRewardPackageInfo() {
     if (!packages) co_return net::OutcomeOf(packages);
     coinAdPackage_ = FindVideoPackage(*packages, "Coin");
     gemAdPackage_ = FindVideoPackage(*packages, "Gem");
+    packagesLoaded.Raise();
     co_return true;
 }
 

@@ -62,6 +62,7 @@ public:
     /// way.
     engine::Task<bool> UpdateAdTime();
     engine::Task<foundation::LoadOutcome> GetVideoRewardPackageInfo();
+    engine::Event<> packagesLoaded;
     engine::Task<AdResult> ClaimVideoAdReward(int packageId);
 
     void PrepareAdIfItsOkay();

@@ -3,6 +3,7 @@
 #include "engine/kernel/world.h"
 #include "foundation/analytics/micro_events.h"
 #include "foundation/util/utility.h"
+#include "net/cache/meta_requests_interval_service.h"
 #include "practice/shop/catalogue.h"
 #include "rewards/result/wallet_refresh.h"
 #include "shop/pages/advanced_offer/alo_presenter.h"
@@ -173,6 +174,36 @@ TEST_F(OlderShopTest, AnOfferThatWasTakenOnAnotherPhoneIsNotCalledOver) {
     popup.Purchase();
     EXPECT_TRUE(Says("این بسته را پیش‌تر گرفته‌ای"));
     EXPECT_EQ(Payments(), "");
+}
+
+TEST_F(OlderShopTest, TheVideosComeAsSoonAsItIsKnownWhatTheyPay) {
+    Restart();
+    ShopPageSettings::Get().useOlderPage = true;
+    server.Fail("GET /api/reward/package/list_with_item/", practice::Fault::Parse("503 busy"));
+    ASSERT_TRUE(ComesHome());
+    Visit();
+    ASSERT_TRUE(Shows("۴۴٬۹۰۰ ت"));
+    ASSERT_FALSE(Shows("ویدیو ببین، جایزه بگیر"));
+    server.Heal();
+    EXPECT_TRUE(RunUntil([&] { return Shows("ویدیو ببین، جایزه بگیر"); }, 60));
+}
+
+TEST_F(OlderShopTest, TheTimeUntilTheNextVideoRunsOnWhenThePageIsNotLoadedAgain) {
+    foundation::ServiceLocator::Find<net::MetaRequestsIntervalService>().SetIntervalsConfig(R"({"shop": 5})");
+    Answer("/api/reward/package/can_watch_video/", {{"next_ads_video_time", Now() + 600}});
+    const auto clock = [&] {
+        std::string texts;
+        for (auto* label : Page().GetNode().FindBelow<rewards::CoinAdPresenter>()->GetNode().FindAll<engine::Label>())
+            texts += label->Text() + " ";
+        return texts;
+    };
+    Visit();
+    foundation::Raise(ui::GoToHomeEvent());
+    Settle(3);
+    Visit();
+    const std::string before = clock();
+    Settle(2);
+    EXPECT_NE(clock(), before);
 }
 
 TEST_F(OlderShopTest, AFreeOfferIsBoughtWithoutAPreview) {

@@ -93,6 +93,7 @@ void RemoveTiles(std::vector<engine::Ref<Node>>& tiles) {
 void Shop_Page::OnCreate() {
     if (auto* notifications = ServiceLocator::TryFind<net::LiveNotifyResponseCache>())
         notifications->Updated.Add(this, [this](const net::LiveNotifyResponse&) { OnLiveNotifyResponseUpdated(); });
+    ServiceLocator::Find<rewards::AdManager>().packagesLoaded.Add(this, &Shop_Page::ShowVideoSection);
     foundation::Listen<payment::LatePurchaseDelivered>(this, [this] {
         if (!dataCached_) return;
         RefreshPackagesStatus();
@@ -106,10 +107,12 @@ Task<> Shop_Page::PrepareState() {
     scroll->GetNode().SetActive(!isClosed);
     if (isClosed) co_return;
     if (!dataCached_ ||
-        ServiceLocator::Find<net::MetaRequestsIntervalService>().ShouldRefresh(net::MetaRequestPage::Shop))
+        ServiceLocator::Find<net::MetaRequestsIntervalService>().ShouldRefresh(net::MetaRequestPage::Shop)) {
         Load();
-    else
+    } else {
         PreparePurchaseFlowHandler();
+        SetUpVideos();
+    }
 }
 
 Task<> Shop_Page::OnBeforeStateChange() {
@@ -224,10 +227,20 @@ void Shop_Page::RebuildPackages() {
         case ItemKind::Other: break;
         }
     }
-    auto& videos = ServiceLocator::Find<rewards::AdManager>();
-    videoSection->SetActive(videos.CoinAdPackage() || videos.GemAdPackage());
+    SetUpVideos();
+    ShowVideoSection();
+}
+
+void Shop_Page::SetUpVideos() {
     gemAdPresenter->Setup(rewards::AdPlacement::Shop, -1);
     coinAdPresenter->Setup(rewards::AdPlacement::Shop, -1);
+}
+
+/// What the videos pay may be known only after the page has been built.
+void Shop_Page::ShowVideoSection() {
+    if (!dataCached_) return;
+    auto& videos = ServiceLocator::Find<rewards::AdManager>();
+    videoSection->SetActive(videos.CoinAdPackage() || videos.GemAdPackage());
     UpdateLayout().Forget();
 }
 

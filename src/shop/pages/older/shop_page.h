@@ -42,6 +42,8 @@ private:
     void OnLiveNotifyResponseUpdated();
 
     void RebuildPackages();
+    void SetUpVideos();
+    void ShowVideoSection();
     void AddCurrencyTile(const ShopPackage& package, engine::Node& section);
     void AddCosmeticTile(const ShopPackage& package, const std::string& tile, engine::Node& section, Tiles& tiles);
     void InstantiateAdvancedLimitedOffersPrefab();
