@@ -341,7 +341,7 @@ TEST_F(SeasonPassTest, ATicketWhoseOutcomeNobodyTellsIsNotAskedForWithoutEnd) {
     engine::App::focused.Raise(true);
     ASSERT_TRUE(Says("خریدت را بررسی می‌کنیم"));
     Settle(60);
-    EXPECT_TRUE(Shows("پرداختت هنوز نرسیده"));
+    EXPECT_TRUE(Shows("نتیجهٔ خرید معلوم نیست"));
 
     auto status = practice::SeasonStatus::Of(server, me);
     status.plan = int(Paid);

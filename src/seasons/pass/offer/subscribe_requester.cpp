@@ -21,8 +21,8 @@ namespace {
 
 namespace payment = shop::payment;
 
-/// False also when the server stays silent: it is asked again when the player comes back to the game.
-Task<bool> IsOwned(SubscriptionType plan) {
+/// Nothing when the server stays silent: it is asked again when the player comes back to the game.
+Task<std::optional<bool>> IsOwned(SubscriptionType plan) {
     constexpr double kLongestPause = 5;
     constexpr int kQuestions = 2;  // the payment may reach the server after the first
     constexpr int kPatience = 12;
@@ -35,7 +35,7 @@ Task<bool> IsOwned(SubscriptionType plan) {
         const bool isAnswered = outcome || outcome.isRefused;  // an ended season is refused
         ++(isAnswered ? answers : silences);
     }
-    co_return false;
+    co_return answers == kQuestions ? std::optional(false) : std::nullopt;
 }
 
 payment::PackagePtr CreateShopPackageModelForCurrencies(const SeasonPassPricePackage& package, SubscriptionType plan) {

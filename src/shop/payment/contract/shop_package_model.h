@@ -81,8 +81,8 @@ struct ShopPackageDiscountedPriceAttribute : ShopPackageAttribute {
 };
 /// For goods that the wallet doesn't show.
 struct ShopPackageDeliveryAttribute : ShopPackageAttribute {
-    /// Whether the player has them. Asks until the server answers.
-    engine::Callback<engine::Task<bool>()> IsDelivered;
+    /// Whether the player has them. Nothing when the server stays silent for long.
+    engine::Callback<engine::Task<std::optional<bool>>()> IsDelivered;
 };
 struct ShopPackageBadgeAttribute : ShopPackageAttribute {
     std::string BadgeText;

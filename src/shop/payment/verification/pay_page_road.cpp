@@ -56,10 +56,11 @@ void PayPageRoad::NoteReturn(const std::string& id, bool isPaid) {
 
 engine::Task<SaleOutcome> PayPageRoad::FindOut(PurchaseRecord& record) {
     SaleOutcome found = Unclear;
-    if (record.isDelivered.Alive())
-        found = OutcomeOf(co_await record.isDelivered());
-    else if (!record.IsGift())
+    if (record.isDelivered.Alive()) {
+        if (const auto isDelivered = co_await record.isDelivered()) found = OutcomeOf(*isDelivered);
+    } else if (!record.IsGift()) {
         found = co_await records_->wallet->FindOut(record);
+    }
     if (found == Made || record.GetNote().outcome == Made) co_return Made;
     if (returned_.contains(record.GetNote().id)) co_return NotMade;
     co_return found == NotMade ? PageLeft : PageUnclear;

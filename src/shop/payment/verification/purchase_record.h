@@ -105,7 +105,7 @@ public:
         return note_.road == Road::Store && note_.payment.ProductId == productId;
     }
 
-    engine::Callback<engine::Task<bool>()> isDelivered;  // for goods that the wallet doesn't show
+    engine::Callback<engine::Task<std::optional<bool>>()> isDelivered;  // for goods that the wallet doesn't show
 
 private:
     enum class Stage { Paying, Asking, LetGo };
