@@ -28,7 +28,7 @@ TEST_F(ShopAdapters, AGiftIsPaidOnlyWhenTheServerAllowsIt) {
          {test::FakeHttp::Script{.fault = engine::HttpResponse::Fault::TimedOut}, {.status = 429}}) {
         const auto unanswered = give(trouble);
         ASSERT_TRUE(unanswered->Is<ExplainedPurchaseFailureResult>());
-        EXPECT_EQ(unanswered->As<ExplainedPurchaseFailureResult>()->title, "اتصال برقرار نیست");
+        EXPECT_EQ(unanswered->As<ExplainedPurchaseFailureResult>()->title, "سرور در دسترس نیست");
     }
     EXPECT_TRUE(fake->paid.empty());
     EXPECT_FALSE(fake->loading);

@@ -190,7 +190,7 @@ TEST_F(Purchases, ALostAnswerIsFoundOut) {
     }
 
     server.network.SetOnline(false);
-    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "اتصال برقرار نیست");
+    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "اتصال برقرار نشد");
     EXPECT_EQ(server.Calls(kBuyRoute).size(), 5u);
 }
 
@@ -205,7 +205,7 @@ TEST_F(Purchases, OnlyItsOwnGoodsAndPriceShowThatAPurchaseWasMade) {
     EXPECT_EQ(WhyNot(purchase), "خرید انجام نشد");
 
     server.Fail("GET /api/player/wallet/", Fault::Parse("503 busy"));
-    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "اتصال برقرار نیست") << "nothing to compare with later";
+    EXPECT_EQ(WhyNot(Buy(ForGems(11))), "سرور در دسترس نیست") << "nothing to compare with later";
     EXPECT_EQ(server.Calls(kBuyRoute).size(), 1u);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/device/texts.h"
 #include "foundation/data/data_manager.h"
 #include "net/http/send_once.h"
+#include "ui/toasts/failure_text.h"
 
 namespace shop::payment {
 namespace {
@@ -84,9 +85,10 @@ PurchaseResultPtr PurchaseResultFactory::CreateFailedResult(const std::string& e
 }
 
 PurchaseResultPtr PurchaseResultFactory::CreateExplainedResult(const std::string& reason) {
+    const std::string words = "payments.outcome." + reason;
     auto failure = std::make_shared<ExplainedPurchaseFailureResult>();
-    failure->title = engine::Texts::Get("payments.outcome." + reason + ".title");
-    failure->message = engine::Texts::Get("payments.outcome." + reason + ".message");
+    failure->title = reason == kNoConnection ? ui::PresentTrouble().title : engine::Texts::Get(words + ".title");
+    failure->message = engine::Texts::Get(words + ".message");
     return failure;
 }
 

@@ -9,7 +9,7 @@ struct PurchaseResultFactory {
     /// Its class follows the server's error code.
     static PurchaseResultPtr CreateFailedResult(const std::string& errorCode, std::string message);
     static PurchaseResultPtr CreateFailedResult(std::string message = "");
-    /// With the texts "payments.outcome.REASON.title" and ".message".
+    /// With the texts "payments.outcome.REASON.title" and ".message". The title for kNoConnection names the trouble.
     static PurchaseResultPtr CreateExplainedResult(const std::string& reason);
     /// For a code of sale_without_cash.h.
     static PurchaseResultPtr CreateResultWithoutAnswer(const std::string& code);
