@@ -1,4 +1,5 @@
 #include "foundation/application/feature_setup.h"
+#include "foundation/application/look_again.h"
 #include "foundation/application/player_session_segment.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/devtools/dev_options.h"
@@ -26,6 +27,9 @@ public:
     SpecialOfferIcon() {
         Manager().fetched.Add(this, &SpecialOfferIcon::Update);
         Listen<MainMenuLoaded_GameStartupEvent>(this, &SpecialOfferIcon::QueueNewOffer);
+        Listen<LookAgain>(this, [this] {
+            if (IsAtHome()) QueueNewOffer();
+        });
         Listen<OccasionalSpecialOfferPurchaseSucceeded>(this, &SpecialOfferIcon::Hide);
         Listen<payment::LatePurchaseDelivered>(this, [this] {
             if (isShown_) Manager().GetSpecialOfferItemsRequest(older::Overlay::Hidden).Forget();
@@ -60,6 +64,7 @@ private:
     void QueueNewOffer() {
         if (!isShown_ || !FlagsHolder::Get().IsFirstTimeGettingOccasionalOffer) return;
         if (!PlayerSessionSegment::Get().CanShowPostFirstMatchPopups()) return;
+        if (!LookAgainSignal::Get().IsReachable()) return;  // nobody has asked for it, so nobody waits for it
         auto setup = [](Popup_SpecialOffer& popup) { popup.Setup(Popup_SpecialOffer::Mode::Occasional); };
         Popups().EnqueuePopup<Popup_SpecialOffer>(PopupQueuePriority::SpecialOffer, {&AccountLifetime(), setup},
                                                   /*unique=*/true, PopupQueueGroups::Offers);
