@@ -11,8 +11,6 @@ namespace {
 
 constexpr double kFirstPause = 2, kLongestPause = 20;  // after a failure
 
-double Now() { return engine::Loop::Get().real.now; }
-
 /// Tells the question whether its node is shown.
 class ShownQuestion final : public engine::Component {
 public:
@@ -54,7 +52,7 @@ void CurrentQuestion::SetShown(bool isShown) {
 
 Task<> CurrentQuestion::AskWhenSetUp() {
     co_await engine::EndOfFrame();
-    const bool isOld = isWanted_ || Now() > answeredAt_ + kFreshSeconds;
+    const bool isOld = isWanted_ || engine::Loop::Get().real.now > answeredAt_ + kFreshSeconds;
     if (isShown_ && !isAsking_ && isOld) Ask();
 }
 
@@ -72,7 +70,7 @@ Task<> CurrentQuestion::AskWhileWanted() {
     }
     isAsking_ = false;
     if (isAnswered) {
-        answeredAt_ = Now();
+        answeredAt_ = engine::Loop::Get().real.now;
         pause_ = 0;
         co_return;
     }
