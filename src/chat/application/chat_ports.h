@@ -97,7 +97,7 @@ using EditChatMessageResult = ChatActionResult;
 using DeleteChatMessageResult = ChatActionResult;
 using ReactToChatMessageResult = ChatActionResult;
 
-enum class ChatReportFailure { Other, AlreadyReported };
+enum class ChatReportFailure { Other, AlreadyReported, Explained };  // Explained: the player has been told why
 
 struct ReportChatMessageResult {
     bool IsAccepted = false;

@@ -90,8 +90,8 @@ void ShowChatTrouble();
 struct ReportChatMessageToastOutputPort final : ReportChatMessageOutputPort {
     void ShowReportSucceeded(const ChatServerMessageId&) override { ShowChatToast("chat.toast.reported"); }
     void ShowReportFailed(const ChatServerMessageId&, ChatReportFailure failure) override {
-        const bool already = failure == ChatReportFailure::AlreadyReported;
-        already ? ShowChatToast("chat.toast.already_reported") : ShowChatTrouble();
+        if (failure == ChatReportFailure::AlreadyReported) ShowChatToast("chat.toast.already_reported");
+        if (failure == ChatReportFailure::Other) ShowChatTrouble();
     }
 };
 

@@ -396,6 +396,14 @@ TEST_F(ClanChat, ARefusedEditSaysWhy) {
     EXPECT_TRUE(Says("متن خیلی بلند است"));
 }
 
+TEST_F(ClanChat, ARefusedReportSaysWhy) {
+    server.Fail("POST /api/clan/chat/{id}/report-chat/",
+                {.status = 404, .code = "not_found", .detail = "چنین پیامی نیست"});
+    Chat().ReportInputPort.ReportAsync(Chat().Session.Timeline().back()).Forget();
+    EXPECT_TRUE(Says("چنین پیامی نیست"));
+    EXPECT_FALSE(Shows("سرور پاسخ نمی‌دهد"));
+}
+
 TEST_F(ClanChat, ATextThatCouldNotBeSentOutlivesAMatchButStaysInItsClan) {
     foundation::Popups().CloseAllPopups();
     world.Find<ui::NavigationController>()->NavigateToPage(ui::GamePages::CLAN);

@@ -257,6 +257,17 @@ TEST_F(PrivateWords, ThatTheServerRefusesComeBackWithItsReason) {
     EXPECT_EQ(Input().CurrentText(), "خوبی؟");
 }
 
+TEST_F(PrivateWords, ThatCannotBeReportedSayWhy) {
+    server.Fail("POST /api/chat/conversations/{id}/messages/{message}/report/",
+                {.status = 404, .code = "message_not_found", .detail = "چنین پیامی نیست"});
+    server.Do([&] { practice::Conversation::Between(server, ali, me).Send({.clientId = "1", .body = "زشت"}); });
+    ASSERT_TRUE(RunUntil([] { return Rows().back() == "زشت"; }));
+    List().ReportClicked.Raise(List().Rows().back()->Item().ServerMessageId);
+    Tap("توهین و آزار");
+    EXPECT_TRUE(Says("چنین پیامی نیست"));
+    EXPECT_FALSE(Shows("سرور پاسخ نمی‌دهد"));
+}
+
 TEST_F(PrivateWords, OfYesterdayAreNotCalledTodays) {
     const auto passADay = [&] {
         epoch += std::chrono::milliseconds(std::chrono::days(1)).count();

@@ -165,7 +165,9 @@ Task<chat::ReportChatMessageResult> GeneralPurposeRestChatGateway::ReportAsync(
     const std::string reported = "already_reported";
     const auto reply = co_await net::RepeatUntilKnown(ReportChatRestRequest(command.ReportedMessageId.Value), reported);
     if (reply) co_return chat::ReportChatMessageResult::Accepted();
-    co_return chat::ReportChatMessageResult::Failed(reply.code == reported ? AlreadyReported : Other);
+    if (reply.code == reported) co_return chat::ReportChatMessageResult::Failed(AlreadyReported);
+    ui::ToastFailure(reply);
+    co_return chat::ReportChatMessageResult::Failed(Explained);
 }
 
 Task<ChatActionResult> GeneralPurposeRestChatGateway::ReactAsync(chat::ReactToChatMessageToServerCommand command) {

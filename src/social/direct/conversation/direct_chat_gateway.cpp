@@ -251,9 +251,10 @@ Task<ReportChatMessageResult> DirectChatGateway::ReportWithText(std::string mess
         co_await api_.ReportMessageAsync(conversationId_, messageId, ReportReason, text);
         co_return ReportChatMessageResult::Accepted();
     } catch (const DirectChatApiException& error) {
-        const bool already = error.Is(DirectChatErrorCodes::AlreadyReported);
-        co_return ReportChatMessageResult::Failed(already ? ChatReportFailure::AlreadyReported
-                                                          : ChatReportFailure::Other);
+        using enum ChatReportFailure;
+        if (error.Is(DirectChatErrorCodes::AlreadyReported)) co_return ReportChatMessageResult::Failed(AlreadyReported);
+        RefuseIfFinal(error);
+        co_return ReportChatMessageResult::Failed(error.IsRetryable() ? Other : Explained);
     }
 }
 
