@@ -278,6 +278,24 @@ TEST_F(Groups, UntouchedSettingsAreSavedAsTheyWereAndARefusalKeepsThem) {
     EXPECT_TRUE(Has("Save"));
 }
 
+TEST_F(Groups, ADescriptionIsKeptUntilItIsSavedUnlessItIsTheGroupsOwnAgain) {
+    foundation::SetData<foundation::LastOpenedGroup>(5);
+    const auto typeInto = [&](const std::string& saved, const std::string& typed) {
+        Serve("5/", R"({"id": 5, "info": ")" + saved + "\"}");
+        GroupBtn_OpenSettingPanelService().Forget();
+        Settle();
+        auto& input = *popups->CurrentPopup()->GetNode().FindBelow<TextInput>();
+        const std::string shown = input.Text();
+        input.Set(typed);
+        popups->CloseAllPopups();
+        Settle();
+        return shown;
+    };
+    EXPECT_EQ(typeInto("old", "new"), "old");
+    EXPECT_EQ(typeInto("old", "old"), "new");
+    EXPECT_EQ(typeInto("another leader's", ""), "another leader's");
+}
+
 TEST_F(Groups, TheSearchShowsItsResultsInBatchesAndRetriesAFailure) {
     const std::string search = "/api/social/group/search/?name=";
     http.On("GET", search, Json::Object(), 500);

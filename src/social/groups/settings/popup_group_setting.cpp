@@ -100,6 +100,9 @@ private:
     void ShowDescription(const std::string& saved) {
         const std::string draft = DescriptionDraft(changes_.GroupId);
         foundation::KeepTyped(*info, draft);
+        info->changed.Add(this, [draft, saved](const std::string& text) {
+            if (text == saved) foundation::EndDraft(draft);
+        });
         if (!info->Text().empty()) return;
         info->Set(saved);
         foundation::EndDraft(draft);
