@@ -1,6 +1,7 @@
 #include "chat/screen/chat_screen.h"
 #include "chat/views/chat_input_bar_vorn_view.h"
 #include "chat/views/chat_message_list_vorn_view.h"
+#include "foundation/application/look_again.h"
 #include "foundation/services/service_locator.h"
 #include "inbox/taps/notification_tap_router.h"
 #include "practice/chat/conversation.h"
@@ -321,6 +322,13 @@ TEST_F(PrivateWords, StayOpenWhileTheFriendsCannotBeLoaded) {
     Tap("Room_" + std::to_string(ali));
     Settle(15);
     ASSERT_TRUE(View());
+    for (int look = 0; look < 10; ++look) {
+        foundation::Raise(foundation::LookAgain());
+        Settle(1);
+    }
+    const auto asked = server.Calls(kFriends).size();
+    Settle(60);
+    EXPECT_LT(server.Calls(kFriends).size(), asked + 10);
     LeaveChat();
     OpenChat();  // as from the friend's row
     Send("هنوز اینجام");

@@ -3,9 +3,8 @@
 #include "account/lookup/show_profile_requested.h"
 #include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
-#include "foundation/application/look_again.h"
+#include "foundation/application/keep_current.h"
 #include "foundation/settings/sounds.h"
-#include "foundation/util/retry_pause.h"
 #include "net/socket/socket_io_manager.h"
 #include "social/api/social_server_manager.h"
 #include "social/friends/add_friend_requester_service.h"
@@ -51,7 +50,6 @@ void CreateChatView_SocialService::Operation() {
     SubscribePresence();
     chatScreen->LoadNewest();
     directChat_->Inbox.RefreshAsync(chat_->ConversationId()).Forget();
-    CheckFriendship().Forget();
     Tick().Forget();
     RefreshReceiptState().Forget();
 }
@@ -77,9 +75,9 @@ void CreateChatView_SocialService::Subscribe() {
         peerPresence_.reset();
         RefreshPeerStatus();
     });
-    foundation::Listen<foundation::LookAgain>(this, [this] { CheckFriendship().Forget(); });
+    auto& friendship = foundation::KeepCurrent(*this, {this, &CreateChatView_SocialService::CheckFriendship});
     foundation::ServiceLocator::Find<net::SocketIOManager>().OnFriendRequestAccepted.AddEach(
-        this, [this](const net::SocialSocketmessageResponse&) { CheckFriendship().Forget(); });
+        &friendship, [&friendship](const net::SocialSocketmessageResponse&) { friendship.Ask(); });
     foundation::Listen<ui::GoToHomeEvent>(this, [this] { OnBack(); });
     foundation::Listen<ui::PageWasChangedEvent>(this, [this] {
         if (!GetNode().FindAbove<SocialPageController>()->isFocused) OnBack();
@@ -106,19 +104,16 @@ void CreateChatView_SocialService::SubscribeToScreen() {
     startChatButton->clicked.Add(this, &CreateChatView_SocialService::OnStartChat);
 }
 
-Task<> CreateChatView_SocialService::CheckFriendship() {
-    constexpr double kLongestPause = 30;
-    auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
-    for (foundation::RetryPause pause(kLongestPause); !friends;) {
-        co_await pause.Next();
-        friends = co_await SocialServerManager::Get().GetFriendsFromServer();
-    }
+Task<bool> CreateChatView_SocialService::CheckFriendship() {
+    const auto friends = co_await SocialServerManager::Get().GetFriendsFromServer();
+    if (!friends) co_return false;
     StoreFriends(*friends);
     const auto peer = std::ranges::find(*friends, PeerId(), [](const auto& entry) { return entry.profile.ID; });
     dto.Chat->isFriend = peer != friends->end();
     if (dto.Chat->isFriend && !peerPresence_) peerPresence_ = {peer->status != SocialUsersDataStructure::kOffline};
     RefreshPeerStatus();
     ApplyRoomState();
+    co_return true;
 }
 
 void CreateChatView_SocialService::OnBack() {

@@ -26,7 +26,7 @@ private:
     void ReadChat() override {}  // receipts do that
     void Subscribe();
     void SubscribeToScreen();
-    engine::Task<> CheckFriendship();
+    engine::Task<bool> CheckFriendship();
     void OnConversationAccepted(const DirectChatConversationDto& conversation);
     void ApplyRoomState();
     void ApplyConfiguration();
