@@ -145,6 +145,22 @@ TEST_F(RemoteImageTest, APictureThatFailedComesWhenItsServerIsMended) {
     EXPECT_FALSE(image.GetNode().FindBelow<RetryIcon>()) << "a tap belongs to what the picture lies on";
 }
 
+TEST_F(RemoteImageTest, APictureThatComesLateCoversNothingDrawnMeanwhile) {
+    http.On("GET", "/banner.png", {.status = 503});
+    auto& image = Graphic<engine::Image>();
+    RemoteImage::SetRemoteImage(image, "http://a.example/banner.png", Good(), Bad());
+    ASSERT_TRUE(RunUntil([&] { return !heard.empty(); }, 30));
+    const auto calls = http.Count("GET", "/banner.png");
+    http.On("GET", "/banner.png", {.body = Png(7), .delay = 5});
+    ASSERT_TRUE(RunUntil([&] { return http.Count("GET", "/banner.png") > calls; }, 60));
+    const auto coin = engine::Sprite::Named("coin");
+    image.sprite = coin;
+    loop.Run(5);
+    EXPECT_EQ(SizeOf(Result(RemoteImage::Load("http://a.example/banner.png"))), 7);
+    Settle();
+    EXPECT_EQ(image.sprite, coin);
+}
+
 TEST_F(RemoteImageTest, AChatPictureThatFailedIsTriedAgainAtOnce) {
     foundation::ServiceLocator::Register(engine::Make<net::ImageLoadManager>());
     const std::string url = "http://a.example/chat.png";

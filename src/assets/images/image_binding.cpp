@@ -110,19 +110,19 @@ void ImageBinding::OfferRetry(const Callback<void()>& retry) {
     RetryLater(whileFailed_, retry).Forget();
 }
 
-Task<> ImageBinding::RetryLater(Lifetime&, Callback<void()> retry) {
-    co_await pauses_.Next(*this);
+Task<> ImageBinding::RetryLater(Lifetime& whileFailed, Callback<void()> retry) {
+    co_await pauses_.Next(*this, whileFailed);
     retry();
 }
 
-Task<> ImageBinding::ReloadLater(Lifetime&, Request request) {
+Task<> ImageBinding::ReloadLater(Lifetime& whileFailed, Request request) {
+    PictureRetry pauses;
     Sprite sprite;
     while (!sprite) {
-        co_await pauses_.Next(*this);
-        if (Drawn(*graphic_) != drawnWhenLoadingBegan_) co_return;  // other code has drawn its own picture
+        co_await pauses.Next(*this, whileFailed);
         sprite = co_await request.reload();
+        if (Drawn(*graphic_) != drawnWhenLoadingBegan_) co_return;  // other code has drawn its own picture
     }
-    pauses_.Reset();
     Draw(*graphic_, sprite);
     fader_->FadeIn();
     request.onApplied(sprite);

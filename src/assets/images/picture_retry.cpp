@@ -9,7 +9,7 @@ using namespace engine;
 namespace assets {
 namespace {
 
-Task<> WaitToRetry(Component& picture, double longest) {
+Task<> WaitToRetry(Component& picture, Lifetime&, double longest) {
     constexpr double kPollSeconds = 0.5;
     const auto wait = Make<Object>();
     bool isDue = false;
@@ -25,8 +25,8 @@ Task<> WaitToRetry(Component& picture, double longest) {
 
 }  // namespace
 
-Task<> PictureRetry::Next(Component& picture) {
-    return WaitToRetry(picture, std::exchange(pause_, std::min(2 * pause_, kLongestPause)));
+Task<> PictureRetry::Next(Component& picture, Lifetime& whileFailed) {
+    return WaitToRetry(picture, whileFailed, std::exchange(pause_, std::min(2 * pause_, kLongestPause)));
 }
 
 }  // namespace assets

@@ -10,15 +10,14 @@ namespace assets {
 /// When a picture that couldn't be loaded is loaded again: once the network is back or the game looks at what is
 /// current, and after pauses that grow. A hidden picture waits until it is shown.
 ///
-///     PictureRetry retry_;
+///     PictureRetry retry;
 ///     while (!sprite) {
-///         co_await retry_.Next(*this);
+///         co_await retry.Next(*this, whileFailed);
 ///         sprite = co_await Load(url);
 ///     }
-///     retry_.Reset();
 class PictureRetry {
 public:
-    engine::Task<> Next(engine::Component& picture);
+    engine::Task<> Next(engine::Component& picture, engine::Lifetime& whileFailed);
     void Reset() { pause_ = kFirstPause; }
 
 private:

@@ -101,8 +101,8 @@ void CosmeticSlot::OfferRetry() {
     RetryLater(whileFailed_).Forget();
 }
 
-Task<> CosmeticSlot::RetryLater(Lifetime&) {
-    co_await pauses_.Next(*this);
+Task<> CosmeticSlot::RetryLater(Lifetime& whileFailed) {
+    co_await pauses_.Next(*this, whileFailed);
     Retry();
 }
 
