@@ -71,10 +71,12 @@ SeasonPassCurrencyMetaPresenter::SeasonPassCurrencyMetaPresenter() {
 Task<bool> SeasonPassCurrencyMetaPresenter::LoadNews() {
     if (IsAnySeasonPassActive()) co_return co_await LoadScore();
     if (!IsAtHome() || !ShouldRefetchSeasonPass()) co_return true;
-    Popups().ResetQueueGroupCount(PopupQueueGroups::Offers);  // the introduction is due also after the day's offer
+    const auto turn = Popups().HoldTurn(PopupQueuePriority::SeasonPass);
     BeginVisit();
     while (SeasonLoader().LoadState() == SeasonPassLoadState::Loading)
         co_await NextFrame();
+    // The introduction is due also after the day's offer.
+    if (IsAnySeasonPassActive()) Popups().ResetQueueGroupCount(PopupQueueGroups::Offers);
     co_return SeasonLoader().LoadState() != SeasonPassLoadState::Failed;
 }
 

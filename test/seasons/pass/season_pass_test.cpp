@@ -19,6 +19,7 @@
 #include "shop/payment/verification/unfinished_purchases.h"
 #include "test/support/home_test.h"
 #include "test/support/recording_device.h"
+#include "ui/popups/popup_message.h"
 
 namespace seasons {
 namespace {
@@ -143,6 +144,26 @@ TEST_F(SeasonPassTest, TheNextSeasonIntroducesItselfInAnOpenGame) {
     EXPECT_TRUE(Says("دیدن جایزه‌ها"));
     EXPECT_EQ(CurrentSeason()->id, 2);
     EXPECT_EQ(badge(), "۱");
+}
+
+TEST_F(SeasonPassTest, BetweenSeasonsALookBringsNoFurtherOffer) {
+    int offers = 0;
+    const auto offer = [&] {
+        const auto count = [&offers](ui::Popup_Message&) { ++offers; };
+        Popups().EnqueuePopup<ui::Popup_Message>(PopupQueuePriority::SpecialOffer, {&AccountLifetime(), count},
+                                                 /*unique=*/true, PopupQueueGroups::Offers);
+        Settle(5);
+        Popups().CloseAllPopups();
+    };
+    offer();  // the one of this visit, unless the season has introduced itself
+    offers = 0;
+    server.Change("season.json", "running", false);
+    epoch += std::int64_t(31) * 24 * 3600 * 1000;
+    Settle(LookAgainSignal::kPauseSeconds + 6);
+    ASSERT_FALSE(IsAnySeasonPassActive());
+    Popups().CloseAllPopups();
+    offer();
+    EXPECT_EQ(offers, 0);
 }
 
 TEST_F(SeasonPassTest, NothingIsClaimedTwiceOrWithoutTheRight) {
