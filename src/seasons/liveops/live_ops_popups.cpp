@@ -73,7 +73,7 @@ void Popup_LiveOpsMainPage::ShowState() {
     constexpr double kRoomForTimer = 428;
     counters->left = state == LiveOpsState::Active ? kRoomForTimer : 0;
     switch (state) {
-    case LiveOpsState::Upcoming: UpdateUpcomingTimer(Utility::GetDateTime(info.startTime)).Forget(); break;
+    case LiveOpsState::Upcoming: UpdateUpcomingTimer().Forget(); break;
     case LiveOpsState::Active: leaderboardGeneral->Setup(event_->EventBoard()); break;
     case LiveOpsState::Finished:
         leaderboardGeneral->SetupRows({event_.Get(), [event = event_](net::WhoWaits) { return event->GetWinners(); }});
@@ -99,9 +99,10 @@ std::string Popup_LiveOpsMainPage::GetFormattedTimeSpan(TimeLeft left) {
     return Join(parts, " ");
 }
 
-Task<> Popup_LiveOpsMainPage::UpdateUpcomingTimer(DateTime startTime) {
-    while (true) {
-        upcomingTimer->SetText(GetFormattedTimeSpan(TimeLeft::Until(startTime)));
+Task<> Popup_LiveOpsMainPage::UpdateUpcomingTimer() {
+    while (event_ && shownState_ == LiveOpsState::Upcoming) {
+        const DateTime start = Utility::GetDateTime(event_->Info().startTime);
+        upcomingTimer->SetText(GetFormattedTimeSpan(TimeLeft::Until(start)));
         co_await RealSeconds(1);
     }
 }

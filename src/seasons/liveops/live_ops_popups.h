@@ -27,7 +27,7 @@ public:
 private:
     void ShowState();
     engine::Task<> GetStarAmount();
-    engine::Task<> UpdateUpcomingTimer(foundation::DateTime startTime);
+    engine::Task<> UpdateUpcomingTimer();
 
     engine::Ref<LeaderboardGeneralController> leaderboardGeneral;
     engine::Ref<engine::Image> bannerImage;
