@@ -60,7 +60,7 @@ TEST_F(KeepingCurrent, AsksUntilAServerThatFailsAnswers) {
     EXPECT_GT(screen.asked, 10);
     EXPECT_LT(screen.asked, 25) << "with growing pauses";
     screen.isServing = true;
-    loop.Run(25);
+    loop.Run(40);
     EXPECT_EQ(screen.shown, 1);
     const int asked = screen.asked;
     loop.Run(300);

@@ -9,7 +9,7 @@ using engine::Task;
 
 namespace {
 
-constexpr double kFirstPause = 2, kLongestPause = 20;  // after a failure
+constexpr double kPauseGrowth = 2, kLongestPause = 300;  // seconds, after each failure
 
 /// Tells the question whether its node is shown.
 class ShownQuestion final : public engine::Component {
@@ -79,7 +79,7 @@ Task<> CurrentQuestion::AskWhileWanted() {
 }
 
 Task<> CurrentQuestion::AskLater(engine::Lifetime&) {
-    pause_ = std::clamp(2 * pause_, kFirstPause, kLongestPause);
+    pause_ = std::min(pause_ + kPauseGrowth, kLongestPause);
     co_await engine::RealSeconds(pause_);
     co_await engine::App::Foreground();
     Ask();

@@ -11,7 +11,7 @@
 #include "foundation/settings/static_data_container.h"
 #include "foundation/util/log.h"
 #include "foundation/util/utility.h"
-#include "net/http/main_server_request.h"
+#include "net/http/refusal.h"
 #include "seasons/liveops/live_ops_popups.h"
 #include "ui/home/home_board.h"
 #include "ui/loading/decoration.h"
@@ -78,7 +78,7 @@ Task<bool> LiveOpsEvents::Load() {
     const auto turn = Popups().HoldTurn(PopupQueuePriority::LiveOpsIntro);
     const auto response = co_await GetAllLiveOpsEventsRequest().Send();
     if (response && *response.data != shown_) Guarded("the events", [&] { Show(*response.data); });
-    co_return bool(response);
+    co_return response || net::IsRefusal(response);
 }
 
 void LiveOpsEvents::Show(const Json& list) {

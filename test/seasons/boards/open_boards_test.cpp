@@ -115,4 +115,12 @@ TEST_F(OpenBoards, TheEventsOfTheDayAreInReach) {
     EXPECT_NE(idOfFirst(), shown) << "this week's run has introduced itself";
 }
 
+TEST_F(OpenBoards, AServerWithoutEventsIsNotAskedForThemWithoutEnd) {
+    server.Fail("GET /api/event/", practice::Fault::Parse("404 not_found"));
+    const auto before = server.Calls("GET /api/event/").size();
+    LookAgain();
+    Settle(300);
+    EXPECT_LT(server.Calls("GET /api/event/").size(), before + 3);
+}
+
 }  // namespace
