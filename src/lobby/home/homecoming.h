@@ -88,8 +88,10 @@ private:
     engine::Task<bool> LoadEntryCosts() {
         auto* types = foundation::ServiceLocator::TryFind<MatchTypeDataProviderService>();
         if (!types) co_return true;
-        if (types->GetMatchConfigurationData()) types->GetMatchConfigurationFromServer().Forget();
         const foundation::LoadOutcome costs = co_await types->RequestAndCache();
+        const auto& settings = types->GetMatchConfigurationData();
+        const bool isBannerOld = settings && settings->FindDiscountBanner().has_value() != types->HasDiscounts();
+        if (isBannerOld) types->GetMatchConfigurationFromServer().Forget();
         co_return bool(costs) || costs.isRefused;
     }
     engine::Task<> KeepOffersCurrent() {

@@ -86,10 +86,11 @@ MatchTypeDiscountData MatchTypeDataProviderService::GetDiscount(const std::strin
     return found == discountByMatchType.end() ? MatchTypeDiscountData() : found->second;
 }
 
-bool MatchTypeDataProviderService::HaveDiscountsEnded() const {
-    const auto runs = [](auto& discount) { return discount.second.IsActive(); };
-    return hadDiscounts && std::ranges::none_of(discountByMatchType, runs);
+bool MatchTypeDataProviderService::HasDiscounts() const {
+    return std::ranges::any_of(discountByMatchType, [](auto& discount) { return discount.second.IsActive(); });
 }
+
+bool MatchTypeDataProviderService::HaveDiscountsEnded() const { return hadDiscounts && !HasDiscounts(); }
 
 int MatchTypeDataProviderService::GetFullEntryCost(const std::string& matchTypeName, bool asGameMaster) const {
     auto* type = GetByName(matchTypeName);

@@ -80,6 +80,7 @@ public:
     const MatchTypeListItemDto* GetByName(const std::string& name) const;
     /// As it was when the list came: the next slot of the same window counts from the next list on.
     MatchTypeDiscountData GetDiscount(const std::string& matchTypeName) const;
+    bool HasDiscounts() const;  // that run now
     /// Whether there have been discounts, none of which runs any more.
     bool HaveDiscountsEnded() const;
     /// In coins: without a discount, and what the player pays now.
