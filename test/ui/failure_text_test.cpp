@@ -18,6 +18,7 @@ TEST_F(FailureTexts, AReasonIsToldAsOneAndTroubleNeverIs) {
         {{.status = 503, .detail = "nginx is down"}, PopupTexts::message_ServerNotAvailable},
         {{.status = 403}, PopupTexts::message_ServerNotAvailable},  // a proxy's
         {{.status = 429, .detail = "throttled"}, PopupTexts::message_SignupError},
+        {{.status = 429, .detail = "کمی بعد"}, "کمی بعد"},
         {{.status = 402, .code = "PAYMENT_REQUIRED", .detail = "x"}, "موجودی کافی نیست."},
         {{.status = 400, .code = "tag_expired", .detail = "اعتبار تگ تمام شده است"}, "اعتبار تگ تمام شده است"},
         {{.status = 404, .code = "not_found", .detail = "چنین بازیکنی نیست"}, "چنین بازیکنی نیست"},

@@ -34,11 +34,12 @@ TroubleText TroubleOf(const net::RawReply& reply) {
 
 std::string FailureText(const net::RawReply& reply) {
     constexpr int kTooManyRequests = 429;
-    if (reply.status == kTooManyRequests) return PopupTexts::message_SignupError;
+    const bool tellsPersian = IsInPersian(reply.detail) && Texts::Locale() == "fa";
+    if (reply.status == kTooManyRequests) return tellsPersian ? reply.detail : PopupTexts::message_SignupError;
     if (!net::IsReasonedRefusal(reply))
         return reply.isLate ? Texts::Get("app.sought_not_done") : TroubleOf(reply).text;  // that trouble is over
     const bool isSentence = IsInPersian(reply.detail) || std::ranges::count(reply.detail, ' ') > 0;
-    if (IsInPersian(reply.detail) && Texts::Locale() == "fa") return reply.detail;  // it tells more than a code
+    if (tellsPersian) return reply.detail;  // it tells more than a code
     const std::string key = "refusals." + engine::Lower(reply.code);
     if (!reply.code.empty() && Texts::Has(key)) return Texts::Get(key);
     return isSentence ? reply.detail : Texts::Get("refusals.other");
