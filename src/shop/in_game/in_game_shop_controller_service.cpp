@@ -161,14 +161,16 @@ void InGameShopPurchaseResultHandlerImplementation::OnEvent(const Event& propaga
     const std::string identifier = !items.empty() && items.front().Item ? items.front().Item->Identifier : "";
     foundation::SetData<foundation::IsInGameShopPurchaseResultSuccessful>(succeeded);
     foundation::SetData<foundation::InGamePurchasedShopPackageItemIdentifier>(identifier);
+    isUnseen_ = std::make_shared<bool>(true);
     shop_->ClosePopup();
-    ShowResultWhenSeen(propagatedEvent.As<PurchaseEvent>()->GetData(), succeeded)
+    ShowResultWhenSeen(propagatedEvent.As<PurchaseEvent>()->GetData(), succeeded, isUnseen_)
         .StopWith(foundation::AccountLifetime());
 }
 
 /// A table that a rejoin replaces meanwhile leaves the stored result to the next one. When the match is over instead,
 /// the goods show at home.
-Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen(PackagePtr package, bool succeeded) {
+Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen(PackagePtr package, bool succeeded,
+                                                                         std::shared_ptr<const bool> isUnseen) {
     const engine::Ref<InGameShopScene> table = shop_->Scene();
     while (table && (!table->IsInView() || engine::App::paused.IsOn()))
         co_await engine::NextFrame();
@@ -178,7 +180,7 @@ Task<> InGameShopPurchaseResultHandlerImplementation::ShowResultWhenSeen(Package
     }
     while (!foundation::IsAtHome() || ui::Curtain::Get().IsClosed())
         co_await engine::NextFrame();
-    if (succeeded)  // leaving the match has reset the stored result
+    if (succeeded && *isUnseen)  // leaving the match has reset the stored result
         ServiceLocator::Find<rewards::RewardReceiverService>().Show(
             rewards::GrantedRewardsPresentation(ShopPackageRewardMapper::Map(*package)));
     ResetPurchaseResult();
@@ -202,6 +204,7 @@ void InGameShopPurchaseResultHandlerImplementation::TryShowPurchaseResult() {
     const std::string identifier = foundation::Data<foundation::InGamePurchasedShopPackageItemIdentifier>();
     InGameShopScene* scene = shop_->Scene();
     if (!scene || identifier.empty()) return;
+    *isUnseen_ = false;
     if (foundation::Data<foundation::IsInGameShopPurchaseResultSuccessful>())
         scene->PresentSucceededPurchase(identifier, kFlyingItems);
     else

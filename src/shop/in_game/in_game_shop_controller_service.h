@@ -73,12 +73,13 @@ public:
     bool IsHidden() const override { return shop_->Scene() && !shop_->Scene()->IsInView(); }
 
 private:
-    engine::Task<> ShowResultWhenSeen(PackagePtr package, bool succeeded);
+    engine::Task<> ShowResultWhenSeen(PackagePtr package, bool succeeded, std::shared_ptr<const bool> isUnseen);
     engine::Task<> ExplainWhenSeen(std::shared_ptr<const PurchaseFailedResult> failure);
     engine::Task<> ToastWhenSeen(std::string text);
 
     engine::Ref<InGameShopControllerService> shop_;
-    std::vector<engine::Own<engine::Object>> relays_;  // from the shop's bus to the game's
+    std::vector<engine::Own<engine::Object>> relays_;                 // from the shop's bus to the game's
+    std::shared_ptr<bool> isUnseen_ = std::make_shared<bool>(false);  // the last result, by the player
 };
 
 }  // namespace shop

@@ -576,7 +576,7 @@ TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
     foundation::FlagsHolder::Get().IsMainMenuLoaded = false;  // in a match, whose table is being replaced
     Shop().GetEventPropagator().Propagate(SucceedPurchaseEvent(gems));
 
-    const auto table = engine::Make<Table>();
+    auto table = engine::Make<Table>();
     Shop().Initialize(*table);
     auto& results = ServiceLocator::Find<InGameShopPurchaseResultHandler>();
     results.TryShowPurchaseResult();
@@ -589,10 +589,19 @@ TEST_F(MatchShop, AnOutcomeAwayFromTheTableWaitsForTheRejoin) {
     Shop().GetEventPropagator().Propagate(SucceedPurchaseEvent(gems));
     test::RunFor(2);
     EXPECT_EQ(table->shown, "gem failed (خرید انجام نشد) ");
-    const auto next = engine::Make<Table>();
+    auto next = engine::Make<Table>();
     Shop().Initialize(*next);
+    table.reset();
     results.TryShowPurchaseResult();
     EXPECT_EQ(next->shown, "gem ");
+
+    // Another purchase makes no news of the one that was seen.
+    next->isLeaving = true;
+    Shop().GetEventPropagator().Propagate(FailedPurchaseEvent(gems, std::make_shared<PurchaseFailedResult>()));
+    next.reset();
+    foundation::FlagsHolder::Get().IsMainMenuLoaded = true;
+    test::RunFor(2);
+    EXPECT_FALSE(world.Find<rewards::VornRewardPresentationRootView>()) << "at home it's no news";
 }
 
 }  // namespace
