@@ -220,14 +220,14 @@ bool MatchRooms::IsPlaying(std::int64_t player) const {
 }
 
 const Table* MatchRooms::RunningFor(std::int64_t player) const {
-    const Table* owing = nullptr;
+    const Table* finished = nullptr;
     for (auto& [id, room] : rooms_)
         for (auto& person : room.people) {
             if (person.player != player || person.quit) continue;
             if (!room.table->Finished()) return room.table.get();
-            if (Owes(room, person)) owing = room.table.get();
+            if (room.outcome && !person.hasSeenResult) finished = room.table.get();
         }
-    return owing;
+    return finished;
 }
 
 bool MatchRooms::HoldsBack(std::int64_t player) const {
@@ -435,6 +435,7 @@ void MatchRooms::Join(Connection& connection, const JoinToRoomRequest& join) {
     connection.seat = person->seat;
     CatchUp(*room);
     person->quit = false;
+    person->hasSeenResult = room->table->Finished();
     if (!room->table->Finished())
         person->forfeited = false;
     else if (Owes(*room, *person))
@@ -478,6 +479,7 @@ void MatchRooms::Reward(Room& room) {
         outcome.masterScore = referee.MasterScore();
     }
     for (auto& person : room.people) {
+        person.hasSeenResult = room.table->Here(person.seat);
         const bool isMaster = person.seat == kMaster;
         auto& seat = isMaster ? *outcome.master : outcome.seats[std::size_t(person.seat)];
         seat.isPerson = true;

@@ -19,7 +19,7 @@ public:
               const std::vector<std::int64_t>& others, std::int64_t master = 0, std::uint64_t seed = 0);
     /// Whether a person is at the table of a running match.
     bool IsPlaying(std::int64_t player) const;
-    /// A match that goes on without its player, or whose reward waits for them; or null.
+    /// A match that goes on without its player, or whose result waits for them; or null.
     const Table* RunningFor(std::int64_t player) const;
     /// Whether somebody, who may be a practice person, sits at a table where people play.
     bool IsSeated(std::int64_t player) const;
@@ -54,7 +54,8 @@ private:
         match::Guid token;   // of the device that has the seat or had it last
         int seat = 0;
         bool quit = false;
-        bool forfeited = false;                 // quit while still in the game
+        bool forfeited = false;  // quit while still in the game
+        bool hasSeenResult = false;
         std::vector<match::Guid> otherDevices;  // their tokens
         bool Holds(const match::Guid& id) const { return id == token || std::ranges::count(otherDevices, id) > 0; }
     };

@@ -344,6 +344,27 @@ TEST_F(PracticeMatches, WhoGivesUpGetsNothingAndWhoDroppedOutIsPaidOnComingBack)
     }
 }
 
+TEST_F(PracticeMatches, WhoMissedTheEndIsOfferedTheResultOnceAlsoWhenItsRewardIsPaid) {
+    Ask("POST /practice/matches/", {{"absence", 100000}});  // no practice player takes the seat
+    Player omid = SignUp("omid"), nima = SignUp("nima");
+    for (Player* player : {&omid, &nima})
+        ConnectUdp(*player);
+    FindMatch({&omid, &nima});
+    for (Player* player : {&omid, &nima})
+        Sit(*player);
+    ASSERT_TRUE(RunUntil([&] { return omid.Heard<StartGameSuccessResponseModel>(); }));
+    nima.udp->Close();
+    ASSERT_TRUE(PlayUntil(omid, [&] { return omid.Heard<FinishGameResponse>(); }));
+    for (const std::size_t offers : {1u, 0u}) {
+        nima.heard.clear();
+        ConnectUdp(nima);
+        nima.send(QueryForRunningMatches{.clientId = nima.seat.token});
+        Sit(nima);
+        ASSERT_TRUE(RunUntil([&] { return nima.Heard<FinishGameResponse>(Envelope::Rejoin); }));
+        EXPECT_EQ(nima.Heard<RunningMatchesResponse>(Envelope::None)->runningMatches.size(), offers);
+    }
+}
+
 TEST_F(PracticeMatches, ARewardThatNobodyFetchesIsPaidWhenTheRoomCloses) {
     Player omid = SignUp("omid"), nima = SignUp("nima");
     for (Player* player : {&omid, &nima})
