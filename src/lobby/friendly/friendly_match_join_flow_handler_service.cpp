@@ -4,11 +4,13 @@
 #include "engine/app/app.h"
 #include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/application/account_lifetime.h"
 #include "foundation/application/scene_controller.h"
 #include "foundation/data/data_manager.h"
 #include "foundation/services/game_events.h"
 #include "foundation/settings/sounds.h"
 #include "foundation/util/log.h"
+#include "foundation/util/retry_pause.h"
 #include "foundation/util/utility.h"
 #include "hosted/relay/vavuz_meta_gameplay_data_holder.h"
 #include "lobby/friendly/popup_lobby.h"
@@ -85,6 +87,14 @@ void ClearLobbyInfo() {
     SetData<LastFriendlyLobbyID>("");
     SetData<LastFriendlyLobbyOwner>("");
     SetData<LastFriendlyRoomName>("");
+}
+
+Task<> CloseLobby(int id) {
+    constexpr double kLongestPause = 10;
+    for (RetryPause pause(kLongestPause);; co_await pause.Next()) {
+        const auto closed = co_await DeleteFriendlyLobbyRequest(id).Send();
+        if (closed || net::IsReasonedRefusal(closed)) co_return;
+    }
 }
 
 /// Behind another app the phone may keep the game from the network, or let no time pass for it.
@@ -316,6 +326,7 @@ Task<> FriendlyMatchJoinFlowHandlerService::ReturnToLobby(CustomMatch& room) {
 
 void FriendlyMatchJoinFlowHandlerService::DeleteSession(const std::string& error) {
     LogInfo("RetryFindMatch Friendly match");
+    CloseLostLobby();
     EndSession();
     RaiseJoinFailure(error);
 }
@@ -331,6 +342,11 @@ void FriendlyMatchJoinFlowHandlerService::OnMatchFindFail(const std::string& sou
     PlaySound(SoundType::HardError);
     LeaveLobby();
     ShowMatchFindFailure(source, [] { Raise(ui::ReturnToHomeEvent()); });
+}
+
+/// The owner can't come back, and the guests would wait for as long as the server keeps that seat.
+void FriendlyMatchJoinFlowHandlerService::CloseLostLobby() {
+    if (AmIOwnerOfALobby()) CloseLobby(StoredId(Data<LastFriendlyLobbyID>())).StopWith(AccountLifetime());
 }
 
 bool FriendlyMatchJoinFlowHandlerService::AmIOwnerOfALobby() const {

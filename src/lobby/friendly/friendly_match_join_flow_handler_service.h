@@ -55,6 +55,7 @@ private:
     void EndSession();
     void HandleConnectionLost();
     void DeleteSession(const std::string& error);
+    void CloseLostLobby();
     void OnMatchFindFail(const std::string& source);
     void EndLobbyWithMessage(const std::string& textKey);
 

@@ -250,6 +250,7 @@ TEST_F(FriendlyLobbyTest, AMomentWithoutNetworkCostsNobodyTheRoom) {
     EXPECT_TRUE(test::RunUntil([&] { return Shows("به اتاق وصل نشدیم"); }, 40, 0.2));
     ExpectNothingIsLeft();
     server.network.SetOnline(true);
+    EXPECT_TRUE(RunUntil([&] { return !server.Calls("DELETE /api/lobby/{id}/").empty(); })) << "its guests are told";
     Popups().CloseAllPopups();
 
     const int lobby = LetOtherOpenALobby();
