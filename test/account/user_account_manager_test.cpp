@@ -342,6 +342,9 @@ TEST_F(Accounts, SigningOutLeavesNothingBehind) {
         EXPECT_EQ(Data<DeviceID>(), device) << "a guest's account hangs on it";
     }
     EXPECT_FALSE(me->User().profile);
+    http.On("GET", kWallet, Expired("access"), 401);
+    EXPECT_FALSE(Await(inventory::WalletDataGetterRequest().Send()));
+    EXPECT_EQ(http.Count("POST", kRefresh), 0u) << "there is no token to renew";
 
     EXPECT_THROW(Await(account->AuthenticateUser()), engine::Cancelled);
     EXPECT_EQ(scenes->went, "PhoneSignupVerification") << "the player says how to go on";

@@ -220,7 +220,9 @@ UserAccountManager::UserAccountManager() {
 }
 
 void UserAccountManager::OnEvent(const GameEvent& event, engine::Object*) {
-    if (auto* expired = event.As<net::AccessTokenExpiredEvent>()) RenewAndResend(expired->request).StopWith(session_);
+    auto* expired = event.As<net::AccessTokenExpiredEvent>();
+    const bool canRenew = !Data<RefreshToken>().empty();  // else nobody is signed in
+    if (expired && canRenew) RenewAndResend(expired->request).StopWith(session_);
     if (event.As<net::RefreshTokenExpiredEvent>() && !Data<PasswordToken>().empty()) AuthenticateUser().Forget();
     auto* loan = event.As<inventory::LoanItemExpiredEvent<LoanAvatarInventory>>();
     if (loan && loan->item.avatarId == Data<AvatarID>()) ReplaceLentAvatar(*this).StopWith(session_);
