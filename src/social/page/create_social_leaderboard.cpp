@@ -32,22 +32,23 @@ std::vector<LeaderboardRowData> RankFriends(const SocialUsers& friends, Leaderbo
 }
 
 void CreateSocialLeaderboard::RefreshIfShown() {
-    if (auto* leaderboard = World::Get().Find<CreateSocialLeaderboard>()) leaderboard->Execute();
+    if (auto* leaderboard = World::Get().Find<CreateSocialLeaderboard>()) leaderboard->question_->Ask();
 }
 
-void CreateSocialLeaderboard::Execute() {
-    loading_.End();
-    Load().StopWith(loading_);
+void CreateSocialLeaderboard::OnCreate() {
+    question_ = &foundation::KeepCurrent(*this, {this, &CreateSocialLeaderboard::Load});
+    list->retryClicked.Add(question_.Get(), &foundation::CurrentQuestion::Ask);
 }
 
-Task<> CreateSocialLeaderboard::Load() {
+Task<bool> CreateSocialLeaderboard::Load() {
     if (rows_.empty()) list->SetState(ui::ListState::Loading);
-    std::optional<SocialUsers> friends = co_await SocialServerManager::Get().GetFriendsFromServer();
-    if (!friends) friends = SocialPageController::LatestFriends();
+    const std::optional<SocialUsers> loaded = co_await SocialServerManager::Get().GetFriendsFromServer();
+    const std::optional<SocialUsers> friends = loaded ? loaded : SocialPageController::LatestFriends();
     if (friends)
         Show(*friends);
     else if (rows_.empty())
         list->SetState(ui::ListState::Failed);
+    co_return loaded.has_value();
 }
 
 void CreateSocialLeaderboard::Show(const SocialUsers& friends) {

@@ -100,6 +100,7 @@ void SocialPageController::SubscribeToSocialManager() {
 }
 
 void SocialPageController::OnFriendsUpdated(const SocialUsers& friends) {
+    CreateSocialLeaderboard::RefreshIfShown();
     SocialManager* manager = SocialManager::TryGet();
     if (!manager) return;
     if (manager->DirectChat) manager->DirectChat->WatchPresence(PlayerIdsOf(friends));
