@@ -7,6 +7,7 @@
 #include "assets/avatars/avatar_image.h"
 #include "engine/device/texts.h"
 #include "foundation/analytics/micro_events.h"
+#include "foundation/screens/back_key.h"
 #include "foundation/services/game_events.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/toasts/failure_text.h"
@@ -30,6 +31,11 @@ const TypeOf<SigninSignupProfileSettingaStep> SigninSignupProfileSettingaStep::t
 
 void SigninSignupProfileSettingaStep::OnCreate() {
     signupSignInConfirmRulesController->edited.Add(this, [this] { HideLine(*stepThreeErrorMessageText); });
+    CloseOnBack(this, [this] {
+        if (!substepTwoStepThree->Active()) return false;
+        OnStepThreeBackButtonClick();
+        return true;
+    });
 }
 
 void SigninSignupProfileSettingaStep::Show(Node& previousStep) {
