@@ -28,12 +28,10 @@ public:
         Manager().fetched.Add(this, &SpecialOfferIcon::Update);
         Listen<MainMenuLoaded_GameStartupEvent>(this, &SpecialOfferIcon::QueueNewOffer);
         Listen<LookAgain>(this, [this] {
-            if (IsAtHome()) QueueNewOffer();
+            if (IsAtHome()) LoadAgain();
         });
         Listen<OccasionalSpecialOfferPurchaseSucceeded>(this, &SpecialOfferIcon::Hide);
-        Listen<payment::LatePurchaseDelivered>(this, [this] {
-            if (isShown_) Manager().GetSpecialOfferItemsRequest(older::Overlay::Hidden).Forget();
-        });
+        Listen<payment::LatePurchaseDelivered>(this, &SpecialOfferIcon::LoadAgain);
         WhenAccountEnds({this, &SpecialOfferIcon::Hide});
     }
 
@@ -55,6 +53,11 @@ private:
              .order = kOrder,
              .action = [] { OpenSpecialOffer(Popup_SpecialOffer::Mode::Occasional); }});
         if (FlagsHolder::Get().IsMainMenuLoaded) QueueNewOffer();
+    }
+
+    /// It may be over, or sold.
+    void LoadAgain() {
+        if (isShown_) Manager().GetSpecialOfferItemsRequest(older::Overlay::Hidden).Forget();
     }
 
     void Hide() {
