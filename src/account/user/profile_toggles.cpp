@@ -51,6 +51,13 @@ Task<bool> ChangeNameThemeVisibility(bool isVisible) {
     co_return false;
 }
 
+/// Outlives the switch, too, so that a failure is told.
+Task<bool> ChangeTagVisibility(bool isShown) {
+    const bool accepted = co_await ServiceLocator::Find<OwnClanTagPort>().ChangeAppearanceStatus(!isShown);
+    if (!accepted) ui::Toast(ui::ToastKey::UserDataUpdateFailed);
+    co_return accepted;
+}
+
 }  // namespace
 
 void ProfileGoldenNameTogglePresenter::OnCreate() {
@@ -110,13 +117,11 @@ void ProfileTagToggleButtonPresenter::SetupProfileTagToggleButton(bool isTagHidd
 }
 
 Task<> ProfileTagToggleButtonPresenter::OnToggleChanged(bool isTagShown) {
-    auto accepted = ServiceLocator::Find<OwnClanTagPort>().ChangeAppearanceStatus(!isTagShown);
+    auto accepted = ChangeTagVisibility(isTagShown);
     SetupProfileTagToggleButton(!isTagShown);
 
     const ui::Resting rest(*tagHiddenToggleButton);
-    if (co_await accepted) co_return;
-    SetupProfileTagToggleButton(isTagShown);
-    ui::Toast(ui::ToastKey::UserDataUpdateFailed);
+    if (!co_await accepted) SetupProfileTagToggleButton(isTagShown);
 }
 
 }  // namespace account
