@@ -339,6 +339,7 @@ TEST_F(SupporterScreens, BackGivesUpOnlyWhatHasFailedToSave) {
     PressBack();
     Settle(1);
     Type(*corrected, "ReplySupporterInputField", "409");
+    Fail("GET /api/player/{id}/", "late 60 x1");
     corrected->Back();
     corrected->Back();  // while it saves
     ASSERT_TRUE(RunUntil([&] { return !corrected; }));

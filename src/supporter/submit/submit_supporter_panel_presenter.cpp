@@ -193,9 +193,13 @@ void SubmitSession::WireButtons() {
         const bool isOwn = sending_ && !sending_->Done();  // which closes the panel itself
         if (used.id == support_->Id() && !isOwn) CloseUsed();
     });
-    panel_->closeButton->SetClick(this, OneAtATime(&SubmitSession::GoBack));
+    const auto goBack = [this] {
+        if (running_ && !running_->Done()) return ClosePopups();  // a server that hangs keeps nobody here
+        running_ = GoBack();
+    };
+    panel_->closeButton->SetClick(this, goBack);
     panel_->draftButton->SetClick(this, OneAtATime(&SubmitSession::SaveDraftAndClose));
-    panel_->backPressed.Add(this, OneAtATime(&SubmitSession::GoBack));
+    panel_->backPressed.Add(this, goBack);
     panel_->cancelButton->SetClick(this, OneAtATime(&SubmitSession::AskToCancel, &SubmitSession::sending_));
     panel_->continueButton->SetClick(this, OneAtATime(&SubmitSession::ShowPreview));
 }
