@@ -26,8 +26,8 @@ private:
         int CtaIntervalSeconds = 0, CtaDwellSeconds = 0, ListPageSize = 0;
         double AnimationSeconds = 0;
         std::optional<bool> IsActive, GeneralTabEnabled, VipTabEnabled;
-        FIELDS(kSnakeCase, Texts, CtaIntervalSeconds, CtaDwellSeconds, AnimationSeconds, (IsActive, "isActive"),
-               GeneralTabEnabled, VipTabEnabled, ListPageSize)
+        FIELDS(kSnakeCase, kLenient, Texts, CtaIntervalSeconds, CtaDwellSeconds, AnimationSeconds,
+               (IsActive, "isActive"), GeneralTabEnabled, VipTabEnabled, ListPageSize)
     };
     template <class T> static T PositiveOr(T value, T fallback) { return value > 0 ? value : fallback; }
     static const Dto& Config() { return Get().config_; }

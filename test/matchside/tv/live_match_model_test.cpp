@@ -55,6 +55,7 @@ TEST_F(LiveMatchModel, TheConfigurationFallsBack) {
     for (auto [json, size, active] : {std::tuple(R"({"list_page_size": 250, "isActive": false})", 100, false),
                                       {R"({"list_page_size": 0})", 20, true},
                                       {R"({"list_page_size": 40})", 40, true},
+                                      {R"({"list_page_size": "many", "isActive": false})", 20, false},
                                       {"no json", 20, true}}) {
         Config::SetRawJson(json);
         EXPECT_EQ(Config::GetListPageSize(20), size) << json;
