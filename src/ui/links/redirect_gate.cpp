@@ -4,6 +4,7 @@
 #include "foundation/data/data_manager.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "foundation/settings/flags_holder.h"
+#include "ui/loading/curtain.h"
 #include "ui/loading/popup_loading.h"
 #include "ui/navigation/pages_holder_and_navigator.h"
 #include "ui/popups/popup_scrims.h"
@@ -19,7 +20,7 @@ bool RedirectGate::IsOpen() {
     if (!holders_.empty() || !foundation::IsAtHome() || foundation::Data<foundation::ProfileName>().empty())
         return false;
     const auto* pages = World::Get().Find<PagesHolderAndNavigator>(true);
-    const bool isAtRest = pages && !pages->IsNavigationLocked();
+    const bool isAtRest = pages && !pages->IsNavigationLocked() && !Curtain::Get().IsClosed();
     return isAtRest && !IsMatchmakingPage(GamePages(PageStripState::Get().currentPageIndex)) &&
            !foundation::Popups().GetPopup<Popup_Loading>();
 }

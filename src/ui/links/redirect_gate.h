@@ -5,7 +5,7 @@
 namespace ui {
 
 /// Says when a link or a tapped notification may take the player to another screen: on the home scene, once the player
-/// has a name, and never out of a search, a page change or the loading overlay.
+/// has a name, and never out of a search, a change of pages or scenes, or the loading overlay.
 class RedirectGate final : public foundation::StateService<RedirectGate> {
 public:
     static constexpr double SettleSeconds = 0.75;
