@@ -31,6 +31,7 @@ public:
             ShowGains().Forget();
             ShowWallet().Forget();
         });
+        entryCosts_.Ask();  // answered by the start-up; from now on, each LookAgain asks
     }
     void OnEvent(const foundation::GameEvent& event, engine::Object*) override {
         if (event.As<match::LeavingMatch>())
@@ -87,7 +88,7 @@ private:
     }
     engine::Task<bool> LoadEntryCosts() {
         auto* types = foundation::ServiceLocator::TryFind<MatchTypeDataProviderService>();
-        if (!types) co_return true;
+        if (!types || engine::World::Get().ActiveScene() != "Meta") co_return true;  // nobody sees them
         const foundation::LoadOutcome costs = co_await types->RequestAndCache();
         const auto& settings = types->GetMatchConfigurationData();
         const bool isBannerOld = settings && settings->FindDiscountBanner().has_value() != types->HasDiscounts();

@@ -14,8 +14,10 @@ TEST_F(OpenHome, ADiscountThatBeginsOrEndsMeanwhileIsSeen) {
     ComeHome();
     EXPECT_FALSE(Shows("۵۰٪"));
     server.Change("match_types.json", kDiscount, {{"percent", 50}, {"every_minutes", 60}, {"lasts_minutes", 60}});
-    test::RunFor(kLongestDelay, 0.25);
-    EXPECT_TRUE(Shows("۵۰٪"));
+    engine::App::paused.Raise(true);
+    engine::App::paused.Raise(false);
+    test::RunFor(5, 0.25);
+    EXPECT_TRUE(Shows("۵۰٪")) << "the game was only just started, and came back from the background";
     Picture("home_golden_hour");
     server.Change("match_types.json", kDiscount, nullptr);
     test::RunFor(kLongestDelay, 0.25);
