@@ -11,6 +11,7 @@
 #include "hosted/screen/install_match_screen.h"
 #include "inventory/wallet/wallet_data_getter_request_service.h"
 #include "lobby/join/match_type_data_provider_service.h"
+#include "lobby/matchmaking/running_match.h"
 #include "match/core/entry/leaving.h"
 #include "rewards/result/wallet_refresh.h"
 #include "shop/pages/offers/special_offer_manager.h"
@@ -36,10 +37,14 @@ public:
     void OnEvent(const foundation::GameEvent& event, engine::Object*) override {
         if (event.As<match::LeavingMatch>())
             fromMatch_ = !foundation::Data<foundation::IsServerAuthoritativeSpectator>();
+        if (event.As<MatchNotRejoined>()) {
+            BeginToAwaitPayment();
+            ShowWallet().Forget();
+        }
         if (!event.As<foundation::MainMenuLoaded_GameStartupEvent>()) return;
         analytics::FirstGames::OnHomeStarted(fromMatch_, this);
         if (std::exchange(fromMatch_, false))
-            AwaitPayment().StopWith(engine::World::Get().Root());
+            BeginToAwaitPayment();
         else
             WasPaid();
         ShowWallet().Forget();
@@ -57,6 +62,12 @@ private:
     bool WasPaid() {
         const int finished = foundation::Data<foundation::TotalPlayedGamesCount>();
         return std::exchange(*paidMatches_, finished) != finished;
+    }
+    /// Who dropped out of a match and then declines to go back awaits it once.
+    void BeginToAwaitPayment() {
+        if (payment_) payment_->Stop();
+        payment_ = AwaitPayment();
+        payment_->StopWith(engine::World::Get().Root());
     }
     engine::Task<> AwaitPayment() {
         constexpr double kLongestPause = 60, kLongestMatch = 45 * 60;
@@ -111,6 +122,7 @@ private:
     foundation::CurrentQuestion entryCosts_{{this, &Homecoming::LoadEntryCosts}};
     double offersLoadedAt_ = -1;  // by the start-up, until the first home screen
     bool fromMatch_ = false;
+    std::optional<engine::Task<>> payment_;
     foundation::PerAccount<int> paidMatches_;
 };
 

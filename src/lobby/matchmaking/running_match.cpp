@@ -151,7 +151,11 @@ ui::DialogDto RunningMatch::RejoinDialog(const FoundMatch& match) {
             .ConfirmButtonTitle = Texts::Get(texts + "yes"),
             .CancelButtonTitle = Texts::Get(texts + "no"),
             .ConfirmButtonAction = {this, [this] { Rejoin().Forget(); }},
-            .CancelButtonAction = {this, [this] { declined_ = running_; }},
+            .CancelButtonAction = {this,
+                                   [this] {
+                                       declined_ = running_;
+                                       Raise(MatchNotRejoined(), this);
+                                   }},
             .MustDisableBackgroundButton = true};
 }
 
@@ -162,10 +166,11 @@ Task<> RunningMatch::Rejoin() {
     loading.reset();
     if (result.match)
         co_await Enter(*result.match);
-    else if (result.reached)
+    else if (result.reached) {
+        Raise(MatchNotRejoined(), this);
         ui::Popup_Message::Show(
             {.Title = Texts::Get("matchmaking.over.title"), .Content = Texts::Get("matchmaking.over.text")});
-    else {
+    } else {
         ShowSearchRefusal(result.failure);
         OfferAgain();
     }

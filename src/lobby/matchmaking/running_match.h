@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/kernel/task.h"
-#include "foundation/services/service_locator.h"
+#include "foundation/services/event_manager.h"
 #include "net/http/main_server_request.h"
 
 namespace ui {
@@ -8,6 +8,9 @@ struct DialogDto;
 }
 
 namespace lobby {
+
+/// The player doesn't go back to a match, which is paid once it's over.
+struct MatchNotRejoined : foundation::GameEvent {};
 
 /// Leads back into a running match from which the player dropped out, whether the game server runs it or a player's
 /// device. Until the servers have told whether there is one, they are asked again and again, and no search begins.
