@@ -69,6 +69,11 @@ public:
         return message["time"].Int() + message["life_hours"].Int() * kInboxHourMillis;
     }
 
+    bool HasExpired(const Json& message) const {
+        const auto expiry = ExpiryOf(message);
+        return expiry && *expiry <= call_.server.Now();
+    }
+
     Json Package(const Json& message) const {
         Json items = Json::Array();
         for (auto& [currency, amount] : message["prize"].Members())
@@ -87,8 +92,8 @@ public:
         wire.Set("created_at", Timestamp(message["time"].Int()));
         if (const auto expiry = ExpiryOf(message)) wire.Set("expires_at", Timestamp(*expiry));
         if (message.Has("sender")) wire.Set("sender", call_.players.Card(message["sender"].Int()));
-        if (message.Has("prize"))
-            wire.Set("reward", {{"package", Package(message)}, {"claimed", Has(message, "claimed")}});
+        const bool isSettled = Has(message, "claimed") || HasExpired(message);  // the client lists no such prize
+        if (message.Has("prize")) wire.Set("reward", {{"package", Package(message)}, {"claimed", isSettled}});
         return wire;
     }
 
@@ -167,8 +172,7 @@ Json ClaimInboxReward(Call& call) {
     if (!message.Has("prize")) throw Refusal(409, "no_reward", "این پیام جایزه‌ای ندارد");
     if (inbox.Has(message, "claimed"))
         throw Refusal(409, "already_claimed", "این جایزه را گرفته‌ای");
-    if (const auto expiry = PlayerInbox::ExpiryOf(message); expiry && *expiry <= call.server.Now())
-        throw Refusal(410, "message_expired", "زمان این پیام گذشته است");
+    if (inbox.HasExpired(message)) throw Refusal(410, "message_expired", "زمان این پیام گذشته است");
     call.players.Reward(call.player, inbox.Package(message));
     inbox.Mark(message, "claimed");
     return {{"claimed", true}};
