@@ -544,15 +544,15 @@ TEST_F(StillTable, ARequestToCancelTakesThePlaceOfTheLastAndEndsWithTheMatch) {
     foundation::ServiceLocator::Register(engine::Make<ui::ToastController>());
     auto& port = *Model().ports.common;
     const Done agree{owner.get(), [] {}};
-    port.UpdateCancelMatchReports("the first", agree);
+    port.UpdateCancelMatchReports("seat 1", agree);
     Settle(1);
-    port.UpdateCancelMatchReports("the second", agree);
+    port.UpdateCancelMatchReports("seat 2", agree);
     Settle(1);
-    EXPECT_FALSE(Shows("the first"));
-    EXPECT_TRUE(Shows("the second"));
+    EXPECT_FALSE(Shows("seat ۱"));
+    EXPECT_TRUE(Shows("seat ۲"));
     port.FinishGame({.isVavuzWon = 1}, {});
     Settle(1);
-    EXPECT_FALSE(Shows("the second"));
+    EXPECT_FALSE(Shows("seat ۲"));
 }
 
 TEST_F(ReturningPlayer, StaysMutedByTheGameMaster) {

@@ -1,5 +1,6 @@
 #include "hosted/screen/ports/ui_common_port.h"
 
+#include "engine/kernel/utf8.h"
 #include "foundation/screens/popup_and_state_manager.h"
 #include "hosted/rules/game_model.h"
 #include "match/core/texts/seat_number.h"
@@ -89,7 +90,7 @@ void UICommonPort::UpdateCancelMatchReports(const std::string& message, Done onB
     constexpr float kSecondsToAgree = 8;
     CloseCancelRequest();
     if (auto* toasts = foundation::ServiceLocator::TryFind<ui::ToastController>())
-        cancelRequest_ = toasts->FireApprovalToast(message, std::move(onButton), kSecondsToAgree,
+        cancelRequest_ = toasts->FireApprovalToast(utf8::PersianDigits(message), std::move(onButton), kSecondsToAgree,
                                                    ui::ApprovalTriggerPlace::Instantly);
 }
 
