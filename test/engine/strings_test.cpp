@@ -21,6 +21,7 @@ TEST(Strings, AParagraphKeepsTheWordsAndNotTheLines) {
     EXPECT_EQ(SingleParagraph("\r\n سلام\n\n\n\tشهر  خوب \n"), "سلام شهر خوب");
     EXPECT_EQ(SingleParagraph("\n \n"), "");
     EXPECT_EQ(WithoutGaps("سلام\nشهر\n\n \n\n\nخوب"), "سلام\nشهر\n\n خوب");
+    EXPECT_EQ(WithoutGaps("سلام\u2028\u2029\u2028\u2028خوب"), "سلام\n\nخوب");
 }
 
 TEST(Strings, Base64KeepsAllBytesAndRefusesWhatIsNotBase64) {

@@ -4,9 +4,18 @@
 
 namespace engine {
 
+/// A label begins a line at U+2028 and U+2029, too, which come along with what is pasted.
+static std::string WithPlainBreaks(std::string_view text) {
+    std::string plain(text);
+    for (const std::string_view separator : {"\u2028", "\u2029"})
+        for (auto at = plain.find(separator); at != plain.npos; at = plain.find(separator, at))
+            plain.replace(at, separator.size(), "\n");
+    return plain;
+}
+
 std::string SingleParagraph(std::string_view text) {
     std::string words;
-    for (const char letter : text) {
+    for (const char letter : WithPlainBreaks(text)) {
         const bool isBlank = kWhitespace.find(letter) != kWhitespace.npos;
         if (isBlank && (words.empty() || words.back() == ' ')) continue;
         words += isBlank ? ' ' : letter;
@@ -18,7 +27,7 @@ std::string WithoutGaps(std::string_view text) {
     constexpr int kMostBreaks = 2;
     std::string lines;
     int breaks = 0;
-    for (const char letter : text) {
+    for (const char letter : WithPlainBreaks(text)) {
         if (letter == '\n')
             ++breaks;
         else if (kWhitespace.find(letter) == kWhitespace.npos)
