@@ -42,7 +42,7 @@ bool ChatRoom::Join(int seat, DateTime now) {
 
 bool ChatRoom::Say(int seat, const std::string& channel, std::string text, DateTime now) {
     bool in = std::ranges::find(joined_, seat) != joined_.end() && channel == channel_.Text();
-    if (!in || engine::IsBlank(text) || text.size() > kMaxMessageBytes || history_.size() > kMaxHistory) return false;
+    if (!in || engine::IsBlank(text) || text.size() > kMaxMessageBytes) return false;
     Write(seat, std::move(text), now);
     std::vector<int> others;
     for (int i = 0; i < int(members_.size()); ++i)
@@ -54,6 +54,7 @@ bool ChatRoom::Say(int seat, const std::string& channel, std::string text, DateT
 }
 
 void ChatRoom::Write(int seat, std::string text, DateTime now) {
+    if (history_.size() == kMaxHistory) history_.erase(history_.begin());
     history_.push_back({now, seat, std::move(text)});
     SendMessageResponse response{.Message = Message(history_.back(), now)};
     response.MatchId = match_;
