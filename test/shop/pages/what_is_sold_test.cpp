@@ -76,6 +76,14 @@ TEST_F(WhatIsSold, ANewPriceIsToldBeforeItIsTaken) {
     EXPECT_EQ(Amount("coin"), 250);
 }
 
+TEST_F(WhatIsSold, ARefusalOfAnotherKindIsToldInTheServersWords) {
+    SetWallet(0, 20);
+    Visit();
+    server.Fail(kBuyWithoutCash, practice::Fault::Parse("403 sales_closed فروش تا فردا بسته است"));
+    Buy(11);
+    EXPECT_TRUE(Says("فروش تا فردا بسته است"));
+}
+
 TEST_F(WhatIsSold, NothingIsPaidForAnOfferThatIsOver) {
     Visit();
     ButtonIn(Card(601)->GetNode()).Click();  // costs money

@@ -16,7 +16,7 @@ struct PurchaseFailedResult : PurchaseResult {
     std::string message;  // empty unless the server gave one
 };
 
-/// A failure that the server gave no reason for. It has words of its own for the player; none after the player's own
+/// A failure that none of the codes below tells. It has words of its own for the player; none after the player's own
 /// cancel.
 struct ExplainedPurchaseFailureResult : PurchaseFailedResult {
     std::string title;

@@ -39,7 +39,12 @@ enum class Wording { Server, Own };
 PurchaseResultPtr ResultOfPurchase(const net::RawReply& reply, Wording wording) {
     if (reply.success) return PurchaseResultFactory::CreateSuccessResult();
     if (net::IsOutcomeUnknown(reply)) return PurchaseResultFactory::CreateResultWithoutAnswer(reply.code);
-    if (!FindErrorCode(reply.code)) return PurchaseResultFactory::CreateFailedResult(reply.text);
+    if (!FindErrorCode(reply.code)) {
+        auto refused = std::make_shared<ExplainedPurchaseFailureResult>();
+        refused->title = engine::Texts::Get("payments.outcome.not_made.title");
+        refused->message = ui::FailureText(reply);
+        return refused;
+    }
     return PurchaseResultFactory::CreateFailedResult(
         reply.code, wording == Wording::Own ? PurchaseErrorMessages::GetMessageForErrorCode(reply.code) : reply.detail);
 }
