@@ -108,7 +108,7 @@ bool StorePlayer(const Json& player) {
     return true;
 }
 
-bool AcceptSignIn(const net::Reply<Json>& reply) { return SucceededOrExplained(reply) && StorePlayer(*reply.data); }
+bool AcceptSignIn(const net::Reply<Json>& reply) { return SucceededOrExplained(reply) && StorePlayer(*reply); }
 
 AuthenticationStatus StatusAfterFailure(const net::RawReply& reply) {
     return net::IsRefusal(reply) ? AuthenticationStatus::LoginFailed : AuthenticationStatus::Disconnected;

@@ -56,9 +56,9 @@ void ReadPlayers(const Json& list, std::vector<RoomPlayerData>& into) {
 
 /// Stores the servers or the block from the response; true if the player may join.
 bool StoreResponse(const net::Reply<CanJoinResponseData>& reply) {
-    const bool allowed = reply && reply.data->canJoin;
+    const bool allowed = reply && reply->canJoin;
     if (allowed)
-        CacheMatchInfo(*reply.data);
+        CacheMatchInfo(*reply);
     else if (!reply)
         StoreBlock(Json::TryParse(reply.text).value_or(Json()));
     return allowed;

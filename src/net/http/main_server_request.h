@@ -51,6 +51,8 @@ template <class T> struct Reply : RawReply {
     explicit operator bool() const { return data.has_value(); }
     T& operator*() { return data.value(); }
     T* operator->() { return &data.value(); }
+    const T& operator*() const { return data.value(); }
+    const T* operator->() const { return &data.value(); }
 };
 
 /// For requests of which only the success matters: their response is not read, and their success callback takes
