@@ -43,7 +43,7 @@ private:
     std::vector<engine::Own<engine::Object>> owned_;
 };
 
-/// For a shop that sells nothing but gifts: its buttons never ask for the mode.
+/// Kept for others, for a shop that sells nothing but gifts: its buttons never ask for the mode.
 class GiftingModePresenterRegistryFactoryImplementation final : public PresenterRegistryFactoryImplementation {
 public:
     explicit GiftingModePresenterRegistryFactoryImplementation(CardServices services)

@@ -39,7 +39,7 @@ private:
     engine::Ref<TextProvider> textProvider_;
 };
 
-/// The same for a shop in which every purchase is a gift.
+/// Kept for others. The same for a shop in which every purchase is a gift.
 class GiftingPurchaseResultPresenter final : public PurchaseResultPresenter {
 public:
     using PurchaseResultPresenter::PurchaseResultPresenter;

@@ -48,7 +48,7 @@ struct VirtualMoneyPurchaseHandlerFactory : PurchaseHandlerFactory {
     engine::Own<PurchaseHandler> Create() const override;
 };
 
-/// Its handler buys the three plain types as gifts.
+/// Kept for others. Its handler buys the three plain types as gifts.
 struct VirtualMoneyGiftingPurchaseHandlerFactory : PurchaseHandlerFactory {
     engine::Own<PurchaseHandler> Create() const override;
 };
