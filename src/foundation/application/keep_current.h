@@ -7,7 +7,8 @@ namespace foundation {
 /// it's shown again, with each `LookAgain`, and, after a failure, with growing pauses until the server answers.
 class CurrentQuestion final : public engine::Object {
 public:
-    /// Gives false when no answer came. What was shown before stays on the screen until one comes.
+    /// Gives false when no answer came; a refusal is an answer. What was shown before stays on the screen until one
+    /// comes.
     using Load = engine::Callback<engine::Task<bool>()>;
     /// An answer is new for so long: quick looks from tab to tab don't ask each time.
     static constexpr double kFreshSeconds = 5;

@@ -30,11 +30,12 @@ enum class HomeButton { GameMode, Start };
 ///     auto& home = ServiceLocator::Find<ui::HomeBoard>();
 ///     home.Show({.name = "wheel", .picture = "gift", .text = "@wheel.icon", .action = {this, &LuckyWheel::Open}});
 ///     home.SetBadge("wheel", "1");
-///     home.SetBadge(ui::GamePages::SOCIAL, "3");                                     // on a button of the bar
+///     home.SetBadge(ui::GamePages::SHOP, "3");                                       // on a button of the bar
 ///     home.Serve(ui::HamburgerMenuItems::GIFT_CODE, {this, &GiftCodes::OpenPopup});  // an entry of the menu
 ///     home.Serve(ui::HomeButton::GameMode, {this, &GameModes::Choose});
 ///     home.SetBadge(ui::HamburgerMenuItems::INBOX, "5");
 ///
+/// The friends' button has a badge of its own, the unread chats.
 /// The menu shows the entries that are served; serve `{}` while your feature is switched off. The board raises each
 /// entry's Visit event itself.
 /// A popup that is to open by itself belongs into the queue: Popups().EnqueuePopup.
