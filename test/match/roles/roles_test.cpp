@@ -303,6 +303,12 @@ TEST_F(Votes, InTheMiddleOfTheDayAreOnAllDefendantsTogether) {
     loop.Run(3);
     EXPECT_EQ(TextOf<TableNoticeView>(), "");
     EXPECT_TRUE(At<PlayerVotesCountView>(6));
+
+    // The header names the last one counted no longer than the count lasts.
+    Tell(RandomExitAnnouncementResponse{.Participants = {2, 6}, .Victim = 2, .StartTime = Now(), .EndTime = In(20)});
+    EXPECT_TRUE(RunUntil([&] { return TextOf<HeaderTitleView>() == "قرعهٔ مرگ|"; }, 3));
+    Tell(EliminatedPlayerAnnouncementResponse{.EliminatedPlayerId = 2});
+    EXPECT_TRUE(RunUntil([&] { return TextOf<HeaderTitleView>() == "بازیکن ۳ بیرون می‌رود|"; }, 3));
 }
 
 TEST_F(Votes, InTheMiddleOfTheDayLeaveSomeWaiting) {

@@ -8,7 +8,9 @@ using engine::Task;
 namespace match {
 
 Task<> AnnounceEliminatedPlayersPresenter::Present(GeneralResponseModel<EliminatedPlayerAnnouncementResponse> day) {
-    return Announce({day.response.EliminatedPlayerId}, PhaseAnnouncerAssetUniqueIdentifiers::DayEliminatedPlayers);
+    const int player = day.response.EliminatedPlayerId;
+    title_->SetRawTitle(engine::Texts::Get("match_flow.voted_out", {SeatNumber(player)}));
+    return Announce({player}, PhaseAnnouncerAssetUniqueIdentifiers::DayEliminatedPlayers);
 }
 
 Task<> AnnounceEliminatedPlayersPresenter::Present(GeneralResponseModel<NightEliminationResponse> night) {

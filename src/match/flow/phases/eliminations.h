@@ -1,5 +1,6 @@
 #pragma once
 #include "match/flow/announcer/phase_announcer.h"
+#include "match/flow/header/header.h"
 #include "match/seats/table/player_elimination.h"
 #include "match/transport/contract/flow.h"
 #include "match/transport/contract/votes.h"
@@ -23,6 +24,7 @@ private:
     Needs<PlayerInfoVornViewFactory> seats_;
     Needs<PlayerEliminationViewManager> eliminations_;
     Needs<PhaseAnnouncerViewManager> announcer_;
+    Needs<HeaderTitleViewManager> title_;
 };
 
 }  // namespace match

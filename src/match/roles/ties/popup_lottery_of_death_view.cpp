@@ -137,6 +137,7 @@ void LotteryOfDeathPresenter::Show(const RandomExitAnnouncementResponse& lottery
         if (model_->Players.contains(player) && std::ranges::find(players, player) == players.end())
             players.push_back(player);
     if (players.empty()) return;
+    title_->SetRawTitle(Texts::Get("match_cards.lottery.title"));
     auto& popup = screen_->Create<Popup_LotteryOfDeathView>();
     popup.OpenPopup();
     popup.DoRoulette(players, lottery.Victim, std::chrono::duration<double>(lottery.EndTime - start).count());

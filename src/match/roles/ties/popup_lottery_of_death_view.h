@@ -2,6 +2,7 @@
 #include "engine/motion/tween.h"
 #include "match/core/assets/sounds.h"
 #include "match/core/views/popup_view.h"
+#include "match/flow/header/header.h"
 #include "match/flow/phases/current_phase.h"
 #include "match/transport/contract/votes.h"
 
@@ -68,6 +69,7 @@ private:
     Needs<GameModel> model_;
     Needs<MatchScreen> screen_;
     Needs<CurrentPhase> phase_;
+    Needs<HeaderTitleViewManager> title_;
     Needs<SFXViewManager> sounds_;
 };
 
