@@ -572,13 +572,13 @@ TEST_F(Reactions, TheFooterSaysWhyItHasNoButtons) {
     };
     EXPECT_EQ(hint(), "چشمت به میز باشد");
     auto& model = The<GameModel>();
-    model.DayTimeSection = DayTimeSection::Night;
-    model.SectionNumber = 0;
+    Tell(IntroNightAnnouncementResponse());
     EXPECT_THAT(hint(), HasSubstr("فردا در نوبتت"));
     model.GameMasterId = model.MyLogicalId;
     EXPECT_EQ(hint(), "شهر در خواب است") << "the game master accuses nobody";
     model.GameMasterId = GameModel::kNobody;
-    model.DayTimeSection = DayTimeSection::Day;
+    Tell(NightToDayTransitionResponse());
+    EXPECT_EQ(hint(), "چشمت به میز باشد") << "the city is awake while it reads the night's report";
     Speak(3);
     EXPECT_EQ(hint(), "");
     The<GameModel>().EliminatedPlayers = {0};

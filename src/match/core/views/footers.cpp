@@ -59,8 +59,9 @@ bool FooterBand::HasButtons() const {
 void FooterBand::ChooseHint() {
     if (!model_) model_ = MatchObjects::TryFind<GameModel>();
     if (!model_) return;
-    const bool night = model_->DayTimeSection == DayTimeSection::Night;
-    const bool isFirstNight = night && model_->SectionNumber == 0 && !model_->IsGameMaster();
+    const Phase phase = model_->Phase;  // the section remains a night until the table is light
+    const bool night = phase == Phase::IntroNight || phase == Phase::Night;
+    const bool isFirstNight = phase == Phase::IntroNight && !model_->IsGameMaster();
     const auto [key, picture] = model_->IsSpectator                     ? std::pair("watching", "popcorn")
                                 : !model_->IsAlive(model_->MyLogicalId) ? std::pair("out", "ghost")
                                 : isFirstNight                          ? std::pair("first_night", "speech")
