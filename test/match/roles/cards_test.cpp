@@ -116,6 +116,7 @@ TEST_F(Cards, FlyAroundWhatTheTableSays) {
 TEST_F(Cards, TheChooserTurnsOverOneAndNothingIsSent) {
     const auto sent = server->sent.size();
     Deal(0, GreenPathType);
+    EXPECT_TRUE(Shows("حرکت آخر توست"));
     ASSERT_TRUE(RunUntil([&] { return world.Find<LastMoveCardPickerView>(); }, 4));
     Picture("card_picker");
     const auto cards = world.FindAll<SelectLastMoveCardIntentView>();

@@ -15,6 +15,7 @@
 #include "match/seats/widgets/identity_views.h"
 #include "match/seats/widgets/vote_views.h"
 #include "match/transport/contract/abilities.h"
+#include "match/transport/contract/cards.h"
 #include "match/transport/contract/votes.h"
 #include "test/support/fake_http.h"
 #include "test/support/match_test.h"
@@ -584,6 +585,8 @@ TEST_F(Reactions, TheFooterSaysWhyItHasNoButtons) {
     The<GameModel>().EliminatedPlayers = {0};
     Speak(4);
     EXPECT_THAT(hint(), HasSubstr("بیرون رفته‌ای"));
+    Tell(LastMoveCardAnnouncement());
+    EXPECT_EQ(hint(), "چشمت به میز باشد") << "where the card to turn over lies";
 }
 
 }  // namespace

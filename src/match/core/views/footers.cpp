@@ -62,11 +62,12 @@ void FooterBand::ChooseHint() {
     const Phase phase = model_->Phase;  // the section remains a night until the table is light
     const bool night = phase == Phase::IntroNight || phase == Phase::Night;
     const bool isFirstNight = phase == Phase::IntroNight && !model_->IsGameMaster();
-    const auto [key, picture] = model_->IsSpectator                     ? std::pair("watching", "popcorn")
-                                : !model_->IsAlive(model_->MyLogicalId) ? std::pair("out", "ghost")
-                                : isFirstNight                          ? std::pair("first_night", "speech")
-                                : night                                 ? std::pair("night", "sleep")
-                                                                        : std::pair("day", "eyes");
+    const bool isOut = !model_->IsAlive(model_->MyLogicalId) && phase != Phase::LastMoveCard;  // it may be theirs
+    const auto [key, picture] = model_->IsSpectator ? std::pair("watching", "popcorn")
+                                : isOut             ? std::pair("out", "ghost")
+                                : isFirstNight      ? std::pair("first_night", "speech")
+                                : night             ? std::pair("night", "sleep")
+                                                    : std::pair("day", "eyes");
     if (std::exchange(hint_, key) == key) return;
     hintText->SetKey("match_reactions.rest." + hint_);
     hintPicture->sprite = Sprite::Named(picture);

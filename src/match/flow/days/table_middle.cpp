@@ -41,6 +41,12 @@ void TableMiddleView::OnFrame(double seconds) {
     group->alpha = std::clamp(group->alpha + (covered ? -seconds : seconds) / kFade, 0.0, 1.0);
 }
 
+void TableMiddlePresenter::BeginPhase(const Message& phase) {
+    const auto* card = phase.Body<LastMoveCardAnnouncement>();
+    if (card && model_->IsMe(card->PlayerToChooseCard)) return Show("crystal_ball", "own_last_move");
+    Show(model_->Phase);
+}
+
 void TableMiddlePresenter::Show(Phase phase) {
     struct Moment {
         const char *picture, *texts;

@@ -31,7 +31,7 @@ private:
 /// Lets the table show at a glance what the city is doing. While somebody speaks, the lines are SpeakerTitleView's.
 class TableMiddlePresenter final : public engine::Object {
 public:
-    void BeginPhase(const Message&) { Show(model_->Phase); }
+    void BeginPhase(const Message& phase);
     void Present(const LastMoveCardSelectionResultResponse&) { Show("crystal_ball", "card_shown"); }
     /// The server tells only the one who is asked that the handshakes have begun; the others hear of the first one.
     void Present(const ChaosHandshakeSelectResponse&) { Show(Phase::Handshake); }
