@@ -264,6 +264,9 @@ TEST_F(Votes, WaitForTheMayorWhoEndsTheDefence) {
     EXPECT_FALSE(Shows("در انتظار شهردار"));
     EXPECT_TRUE(RunUntil([&] { return Shows("۵") && Shows("بیرون"); }));
     Picture("mayor_kicked");
+    loop.Run(3);
+    Picture("mayor_ruled");
+    EXPECT_TRUE(Shows("شهردار حکم داد"));  // until the farewell
 }
 
 TEST_F(Votes, NobodyAsksTheMayorAfterTheDecision) {

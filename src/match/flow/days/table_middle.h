@@ -3,6 +3,7 @@
 #include "match/core/entry/match_objects.h"
 #include "match/core/model/game_model.h"
 #include "match/core/views/match_screen.h"
+#include "match/transport/contract/abilities.h"
 #include "match/transport/contract/cards.h"
 #include "match/transport/contract/challenges.h"
 #include "match/transport/packet/packet.h"
@@ -33,6 +34,9 @@ class TableMiddlePresenter final : public engine::Object {
 public:
     void BeginPhase(const Message& phase);
     void Present(const LastMoveCardSelectionResultResponse&) { Show("crystal_ball", "card_shown"); }
+    void Present(const MayorDirectlyEliminatedResponse&) { Show("scales", "mayor_ruled"); }
+    void Present(const MayorCancelledVotingResponse&) { Show("scales", "mayor_pardoned"); }
+    void Present(const MayorRefusedMakingDecisionResponse&) { Show(Phase::SecretVote); }
     /// The server tells only the one who is asked that the handshakes have begun; the others hear of the first one.
     void Present(const ChaosHandshakeSelectResponse&) { Show(Phase::Handshake); }
 
