@@ -296,6 +296,19 @@ TEST_F(Groups, ADescriptionIsKeptUntilItIsSavedUnlessItIsTheGroupsOwnAgain) {
     EXPECT_EQ(typeInto("another leader's", ""), "another leader's");
 }
 
+TEST_F(Groups, TheChoiceOfAnAvatarBeginsWithTheGroupsOwn) {
+    foundation::SetData<foundation::LastOpenedGroup>(5);
+    const auto selectedFor = [&](const std::string& avatar) {
+        Serve("5/", R"({"id": 5, "image": {"current": ")" + avatar + "\"}}");
+        GroupBtn_OpenSettingPanelService().Forget();
+        Settle();
+        Tap("ChangeAvatar");
+        return popups->CurrentPopup()->GetNode().FindBelow<GroupCreationAvatars>()->Selected();
+    };
+    EXPECT_EQ(selectedFor("3"), "3");
+    EXPECT_EQ(selectedFor("9"), "") << "it was bought";
+}
+
 TEST_F(Groups, TheSearchShowsItsResultsInBatchesAndRetriesAFailure) {
     const std::string search = "/api/social/group/search/?name=";
     http.On("GET", search, Json::Object(), 500);

@@ -28,7 +28,7 @@ void GroupCreationAvatars::OnStart() {
     std::vector<std::string> ids;
     for (int number = 1; number <= avatarCount; ++number)
         ids.push_back(std::to_string(number));
-    if (!std::ranges::count(ids, selected_)) selected_ = ids.empty() ? "" : ids.front();
+    if (!std::ranges::count(ids, selected_)) selected_.clear();
     tiles_ = ui::MakePooledList<GroupSelectItem, std::string>(
         GetNode(), {.rowTemplate = "GroupAvatarSingleRow", .bind = {this, &GroupCreationAvatars::BindTile}});
     tiles_->Show(std::move(ids));

@@ -20,6 +20,11 @@ class Popup_ChangeGroupAvatar final : public GroupPopup, public ui::Answers<std:
 public:
     static const TypeOf<Popup_ChangeGroupAvatar> type;
 
+    const Popup_ChangeGroupAvatar& Setup(const std::string& current) {
+        avatars->BeginWith(current);
+        return *this;
+    }
+
 private:
     void GroupBtn_ConfirmChangeAvatarService() {
         Give(avatars->Selected());
@@ -83,6 +88,7 @@ public:
     void Setup(const GroupSettingDto& group) {
         changes_ = {.GroupId = group.Id};
         renameCost_ = group.Type.Change_Name_Cost.Amount;
+        savedAvatar_ = group.Image;
         groupName->SetText(group.Name);
         groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, group.Image);
         ShowDescription(group.Info);
@@ -122,7 +128,8 @@ private:
     }
 
     Task<> GroupBtn_OpenAvatarChangeService() {
-        const std::string avatar = co_await Popups().OpenPopup<Popup_ChangeGroupAvatar>()->Answer();
+        const std::string current = changes_.Image.value_or(savedAvatar_);
+        const std::string avatar = co_await Popups().OpenPopup<Popup_ChangeGroupAvatar>()->Setup(current).Answer();
         if (avatar.empty()) co_return;
         changes_.Image = avatar;
         groupAvatar->sprite = GroupPicture(assets::AssetKind::GroupAvatar, avatar);
@@ -148,6 +155,7 @@ private:
 
     UpdateGroupRequestDto changes_;
     int renameCost_ = 0;
+    std::string savedAvatar_;
 };
 
 using Setting = Popup_GroupSetting;
