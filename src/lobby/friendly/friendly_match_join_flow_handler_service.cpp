@@ -320,6 +320,10 @@ Task<> FriendlyMatchJoinFlowHandlerService::ReturnToLobby(CustomMatch& room) {
     const auto returned = room.ReturnToLobby();
     co_await engine::WhenAny(returned, SecondsInForeground(kLongestReturnSeconds));
     if (!lobby) co_return;  // it was left meanwhile, and another one may be open
+    if (!returned.Done() && AmIOwnerOfALobby()) {
+        CloseLostLobby();
+        co_return EndLobbyWithMessage("friendly.offline_too_long");
+    }
     const std::string error = returned.Done() ? co_await returned : "no connection";
     if (!error.empty()) DeleteSession(error);
 }

@@ -247,7 +247,7 @@ TEST_F(FriendlyLobbyTest, AMomentWithoutNetworkCostsNobodyTheRoom) {
     ASSERT_TRUE(IsInLobby()) << "the owner";
     EXPECT_TRUE(Shows("همه آماده‌اند"));
     server.network.SetOnline(false);
-    EXPECT_TRUE(test::RunUntil([&] { return Shows("به اتاق وصل نشدیم"); }, 40, 0.2));
+    EXPECT_TRUE(test::RunUntil([&] { return Shows("قطع بود و اتاق بسته شد"); }, 40, 0.2));
     ExpectNothingIsLeft();
     server.network.SetOnline(true);
     EXPECT_TRUE(RunUntil([&] { return !server.Calls("DELETE /api/lobby/{id}/").empty(); })) << "its guests are told";
