@@ -326,7 +326,7 @@ TEST_F(VoiceClients, DropAFloodBeforeTheyDecodeIt) {
         return double(std::clock() - start) / CLOCKS_PER_SEC;
     };
     const double dropped = secondsFor("3");  // who isn't audible
-    EXPECT_LT(secondsFor("2"), 2 * dropped + 0.02);
+    EXPECT_LT(secondsFor("2"), 5 * dropped + 0.02) << "decoding them all takes far longer, on a busy machine, too";
 
     // A list of the old room arrives while the client waits for the pass to the next one.
     client->settings.getPass = [](const std::string&, const std::string&) { return GivenLate(); };

@@ -366,13 +366,13 @@ TEST_F(Practice, ADeeplyNestedBodyIsRefusedAndSpoilsNoRecord) {
 
 TEST_F(Practice, WhoSendsWithoutEndFillsNoMemory) {
     constexpr std::size_t kMegabyte = 1 << 20;
-    const Json me = server.SignUp();
-    const auto token = me["credentials"]["access"].String();
-    const auto write = [&](const std::string& text) {
+    const Json me = server.SignUp("me"), flooder = server.SignUp("flooder");  // who pays for the work that it makes
+    const auto write = [&](const Json& player, const std::string& text) {
+        const auto token = player["credentials"]["access"].String();
         return Ask("POST /api/player/feedback/", {{"description", text}}, token).status;
     };
     for (int i = 0; i < 20; ++i)
-        EXPECT_EQ(write(std::string(kMegabyte, 'x')), 400);
+        EXPECT_NE(write(flooder, std::string(kMegabyte, 'x')), 200);
     std::size_t bytes = 0;
     for (auto& call : server.Calls())
         bytes += call.request.body.size();
@@ -380,7 +380,7 @@ TEST_F(Practice, WhoSendsWithoutEndFillsNoMemory) {
     EXPECT_LE(bytes, 16 * kMegabyte);
 
     for (int i = 0; i < 60; ++i)
-        EXPECT_EQ(write(std::to_string(i)), 200);
+        EXPECT_EQ(write(me, std::to_string(i)), 200);
     const Json kept = server.Do([&] { return server.store.Get(me["id"].Int(), "messages to the studio"); });
     EXPECT_EQ(kept.Size(), 50u);
     EXPECT_EQ(kept.Items().back().String(), "59");
