@@ -114,6 +114,17 @@ protected:
                    std::ranges::all_of(players, [](auto* p) { return !p->seat.matchId.IsEmpty(); });
         }));
     }
+    /// All of them sit at the table of one match when it begins.
+    void BeginMatch(const std::vector<Player*>& players) {
+        for (auto* player : players)
+            ConnectUdp(*player);
+        FindMatch(players);
+        for (auto* player : players)
+            Sit(*player);
+        ASSERT_TRUE(RunUntil([&] {
+            return std::ranges::all_of(players, [](Player* p) { return p->Heard<StartGameSuccessResponseModel>(); });
+        }));
+    }
     /// The match goes on in steps, each of which the player has heard before the next begins.
     bool PlayUntil(Player& player, const std::function<bool()>& done) {
         for (int steps = 0; steps < 2000 && !done(); ++steps) {
@@ -299,12 +310,7 @@ TEST_F(PracticeMatches, TwoWhoSearchAtAboutTheSameTimeSitAtOneTable) {
 
 TEST_F(PracticeMatches, WhoGivesUpGetsNothingAndWhoDroppedOutIsPaidOnComingBack) {
     Player sara = SignUp("sara"), omid = SignUp("omid"), nima = SignUp("nima");
-    for (Player* player : {&sara, &omid, &nima})
-        ConnectUdp(*player);
-    FindMatch({&sara, &omid, &nima});
-    for (Player* player : {&sara, &omid, &nima})
-        Sit(*player);
-    ASSERT_TRUE(RunUntil([&] { return omid.Heard<StartGameSuccessResponseModel>(); }));
+    BeginMatch({&sara, &omid, &nima});
     sara.udp->Close();
     ASSERT_TRUE(RunUntil([&] { return omid.Heard<LeftGameResponseModel>(); }));
     nima.udp->Close();
@@ -347,12 +353,7 @@ TEST_F(PracticeMatches, WhoGivesUpGetsNothingAndWhoDroppedOutIsPaidOnComingBack)
 TEST_F(PracticeMatches, WhoMissedTheEndIsOfferedTheResultOnceAlsoWhenItsRewardIsPaid) {
     Ask("POST /practice/matches/", {{"absence", 100000}});  // no practice player takes the seat
     Player omid = SignUp("omid"), nima = SignUp("nima");
-    for (Player* player : {&omid, &nima})
-        ConnectUdp(*player);
-    FindMatch({&omid, &nima});
-    for (Player* player : {&omid, &nima})
-        Sit(*player);
-    ASSERT_TRUE(RunUntil([&] { return omid.Heard<StartGameSuccessResponseModel>(); }));
+    BeginMatch({&omid, &nima});
     nima.udp->Close();
     ASSERT_TRUE(PlayUntil(omid, [&] { return omid.Heard<FinishGameResponse>(); }));
     for (const std::size_t offers : {1u, 0u}) {
@@ -367,12 +368,7 @@ TEST_F(PracticeMatches, WhoMissedTheEndIsOfferedTheResultOnceAlsoWhenItsRewardIs
 
 TEST_F(PracticeMatches, ARewardThatNobodyFetchesIsPaidWhenTheRoomCloses) {
     Player omid = SignUp("omid"), nima = SignUp("nima");
-    for (Player* player : {&omid, &nima})
-        ConnectUdp(*player);
-    FindMatch({&omid, &nima});
-    for (Player* player : {&omid, &nima})
-        Sit(*player);
-    ASSERT_TRUE(RunUntil([&] { return omid.Heard<StartGameSuccessResponseModel>(); }));
+    BeginMatch({&omid, &nima});
     nima.udp->Close();
     const auto coins = [&] { return Ask("GET /api/player/wallet/", {}, nima.token).json[0]["amount"].Int(); };
     ASSERT_TRUE(PlayUntil(omid, [&] { return omid.Heard<FinishGameResponse>(); }));
