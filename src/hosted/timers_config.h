@@ -1,5 +1,6 @@
 #pragma once
 #include "foundation/services/state_service.h"
+#include "hosted/wire/records.h"
 
 namespace hosted {
 
@@ -8,11 +9,9 @@ struct TimersConfig final : foundation::StateService<TimersConfig> {
     float timeScale = 1;  // multiplies the length of every phase
 
     float DefaultStartTimer() const { return Speech(); }
-    float Speech() const { return 45 * timeScale; }
-    float Challenge() const { return 20 * timeScale; }
-    float Defence() const { return 30 * timeScale; }
-    float Turn(bool isChallenge, bool isDefence) const {
-        return isChallenge ? Challenge() : isDefence ? Defence() : Speech();
+    float Speech() const { return Turn({}, /*isChallenge=*/false, /*isDefence=*/false); }
+    float Turn(const SpeakingTimes& times, bool isChallenge, bool isDefence) const {
+        return float(isChallenge ? times.challenge : isDefence ? times.defence : times.turn) * timeScale;
     }
     float InitialVote() const { return 5 * timeScale; }  // on one candidate
     float FinalVote() const { return 10 * timeScale; }

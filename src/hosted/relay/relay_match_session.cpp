@@ -7,6 +7,7 @@
 #include "foundation/util/retry_pause.h"
 #include "hosted/ports/voice_chat_service.h"
 #include "hosted/rules/match_analytics.h"
+#include "hosted/rules/match_settings.h"
 #include "net/http/refusal.h"
 #include "ui/loading/loading_overlay.h"
 #include "ui/popups/popup_message.h"
@@ -91,6 +92,10 @@ MatchSessionPort::Seating RelayMatchSession::TakeSeat() {
                     .isInProgress = people_->IsUserRejoining()};
     for (auto& player : seating.setup.players)
         if (player.userId == kGodSeat) seating.setup.godUuid = player.uuid;
+    if (people_->IsOwnRoom()) {
+        seating.setup.scenario = ChosenScenario();
+        seating.setup.speakingTimes = ChosenSpeakingTimes();
+    }
     if (seating.myId > kGodSeat)
         seating.status = AgentStatus::Spectator;
     else if (seating.myId == transport->hostId)

@@ -1,5 +1,6 @@
 #include "hosted/relay/vavuz_meta_gameplay_data_holder.h"
 
+#include "foundation/data/data_manager.h"
 #include "foundation/util/log.h"
 
 namespace hosted {
@@ -11,6 +12,12 @@ UserSmallData SmallDataOf(const MatchPresenceTableItem& row) {
 }
 
 }  // namespace
+
+bool VavuzMetaGameplayDataHolder::IsOwnRoom() const {
+    return std::ranges::any_of(roomPlayersInfo, [](auto& player) {
+        return player.isHost && player.uuid == foundation::Data<foundation::UUID>();
+    });
+}
 
 void VavuzMetaGameplayDataHolder::FillIngamePlayerData(const std::vector<foundation::RoomPlayerData>& roomPlayers) {
     ingamePlayerData_.clear();

@@ -30,6 +30,9 @@ public:
     const std::vector<UserSmallData>& GetSpectatorsSmallData() const { return spectatorSmallData_; }
     const std::vector<RoomPlayerInfo>& GetInLobbyPlayersData() const { return roomPlayersInfo; }
 
+    /// Whether the match is that of a lobby which the player has opened.
+    bool IsOwnRoom() const;
+
     /// Throws when a row of the presence table has no room player.
     void FillIngamePlayerData(const std::vector<foundation::RoomPlayerData>& roomPlayers);
     void FillInGameSpectatorData();

@@ -62,13 +62,17 @@ void CommandFlow::ForgetUnsent() {
 void CommandFlow::SetupGame() {
     const MatchSetup& setup = model_.setup;
     if (model_.joinedInProgress || !Players().players.empty() || waitClosed_) return;
-    Broadcast(SetupGameCommandData{
-        .users = setup.users, .playersData = setup.players, .roomId = setup.roomId, .godId = setup.godUuid});
+    Broadcast(SetupGameCommandData{.users = setup.users,
+                                   .playersData = setup.players,
+                                   .roomId = setup.roomId,
+                                   .godId = setup.godUuid,
+                                   .scenario = setup.scenario,
+                                   .speakingTimes = setup.speakingTimes});
 }
 
 void CommandFlow::StartGame() {
     using enum LastMove;
-    auto roles = Shuffle(model_.roleCardController.deck);
+    auto roles = Shuffle(GameConfig::GetSuitableRoles(model_.playerCount, model_.setup.scenario));
     Broadcast(StartGameCommandData{
         .playerRoles = std::move(roles),
         .whoCanSpeak = Logic().Round(),

@@ -6,9 +6,19 @@
 
 namespace hosted {
 
-std::vector<RoleList> GameConfig::GetSuitableRoles(int playerCount) {
+std::vector<RoleList> RoleController::Deck() const {
+    std::vector<RoleList> roles = shuffledRoleCards;
+    std::ranges::sort(roles);
+    return roles;
+}
+
+std::vector<RoleList> GameConfig::GetSuitableRoles(int playerCount, Scenario scenario) {
+    using enum RoleList;
     std::vector<RoleList> roles;
     std::ranges::transform(match::rules::Deck(playerCount), std::back_inserter(roles), ToRoleList);
+    for (RoleList& role : roles)
+        if (scenario == Scenario::Simple && !Contains({Godfather, Doctor, Detective}, role))
+            role = IsVavuz(role) ? NormalVavuz : NormalCitizen;
     return roles;
 }
 
@@ -37,7 +47,6 @@ void GameModel::InitializeGame(const std::vector<PlayerData>& playersData, const
     playerController.SetupPlayers(playersData);
     if (!godUuid.empty()) playerController.SetGodUUID(godUuid);
     playerCount = playerController.Shape().players;
-    roleCardController.deck = GameConfig::GetSuitableRoles(playerCount);
 }
 
 GameData GameModel::GetGameData() const {
@@ -57,7 +66,7 @@ void GameModel::RestoreData(const GameData& gameData) {
     playerController.RestoreData(gameData.playerControllerData);
     static_cast<CommandFlowData&>(Flow()) = gameData.flowData;
     playerController.lastMoveModel = gameData.lastMoveModelData;
-    roleCardController = {gameData.partyCardData, GameConfig::GetSuitableRoles(playerCount)};
+    roleCardController = {gameData.partyCardData};
     SetState(gameData.gameState);
     // One that is queued behind the snapshot is newer.
     if (!commandManager->AwaitsPhaseCommand()) gamePlayStrategy->lastReceivedCommand = gameData.lastCommand;

@@ -21,14 +21,18 @@ struct MatchSetup {
     std::vector<PlayerData> spectators;  // those who watch already
     std::string roomId;                  // of the voice room
     std::string godUuid;                 // empty without a game master
+    // As the owner of a friends' room has chosen them. Others get them with the set-up.
+    Scenario scenario = Scenario::Classic;
+    SpeakingTimes speakingTimes;
 };
 
 struct RoleController : RoleCardControllerData {
-    std::vector<RoleList> deck;  // the match's roles, in an order that tells nobody's seat
+    /// The match's roles, in an order that tells nobody's seat.
+    std::vector<RoleList> Deck() const;
 };
 struct GameConfig {
     /// The deck for that many players.
-    static std::vector<RoleList> GetSuitableRoles(int playerCount);
+    static std::vector<RoleList> GetSuitableRoles(int playerCount, Scenario scenario = Scenario::Classic);
 };
 
 /// One seat's copy of the match.

@@ -7,6 +7,17 @@ namespace hosted {
 
 using namespace foundation;
 
+SpeakingTimes ChosenSpeakingTimes() {
+    const SpeakingTimes chosen{.turn = Data<FriendlyMatchSettingTurnTime>(),
+                               .challenge = Data<FriendlyMatchSettingChallengeTime>(),
+                               .defence = Data<FriendlyMatchSettingDefenceTime>()};
+    return chosen.Fits() ? chosen : SpeakingTimes();
+}
+
+Scenario ChosenScenario() {
+    return Data<FriendlyMatchSettingScenario>() == int(Scenario::Simple) ? Scenario::Simple : Scenario::Classic;
+}
+
 int CancelVotesNeeded() { return ServiceLocator::TryFind<DataManager>() ? Data<CancelMatchVoteThreshold>() : 0; }
 
 float OfflineTimeoutSeconds() {

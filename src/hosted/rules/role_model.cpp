@@ -112,7 +112,7 @@ void RoleModel::WaitForNightAction(DateTime since, bool canAction, const std::ve
         ports.ability->WaitForDieHardInquiry(
             time, {this, [this](bool asks) { SendNightAction(MessageOpcodes::DieHardInquiry, asks); }});
     } else if (first.state == NightActionState::VavuzAbilities) {
-        auto cityRoles = model_.roleCardController.deck;
+        auto cityRoles = model_.roleCardController.Deck();
         std::erase_if(cityRoles, IsVavuz);
         ports.selection->WaitForSelectAbility(
             selection(first), cityRoles,
@@ -152,7 +152,7 @@ void RoleModel::WaitForCardTarget(LastMove card, DateTime since, int exitPlayerI
     const Selection selection{use.state, PlayerSelectorType::LastMove,
                               Without(model_.playerController.GetInGamePlayerIds(), MyId()), time};
     if (card == LastMove::BeautifulMind)
-        model_.ports.selection->WaitForGuessRole(selection, model_.roleCardController.deck,
+        model_.ports.selection->WaitForGuessRole(selection, model_.roleCardController.Deck(),
                                                  {this, [this, use](int seat, RoleList role) {
                                                       CreateMessageCommand(Pair<int, RoleList>{seat, role}, use.kind,
                                                                            use.answer);

@@ -76,8 +76,9 @@ bool IsTable(const GameData& snapshot) {
            table.Seats(state.offlinesId) && table.Players(snapshot.flowData.challengeRequests) &&
            state.spectatorRoles.size() <= kMaxSeatListLength &&
            snapshot.partyCardData.shuffledRoleCards.size() <= kMaxSeatListLength &&
-           IsDeck(snapshot.lastMoveModelData.availableLastMoves) && table.PlayerOrNobody(state.lastExitPlayerId) &&
-           table.PlayerOrNobody(state.tempVavuzId) && std::ranges::all_of(state.nightActions, fits);
+           snapshot.gameModelData.speakingTimes.Fits() && IsDeck(snapshot.lastMoveModelData.availableLastMoves) &&
+           table.PlayerOrNobody(state.lastExitPlayerId) && table.PlayerOrNobody(state.tempVavuzId) &&
+           std::ranges::all_of(state.nightActions, fits);
 }
 
 }  // namespace hosted

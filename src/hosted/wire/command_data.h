@@ -61,9 +61,12 @@ struct SetupGameCommandData : CommandDataOf<OpCode::SetupGame, "SetupGame"> {
     int firstPartyCardReceiver = 0;
     std::string roomId;
     std::string godId;
+    Scenario scenario = Scenario::Classic;
+    SpeakingTimes speakingTimes;
     DERIVED_FIELDS(CommandData, (users, "usd"), (playersData, "pd"), (shuffeledCardIds, "sci"),
-                   (firstPartyCardReceiver, "fpcr"), (roomId, "ri"), (godId, "gi"))
-    bool Fits(const TableShape&) const { return IsTable(playersData); }
+                   (firstPartyCardReceiver, "fpcr"), (roomId, "ri"), (godId, "gi"), (scenario, "sc"),
+                   (speakingTimes, "st"))
+    bool Fits(const TableShape&) const { return IsTable(playersData) && speakingTimes.Fits(); }
 };
 
 struct StartGameCommandData : CommandDataOf<OpCode::StartGame, "StartGame"> {

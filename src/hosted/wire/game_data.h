@@ -113,8 +113,9 @@ struct GameModelData {
     VoteTable initialVotes;  // by candidate: 1 or 0 for each seat
     VoteTable finalVotes;    // by defendant: the voters
     DayAnnouncementData dayAnnouncementData;
+    SpeakingTimes speakingTimes;
     FIELDS((playerCount, "c"), (isFinished, "ge"), (dayCounter, "rs"), (isNight, "g"), (initialVotes, "iv"),
-           (finalVotes, "fv"), (dayAnnouncementData, "da"))
+           (finalVotes, "fv"), (dayAnnouncementData, "da"), (speakingTimes, "st"))
 };
 
 struct RoleCardControllerData {

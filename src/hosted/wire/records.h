@@ -54,6 +54,20 @@ using IntPair = Pair<int, int>;
 using IntTriple = Triple<int, int, int>;
 using EndOfTurn = Triple<bool, int, bool>;  // is a defence, the speaker, is a challenge
 
+/// Which roles are dealt.
+enum class Scenario { Classic, Simple };
+
+/// How long each player may speak, in seconds.
+struct SpeakingTimes {
+    int turn = 45, challenge = 20, defence = 30;
+    FIELDS(turn, challenge, defence)
+
+    static constexpr int kShortest = 20, kLongest = 90;
+    bool Fits() const {
+        return std::min({turn, challenge, defence}) >= kShortest && std::max({turn, challenge, defence}) <= kLongest;
+    }
+};
+
 struct PlayerData {
     std::string playerName;
     int userId = 0;  // the seat

@@ -6,6 +6,7 @@
 #include "hosted/popups/popup_role_description.h"
 #include "hosted/screen/match_art.h"
 #include "hosted/wire/records.h"
+#include "lobby/friendly/friendly_match_join_flow_handler_service.h"
 #include "match/core/assets/match_assets.h"
 #include "ui/util/number_text.h"
 
@@ -21,6 +22,7 @@ const TypeOf<Popup_FriendlyMatchSetting> Popup_FriendlyMatchSetting::type{
     "Features.FriendlyMatch.Popup_FriendlyMatchSetting",
     {Base<ui::BasePopup>(), Field("scenariosView", &SettingPopup::scenariosView),
      Field("allRolesObj", &SettingPopup::allRolesObj), Field("steppers", &SettingPopup::steppers),
+     Field("guestNote", &SettingPopup::guestNote),
      Field("firstComingSoonScenarioIndex", &SettingPopup::firstComingSoonScenarioIndex),
      Field("spacingAmount", &SettingPopup::spacingAmount),
      Operation("OnClickLeftScenarioButton", &SettingPopup::OnClickLeftScenarioButton),
@@ -29,7 +31,7 @@ const TypeOf<Popup_FriendlyMatchSetting> Popup_FriendlyMatchSetting::type{
 
 namespace {
 
-constexpr int kTimeStep = 5, kShortestTime = 20, kLongestTime = 90;
+constexpr int kTimeStep = 5;
 constexpr double kChosenCardScale = 1.25, kScenarioChangeSeconds = 0.5, kDissolveSlowness = 4;
 
 /// Moves a number of each picture below the node to a value.
@@ -57,6 +59,7 @@ void Popup_FriendlyMatchSetting::Setup() {
         row.At("Down").Find<Button>()->clicked.Add(this, [=, this] { Step(time, -kTimeStep); });
         row.At("Value").Find<Label>()->SetText(ui::NumberText(times_[time]));
     }
+    guestNote->SetActive(!LobbyService().AmIOwnerOfALobby());
     scenariosView->rect.position.x = -spacingAmount * currentScenario_;
     for (int scenario = 0; scenario < std::ssize(scenariosView->Children()); ++scenario)
         ShowScenario(scenario, scenario == currentScenario_, 0);
@@ -89,7 +92,7 @@ void Popup_FriendlyMatchSetting::ShowScenario(int scenario, bool isChosen, doubl
 
 void Popup_FriendlyMatchSetting::Step(Time time, int seconds) {
     const int next = times_[time] + seconds;
-    if (seconds > 0 ? next > kLongestTime : next < kShortestTime) return;
+    if (seconds > 0 ? next > hosted::SpeakingTimes::kLongest : next < hosted::SpeakingTimes::kShortest) return;
     times_[time] = next;
     steppers->Child(time).At("Value").Find<Label>()->SetText(ui::NumberText(next));
 }

@@ -6,7 +6,8 @@
 
 namespace lobby {
 
-/// The scenario and the speaking times of a friendly match. The choice is stored on the device; no match reads it.
+/// The scenario and the speaking times of a friendly match. The choice is stored on the device, and counts in the rooms
+/// that its player opens.
 class Popup_FriendlyMatchSetting final : public ui::BasePopup {
 public:
     static const engine::TypeOf<Popup_FriendlyMatchSetting> type;
@@ -26,6 +27,7 @@ private:
 
     engine::Ref<engine::Node> scenariosView, allRolesObj;  // a card and a panel of roles for each scenario
     engine::Ref<engine::Node> steppers;                    // a row for each time
+    engine::Ref<engine::Node> guestNote;                   // the owner's choice counts
     int firstComingSoonScenarioIndex = 0;
     double spacingAmount = 0;  // between the cards
 

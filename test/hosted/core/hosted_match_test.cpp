@@ -53,7 +53,9 @@ TEST_F(HostedMatchTest, SeededOfflineMatchesUseEveryRoleAndCardAndAllSeatsAgree)
         engine::Chance().seed(unsigned(seed));
         states.clear();
         results.clear();
-        auto table = engine::Make<MultipleAgentGameplayController>(OfflineMatchSetup(seed <= 6 ? seed + 3 : 10));
+        MatchSetup setup = OfflineMatchSetup(seed <= 6 ? seed + 3 : 10);
+        if (seed % 10 == 0) setup.scenario = Scenario::Simple;
+        auto table = engine::Make<MultipleAgentGameplayController>(setup);
         for (auto& agent : table->GetAllAgents())
             Watch(*agent);
         table->GetAgent(0).SetBot(std::uint64_t(seed));
@@ -148,7 +150,7 @@ TEST_F(HostedMatchTest, ANewHostLetsTheSpeechRunOutAndSkipsWhoIsAway) {
     ASSERT_EQ(Game(1).Flow().currentSpeakerId, 0);
     Cut(0);
     Cut(1);
-    PlayFor(44);
+    PlayFor(49);
     EXPECT_EQ(Game(2).Flow().currentSpeakerId, 0);
     PlayFor(5);
     EXPECT_EQ(Game(2).Flow().currentSpeakerId, 2);
@@ -621,6 +623,9 @@ TEST(HostedRules, DecksGrowWithTheTable) {
     EXPECT_THAT(GameConfig::GetSuitableRoles(4), testing::UnorderedElementsAre(Godfather, Doctor, Detective, Mayor));
     EXPECT_THAT(GameConfig::GetSuitableRoles(7),
                 testing::UnorderedElementsAre(Godfather, DrLecter, Doctor, Detective, Mayor, Professional, DieHard));
+    EXPECT_THAT(GameConfig::GetSuitableRoles(7, Scenario::Simple),
+                testing::UnorderedElementsAre(Godfather, NormalVavuz, Doctor, Detective, NormalCitizen, NormalCitizen,
+                                              NormalCitizen));
     EXPECT_TRUE(std::ranges::equal(match::rules::Deck(10), match::rules::kRoles));
 }
 

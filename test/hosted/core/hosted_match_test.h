@@ -60,6 +60,7 @@ protected:
         results.clear();
         host = firstNumber = 0;
         setup = OfflineMatchSetup(players, withGod);
+        setup.speakingTimes = {.turn = 50, .challenge = 25, .defence = 40};  // chosen by the owner of a friends' room
         for (auto& player : setup.players)
             Join(player.userId);
         Game(0).StartGame();

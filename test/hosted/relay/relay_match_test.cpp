@@ -327,7 +327,7 @@ TEST_F(RelayMatchTest, ASpectatorWatchesAtTheTableAndGoesHome) {
     EXPECT_FALSE(Has("موافقم"));
     const auto& emoteButton = world.Root().Named("EmoteOption_1")->At("Button");
     EXPECT_FALSE(emoteButton.Find<engine::Button>()->interactable) << "an emote would be paid and never sent";
-    for (RoleList role : Theirs().roleCardController.deck)
+    for (RoleList role : Theirs().roleCardController.Deck())
         EXPECT_FALSE(Shows(PresenterUtility::TranslateRoleToPersian(role))) << engine::EnumName(role);
 
     ASSERT_TRUE(Play([&] { return IsOver(*Ours()); })) << LogEnd();

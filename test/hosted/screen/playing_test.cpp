@@ -89,7 +89,7 @@ TEST_F(HostedChoices, EveryNightRole) {
         {NormalVavuz, {"7", "1", "Answer_1"}, {{Kind::VavuzTarget, 7}}},
         {DrLecter, {"2", "Answer_1", "6", "Answer_1"}, {{Kind::DrLecterHeal, 2}, {Kind::VavuzTarget, 6}}},
         {Godfather, {"Answer_1", "3", "Answer_1"}, {{Kind::VavuzTarget, 3}}},
-        {Godfather, {"Answer_2", "3", "Answer_1", "Role_Mayor"}, {{Kind::VavuzTarget, 3, Mayor}}}};
+        {Godfather, {"Answer_2", "3", "Answer_1", "Role_NormalCitizen"}, {{Kind::VavuzTarget, 3, NormalCitizen}}}};
     for (auto& [role, taps, choices] : nights) {
         SCOPED_TRACE(engine::EnumName(role));
         NightFallsOn(role);

@@ -246,8 +246,7 @@ void OnlineGamePlayStrategy::HandleChangeHost() {
 }
 
 void OnlineGamePlayStrategy::ResumeAsHost(int progress) {
-    const auto resumption =
-        StrategyActionsManager::ManageNextActionBasedOnLastAction(*commandFlow_, lastReceivedCommand);
+    const auto resumption = StrategyActionsManager::ManageNextActionBasedOnLastAction(gameModel, lastReceivedCommand);
     const Done resume{this, [=, this] { ExecuteEmptyCommandAsNewHost(resumption.step, progress); }};
     if (resumption.wait > 0)
         gameModel.ports.common->StartRetryWait(resumption.wait, resume);

@@ -112,7 +112,7 @@ void StrategyActionsManager::ManageMessageCommandFromClient(CommandFlow& flow, c
 }
 
 StrategyActionsManager::Resumption StrategyActionsManager::ManageNextActionBasedOnLastAction(
-    const CommandFlow& flow, const std::string& lastCommand) {
+    const GameModel& model, const std::string& lastCommand) {
     constexpr float kTakeOverSeconds = 6;
     const auto text = engine::Json::TryParse(lastCommand).value_or(engine::Json());
     const CommandKind* kind = FindCommandKind(OpCode(text.Get("opCode", int(OpCode::Default))));
@@ -122,8 +122,9 @@ StrategyActionsManager::Resumption StrategyActionsManager::ManageNextActionBased
 
     const auto& timers = TimersConfig::Get();
     const bool isTurn = kind->opCode == OpCode::ActivateVoice;
-    const float length = isTurn ? timers.Turn(text.Get("c", false), text.Get("d", false)) : (timers.*kind->length)();
-    const float left = length - foundation::Utility::GetSecondDiff(flow.waitForStartTime);
+    const float length = isTurn ? timers.Turn(model.speakingTimes, text.Get("c", false), text.Get("d", false))
+                                : (timers.*kind->length)();
+    const float left = length - foundation::Utility::GetSecondDiff(model.Flow().waitForStartTime);
     return {std::clamp(left, 0.f, length) + kTakeOverSeconds, kind->afterWait};
 }
 

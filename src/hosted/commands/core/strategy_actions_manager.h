@@ -34,7 +34,7 @@ public:
         CommandFlow::Step step = nullptr;
     };
     /// Where a new host goes on after that command, and when.
-    static Resumption ManageNextActionBasedOnLastAction(const CommandFlow& flow, const std::string& lastCommand);
+    static Resumption ManageNextActionBasedOnLastAction(const GameModel& model, const std::string& lastCommand);
 };
 
 }  // namespace hosted

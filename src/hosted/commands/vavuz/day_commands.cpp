@@ -79,7 +79,8 @@ void Ask(GameModel& model, const ActivateVoiceCommandData& data) {
     const bool canEmotion = players.GetMe() && !players.GetMe()->isSpectator && !data.isDefence;
     SpeakingTurn turn{.currentSpeakerId = data.currentSpeakerId,
                       .nextSpeakerId = FirstOf(data.remianSpeakers),
-                      .time = TimeOfPhase(data.utcNow, TimersConfig::Get().Turn(data.isChallenge, data.isDefence)),
+                      .time = TimeOfPhase(
+                          data.utcNow, TimersConfig::Get().Turn(model.speakingTimes, data.isChallenge, data.isDefence)),
                       .canEmotion = canEmotion,
                       .canChallenge = canEmotion && !data.isChallenge && players.CanGetChallenge(players.myId),
                       .isChallenge = data.isChallenge,

@@ -114,6 +114,8 @@ std::string CancelRequestMessage(const CancelMatchReportData& vote) {
 template <> void SetupGameCommand::Execute() {
     auto& players = gameModel.playerController;
     gameModel.InitializeGame(data.playersData, data.godId);
+    gameModel.setup.scenario = data.scenario;  // any seat may deal
+    gameModel.speakingTimes = data.speakingTimes;
     MatchAnalytics::OnSetUp(gameModel);
     gameModel.gameLogicController.firstRecieverIndex = data.firstPartyCardReceiver;
     gameModel.isNight = false;
