@@ -6,10 +6,12 @@ namespace engine {
 
 /// A label begins a line at U+2028 and U+2029, too, which come along with what is pasted.
 static std::string WithPlainBreaks(std::string_view text) {
-    std::string plain(text);
-    for (const std::string_view separator : {"\u2028", "\u2029"})
-        for (auto at = plain.find(separator); at != plain.npos; at = plain.find(separator, at))
-            plain.replace(at, separator.size(), "\n");
+    std::string plain;
+    while (!text.empty()) {
+        const bool isBreak = text.starts_with("\u2028") || text.starts_with("\u2029");
+        plain += isBreak ? '\n' : text.front();
+        text.remove_prefix(isBreak ? 3 : 1);
+    }
     return plain;
 }
 
