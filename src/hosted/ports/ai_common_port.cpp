@@ -18,6 +18,7 @@ void AICommonPort::MakeMind() {
     const auto temper = match::rules::Temper::Of(std::uint32_t(random_()));
     mind_.emplace(players.myId, temper, random_(), model_.playerCount);
     choices_.emplace(*mind_, temper, random_);
+    mind_->deck = ToRoleTypes(model_.roleCardController.Deck());
     mind_->known[std::size_t(players.myId)] = ToRoleType(players.GetMe()->playerRoleModel.DealtRole());
     for (auto& mate : players.GetVisiblePlayers())
         mind_->known[std::size_t(mate.GetId())] = ToRoleType(mate.playerRoleModel.DealtRole());

@@ -28,6 +28,12 @@ RoleType ToRoleType(RoleList role) {
     return RoleType::None;
 }
 
+std::vector<RoleType> ToRoleTypes(const std::vector<RoleList>& roles) {
+    std::vector<RoleType> types;
+    std::ranges::transform(roles, std::back_inserter(types), ToRoleType);
+    return types;
+}
+
 RoleList ToRoleList(RoleType role) {
     for (auto [listed, type] : kRoleTypes)
         if (type == role) return listed;

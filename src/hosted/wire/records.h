@@ -30,6 +30,7 @@ inline SeatIds Without(SeatIds seats, int seat) {
 
 /// `None` for the roles that are never dealt.
 match::RoleType ToRoleType(RoleList role);
+std::vector<match::RoleType> ToRoleTypes(const std::vector<RoleList>& roles);
 RoleList ToRoleList(match::RoleType role);
 match::LastMoveCardType ToCardType(LastMove card);
 inline bool IsVavuz(RoleList role) { return match::rules::IsVavuz(ToRoleType(role)); }

@@ -25,9 +25,9 @@ int Choices::Outspoken(const std::vector<int>& among) const {
 
 RoleType Choices::GuessRole(int who) {
     if (auto known = mind_.known[std::size_t(who)]; known != RoleType::None) return known;
-    std::vector<RoleType> left;
-    for (RoleType role : Deck(mind_.seats))
-        if (role != mind_.Role() && IsVavuz(role) == (mind_.Chance(who) > 0.5)) left.push_back(role);
+    std::vector<RoleType> left = mind_.deck;
+    if (const auto own = std::ranges::find(left, mind_.Role()); own != left.end()) left.erase(own);
+    std::erase_if(left, [&](RoleType role) { return IsVavuz(role) != (mind_.Chance(who) > 0.5); });
     return left.empty() ? RoleType::DoctorRoleType : left[random_() % left.size()];
 }
 

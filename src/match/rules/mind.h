@@ -62,6 +62,7 @@ public:
     }
 
     const int seat, seats;
+    std::vector<RoleType> deck = Deck(seats);  // the match's roles
     std::array<RoleType, kSeats> known{};
     std::set<int> dead, inspections;
     int day = 0, speaker = kNobody, candidate = kNobody, hands = 0;

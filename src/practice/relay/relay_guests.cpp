@@ -131,6 +131,7 @@ void RelayGuests::On(const StartGameCommandData& data) {
     roles_ = data.playerRoles;
     cards_ = data.shuffledLastMoves;
     for (auto& guest : guests_) {
+        guest.mind.deck = ToRoleTypes(roles_);
         const int me = guest.mind.seat;
         for (int seat : Living())
             if (seat == me || (IsVavuz(RoleOf(me)) && IsVavuz(RoleOf(seat))))

@@ -47,6 +47,8 @@ TEST_F(HostedMatchTest, SeededOfflineMatchesUseEveryRoleAndCardAndAllSeatsAgree)
         cards.insert(game.playerController.lastMoveModel.selectedLastMove);
         for (auto& action : game.playerController.nightActions)
             actors.insert(action.role);
+        if (auto* guess = dynamic_cast<const AnnounceBeautifulMindCommand*>(&command))
+            EXPECT_THAT(game.roleCardController.Deck(), testing::Contains(guess->data.beautifulMindData.Item2));
     };
     for (int seed = 1; seed <= 20; ++seed) {
         SCOPED_TRACE(seed);
@@ -54,7 +56,7 @@ TEST_F(HostedMatchTest, SeededOfflineMatchesUseEveryRoleAndCardAndAllSeatsAgree)
         states.clear();
         results.clear();
         MatchSetup setup = OfflineMatchSetup(seed <= 6 ? seed + 3 : 10);
-        if (seed % 10 == 0) setup.scenario = Scenario::Simple;
+        if (seed % 7 == 0) setup.scenario = Scenario::Simple;
         auto table = engine::Make<MultipleAgentGameplayController>(setup);
         for (auto& agent : table->GetAllAgents())
             Watch(*agent);
