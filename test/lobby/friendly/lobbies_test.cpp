@@ -301,8 +301,14 @@ TEST_F(FriendlyLobbyTest, AGuestWhoIsAwayIsNotReadyAndAStrangerKeepsTheSeatWarm)
     EXPECT_TRUE(Says("۸ نفر از ۹"));
     EXPECT_FALSE(world.Root().Named("StartGameButton")->Find<engine::Button>()->interactable);
     EXPECT_TRUE(Says("همه آماده‌اند")) << "with a stranger";
+    const std::string token = "Bearer " + Data<AccessToken>();
+    server.network.SetAsleep(token, true);
+    Ask("POST", "/practice/relay/cut/", {{"player", me}});
     sitDown();
+    server.network.SetAsleep(token, false);
     EXPECT_TRUE(Says("۸ نفر از ۹")) << "who has made way again";
+    EXPECT_EQ(Ask("GET", "/practice/relay/").second[0].Get("host", hosted::kNobody), 0)
+        << "the owner, who was away too";
 }
 
 TEST_F(FriendlyLobbyTest, ALobbyOnAnotherDeviceMakesRoomForOneThatIsPaidOtherwise) {
