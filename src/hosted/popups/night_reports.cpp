@@ -41,8 +41,9 @@ const TypeOf<Popup_GuessRoleResult> Popup_GuessRoleResult::type{
      Field("title", &Popup_GuessRoleResult::title), Field("text", &Popup_GuessRoleResult::text),
      Field("roleName", &Popup_GuessRoleResult::roleName), Field("picture", &Popup_GuessRoleResult::picture)}};
 
-void Popup_NightEventsLog::Setup(const SeatIds& lastNightKilledIds, int silencedId, bool hasDieHardInquired,
-                                 const SeatIds& deadOfflines, Callback<void()> onDiehardInquiry) {
+void Popup_NightEventsLog::Setup(const std::vector<RoleList>& roles, const SeatIds& lastNightKilledIds, int silencedId,
+                                 bool hasDieHardInquired, const SeatIds& deadOfflines,
+                                 Callback<void()> onDiehardInquiry) {
     constexpr double kShownSeconds = 7;
     lastNightKilledPlayers->SetText(
         PopupsStaticTexts::Get(lastNightKilledIds.empty() ? "NightLog_NobodyWasExecuted" : "NightLog_PlayerWasExecuted",
@@ -55,6 +56,8 @@ void Popup_NightEventsLog::Setup(const SeatIds& lastNightKilledIds, int silenced
     OfflineDeadText->SetText(
         PopupsStaticTexts::Get("NightLog_PlayerWasExecutedBecauseOfBeingOffline", SeatNumberList(deadOfflines)));
     OfflineDeadText->GetNode().Parent()->SetActive(!deadOfflines.empty());
+    SilencePlayer->GetNode().Parent()->SetActive(Contains(roles, RoleList::Psychiatrist));
+    DieHardInquired->GetNode().Parent()->SetActive(Contains(roles, RoleList::DieHard));
     buttons->SetActive(hasDieHardInquired);
     if (hasDieHardInquired) showDiehardInquiry_ = std::move(onDiehardInquiry);
     CloseAfter(kShownSeconds, {this, &Popup_NightEventsLog::ShowInquiry});

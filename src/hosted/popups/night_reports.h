@@ -9,9 +9,10 @@ class Popup_NightEventsLog final : public MatchPopup {
 public:
     static const engine::TypeOf<Popup_NightEventsLog> type;
 
-    /// After an inquiry `onDiehardInquiry` runs once: by its button, or else when the log has closed.
-    void Setup(const SeatIds& lastNightKilledIds, int silencedId, bool hasDieHardInquired, const SeatIds& deadOfflines,
-               engine::Callback<void()> onDiehardInquiry);
+    /// Of the psychiatrist and the die-hard it only tells in a match that has them. After an inquiry `onDiehardInquiry`
+    /// runs once: by its button, or else when the log has closed.
+    void Setup(const std::vector<RoleList>& roles, const SeatIds& lastNightKilledIds, int silencedId,
+               bool hasDieHardInquired, const SeatIds& deadOfflines, engine::Callback<void()> onDiehardInquiry);
     void ShowInquiry() { std::exchange(showDiehardInquiry_, {})(); }
 
 private:

@@ -109,8 +109,8 @@ void MainGamePresenterManager::OpenStickerPopup() {
 void MainGamePresenterManager::AnnounceNightEvents(const DayAnnouncementData& news, const SeatIds& deadOfflines) {
     stagePresenter->hudPresenter->SetInpuiryTipActive(news.hasDieHardInquired);
     if (auto* popup = Popups().OpenPopup<Popup_NightEventsLog>())
-        popup->Setup(news.lastNightKilledIds, news.silencedId, news.hasDieHardInquired, deadOfflines,
-                     {this, &MainGamePresenterManager::OnDiehardInquiry});
+        popup->Setup(Model().roleCardController.shuffledRoleCards, news.lastNightKilledIds, news.silencedId,
+                     news.hasDieHardInquired, deadOfflines, {this, &MainGamePresenterManager::OnDiehardInquiry});
 }
 
 void MainGamePresenterManager::OnDiehardInquiry() {

@@ -122,7 +122,7 @@ TEST_F(HostedPopups, ARoleIsGuessedForTheChosenSeat) {
 TEST_F(HostedPopups, TheNightLogOpensTheInquiryExactlyOnce) {
     for (bool tapsButton : {true, false}) {
         calls = 0;
-        Open<Popup_NightEventsLog>().Setup({2, 5}, 0, true, {7}, Count());
+        Open<Popup_NightEventsLog>().Setup({RoleList::Psychiatrist, RoleList::DieHard}, {2, 5}, 0, true, {7}, Count());
         Picture("hosted_night_log");
         EXPECT_TRUE(Shows("شماره ۳ و ۶ کشته"));
         EXPECT_TRUE(Shows("شماره ۱ سکوت"));
@@ -131,9 +131,10 @@ TEST_F(HostedPopups, TheNightLogOpensTheInquiryExactlyOnce) {
         RunFor(8);
         EXPECT_EQ(calls, 1);
     }
-    Open<Popup_NightEventsLog>().Setup({}, kNobody, false, {}, Count());
+    Open<Popup_NightEventsLog>().Setup({RoleList::Doctor}, {}, kNobody, false, {}, Count());
     Settle();
     EXPECT_TRUE(Shows("کسی کشته نشد"));
+    EXPECT_FALSE(Shows("سکوت") || Shows("استعلام")) << "of roles that nobody has";
     EXPECT_FALSE(Has("Watch"));
     RunFor(8);
     EXPECT_EQ(calls, 1);
