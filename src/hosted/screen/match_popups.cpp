@@ -140,7 +140,8 @@ void MainGamePresenterManager::SetupRandomExitPopup(const SeatIds& equalVotes, i
 void MainGamePresenterManager::OpenRoleDescription(RoleList role) {
     std::vector<RoleList> roles;
     for (auto& card : RoleCardsConfigs::GetConfig())
-        roles.push_back(card.role);
+        if (card.role == RoleList::God || Contains(Model().roleCardController.shuffledRoleCards, card.role))
+            roles.push_back(card.role);
     if (auto* popup = Popups().OpenPopup<Popup_RoleDescription>()) popup->Setup(roles, role);
 }
 

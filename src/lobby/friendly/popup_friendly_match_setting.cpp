@@ -145,7 +145,7 @@ public:
     }
 
 private:
-    /// The book holds all roles that there are cards of, as in a match.
+    /// The book holds all roles that there are cards of.
     void OnIconClick() {
         std::vector<foundation::RoleList> roles;
         for (auto& card : hosted::RoleCardsConfigs::GetConfig())

@@ -253,8 +253,8 @@ TEST_F(HostedPopupsTest, APublicWarningShowsItsCard) {
 }
 
 TEST_F(HostedPopups, TheBookOfRolesWrapsAround) {
-    const auto cards = RoleCardsConfigs::GetConfig();
-    Manager().OpenRoleDescription(cards.front().role);
+    Model().roleCardController.shuffledRoleCards = {RoleList::Doctor, RoleList::Godfather, RoleList::Doctor};
+    Manager().OpenRoleDescription(RoleList::Doctor);
     Picture("hosted_role_book");
     auto* title = popups->CurrentPopup()->GetNode().At("Panel/Title").Find<engine::Label>();
     const std::string first = title->Text();
@@ -262,6 +262,9 @@ TEST_F(HostedPopups, TheBookOfRolesWrapsAround) {
     EXPECT_NE(title->Text(), first);
     Tap("NextRoleButton");
     EXPECT_EQ(title->Text(), first);
+    for (int page = 0; page < 3; ++page)
+        Tap("NextRoleButton");
+    EXPECT_EQ(title->Text(), first) << "after the godfather and the game master";
 }
 
 TEST_F(HostedPopups, AWrongClaimOfAnExposedRoleIsThankedForAndUsesTheReasonUp) {
