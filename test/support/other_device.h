@@ -35,6 +35,7 @@ struct OtherDevice final : engine::Object {
         agent = engine::Make<hosted::SingleAgentGameplayController>(seating.setup, seating.myId, seating.status,
                                                                     std::move(seating.transferer));
         agent->GetGame().isLocalPlayer = false;
+        agent->GetGame().joinedInProgress = true;
         agent->SetBot(7);
         agent->SetReadyToExecute();
         session->OnSeated(agent->GetStrategy(), {&agent->GetGame(), &hosted::GameModel::StartGame});

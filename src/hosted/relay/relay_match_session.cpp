@@ -88,8 +88,7 @@ MatchSessionPort::Seating RelayMatchSession::TakeSeat() {
                               .users = people_->GetUsersSmallData(),
                               .spectators = people_->GetSpectatorsData(),
                               .roomId = relay_->matchmaker->GetCleanedMatchID()},
-                    .myId = relay_->MySeat(),
-                    .isInProgress = people_->IsUserRejoining()};
+                    .myId = relay_->MySeat()};
     for (auto& player : seating.setup.players)
         if (player.userId == kGodSeat) seating.setup.godUuid = player.uuid;
     if (people_->IsOwnRoom()) {

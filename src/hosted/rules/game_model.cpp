@@ -39,7 +39,7 @@ void GameModel::OnRetire() {
 }
 
 void GameModel::StartGame() {
-    joinedInProgress = false;  // who was led back before the start begins like the others
+    joinedInProgress = false;  // who is there at the start needs no snapshot
     Flow().SetupGame();
 }
 

@@ -82,7 +82,7 @@ public:
     int IsVavuzWon = -1;        // 1 the vavuz, 0 the city
     bool hasUnHandledChangeHost = false;
     bool isEndQueued = false;       // the table is only restored to show how the match has ended
-    bool joinedInProgress = false;  // the state comes with a snapshot, and this seat never sets the match up
+    bool joinedInProgress = false;  // no start yet: the state may come with a snapshot, and nobody sets it up
 
     engine::Event<const MatchStatsData&> finishedAsHost;
     engine::Event<> exitRequested;  // the player or spectator wants to leave the match

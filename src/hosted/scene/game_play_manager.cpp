@@ -21,7 +21,7 @@ void GamePlayManager::OnStart() {
         auto seating = session->TakeSeat();
         agents_ = engine::Make<MultipleAgentGameplayController>(std::move(seating.setup), seating.myId, seating.status,
                                                                 std::move(seating.transferer));
-        agents_->GetAgent(0).GetGame().joinedInProgress = seating.isInProgress;
+        agents_->GetAgent(0).GetGame().joinedInProgress = true;  // until all are seated
     } else {
         const auto& options = OfflineMatchOptions::Get();
         agents_ = engine::Make<MultipleAgentGameplayController>(OfflineMatchSetup(options.lobbyCount, options.asGod),

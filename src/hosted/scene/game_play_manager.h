@@ -14,7 +14,6 @@ public:
         MatchSetup setup;
         int myId = 0;
         AgentStatus status = AgentStatus::NonHost;
-        bool isInProgress = false;  // a rejoin or a spectator: the state comes with the host's snapshot
         engine::Own<BaseMessageTransferer> transferer;  // with its `hostId` set
     };
     virtual Seating TakeSeat() = 0;

@@ -202,11 +202,11 @@ void Relay::KeepSeat(RelayRoom& room, RelayMember& member) {
     room.onAway(room);
 }
 
-/// The host of a match stays as long as it can; then it is the person on the lowest seat. In a lobby it always is, so
-/// that an owner who was away deals the roles all the same.
+/// The host of a match stays as long as it can; then it is the person on the lowest seat. Until the match begins it
+/// always is, so that an owner who was away deals the roles all the same.
 void Relay::ChooseHost(RelayRoom& room) {
     const RelayMember* host = room.AtSeat(room.host);
-    if (room.stage != RoomStage::Lobby && host && CanHost(room, *host)) return;
+    if (room.stage >= RoomStage::Playing && host && CanHost(room, *host)) return;
     const auto next = std::ranges::find_if(room.members, [&](auto& member) { return CanHost(room, member); });
     room.host = next == room.members.end() ? kNobody : next->seat;
     room.hostIsNew = room.host != kNobody;

@@ -47,6 +47,12 @@ struct FriendlyLobbyTest : test::HomeTest {
         ASSERT_TRUE(RunUntil(IsInLobby));
         Settle();
     }
+    void LetOtherJoin() {
+        const Json lobby = Ask("POST", "/api/lobby/" + Data<LastFriendlyLobbyID>() + "/can_join/").second;
+        Result(other->Connect());
+        ASSERT_TRUE(Result(other->relay->matchmaker->JoinMatchOfID(lobby["name"].String())));
+        other->relay->SendMessage_AsMatchState(wire::kLobbyJoined, "");
+    }
     /// Gives the lobby's id.
     int LetOtherOpenALobby(int group = 0) {
         Result(other->Connect());
@@ -288,13 +294,7 @@ TEST_F(FriendlyLobbyTest, AGuestWhoIsAwayIsNotReadyAndAStrangerKeepsTheSeatWarm)
     ComeHome();
     OpenLobby();
     ASSERT_TRUE(Says("همه آماده‌اند"));
-    const Json lobby = Ask("POST", "/api/lobby/" + Data<LastFriendlyLobbyID>() + "/can_join/").second;
-    const auto sitDown = [&] {
-        Result(other->Connect());
-        ASSERT_TRUE(Result(other->relay->matchmaker->JoinMatchOfID(lobby["name"].String())));
-        other->relay->SendMessage_AsMatchState(wire::kLobbyJoined, "");
-    };
-    sitDown();
+    LetOtherJoin();
     other->relay->SendMessage_AsMatchState(wire::kLobbyReady, R"({"is_ready": true})");
     ASSERT_TRUE(Says("همه آماده‌اند"));
     Ask("POST", "/practice/relay/cut/", {{"player", other->id}});
@@ -304,11 +304,35 @@ TEST_F(FriendlyLobbyTest, AGuestWhoIsAwayIsNotReadyAndAStrangerKeepsTheSeatWarm)
     const std::string token = "Bearer " + Data<AccessToken>();
     server.network.SetAsleep(token, true);
     Ask("POST", "/practice/relay/cut/", {{"player", me}});
-    sitDown();
+    LetOtherJoin();
     server.network.SetAsleep(token, false);
     EXPECT_TRUE(Says("۸ نفر از ۹")) << "who has made way again";
     EXPECT_EQ(Ask("GET", "/practice/relay/").second[0].Get("host", hosted::kNobody), 0)
         << "the owner, who was away too";
+}
+
+TEST_F(FriendlyLobbyTest, TheOwnersSettingsOutliveCutsWhileTheTableIsLaid) {
+    ComeHome();
+    OpenLobby();
+    LetOtherJoin();
+    other->relay->SendMessage_AsMatchState(wire::kLobbyReady, R"({"is_ready": true})");
+    for (auto button : {"SettingButton", "RightButton", "Save"})
+        Tap(button);
+    ASSERT_TRUE(Says("همه آماده‌اند"));
+    Tap("StartGameButton");
+    const auto cut = [&] { Ask("POST", "/practice/relay/cut/", {{"player", me}}); };
+    test::RunFor(5);
+    cut();
+    test::RunFor(5);
+    other->SitDown(/*isRejoining=*/false);
+    auto& theirs = other->agent->GetGame();
+    ASSERT_TRUE(RunUntil([&] { return !theirs.playerController.players.empty(); }));
+    cut();
+    ASSERT_TRUE(test::RunUntil(IsPlaying, 300, 0.2));
+    EXPECT_TRUE(other->agent->IsHost());
+    const auto roles = hosted::GamePlayManager::Strategy()->gameModel.roleCardController.shuffledRoleCards;
+    EXPECT_FALSE(hosted::Contains(roles, RoleList::Mayor)) << "simple ones were chosen";
+    EXPECT_EQ(theirs.roleCardController.shuffledRoleCards, roles);
 }
 
 TEST_F(FriendlyLobbyTest, ALobbyOnAnotherDeviceMakesRoomForOneThatIsPaidOtherwise) {
