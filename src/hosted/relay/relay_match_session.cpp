@@ -168,8 +168,10 @@ Task<bool> RelayMatchSession::Resume() {
         const bool hadTable = seated_;
         const auto joined = co_await relay_->matchmaker->JoinMatchOfID(relay_->matchmaker->GetMatchID(),
                                                                        hadTable ? Joining::Resume : Joining::Afresh);
-        if (joined && seated_ && !hadTable) relay_->SendMessage_AsMatchState(relay::kSeated, "");
-        if (joined || joined.mustWipeMatchId) co_return bool(joined);
+        // The connection may be lost again in the frame in which the answer comes, as on a phone that wakes up.
+        const bool isBack = joined && relay_->connectionStatus == NakamaConnectionStatus::Connected;
+        if (isBack && seated_ && !hadTable) relay_->SendMessage_AsMatchState(relay::kSeated, "");
+        if (isBack || joined.mustWipeMatchId) co_return isBack;
         if (isSeatTaken_) co_return true;  // there is a place, but not for this device
         co_await engine::RealSeconds(kSessionRetrySeconds);
     }

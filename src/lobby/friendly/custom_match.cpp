@@ -49,7 +49,11 @@ Task<bool> CustomMatch::JoinCustomMatchLobby() {
 }
 
 Task<std::string> CustomMatch::ReturnToLobby() {
-    const auto joined = co_await relay_->matchmaker->JoinPersistently(relay_->matchmaker->GetMatchID());
+    hosted::NakamaMatchmaker::JoinResult joined;
+    do {
+        joined = co_await relay_->matchmaker->JoinPersistently(relay_->matchmaker->GetMatchID());
+        // The connection may be lost again in the frame in which the answer comes, as on a phone that wakes up.
+    } while (relay_->connectionStatus != hosted::NakamaConnectionStatus::Connected);
     if (joined) SendMe(relay::kLobbyJoined);
     co_return joined.error;
 }

@@ -67,6 +67,34 @@ TEST_F(RelayBadMoments, AHostWhoFallsSilentIsRelievedAndComesBackToTheTableAsItI
     ExpectBothEndAlike();
 }
 
+TEST_F(RelayBadMoments, AConnectionThatIsLostAgainWhileItComesBackComesBackAllTheSame) {
+    ComeHome();
+    AddOtherDevice();
+    StartMatch();
+    for (int frames = 0; frames < 8; ++frames) {
+        Cut(me);
+        test::RunFor(frames / 60.0);
+        Cut(me);
+        test::RunFor(5);
+        EXPECT_EQ(ServiceLocator::Find<NakamaManager>().connectionStatus, NakamaConnectionStatus::Connected)
+            << frames << " frames later";
+    }
+}
+
+TEST_F(RelayBadMoments, WhoIsLedBackFromHomeArrivesEvenIfTheConnectionIsLostWithTheAnswer) {
+    ComeHome();
+    StartMatch();
+    Restart();
+    LeaveOutTheScreen();
+    ASSERT_TRUE(RunUntil([&] { return log.find("[ RejoinPreviousMatch ]") != log.npos; }, 90)) << LogEnd();
+    const std::string token = Data<foundation::AccessToken>();
+    SetAsleep(token, true);
+    test::RunFor(0.2);
+    Cut(me);
+    SetAsleep(token, false);  // hands over both in one frame
+    EXPECT_TRUE(RunUntil([&] { return Ours(); }, 10)) << LogEnd();
+}
+
 TEST_F(RelayBadMoments, ASearchWhoseRelayCantBeReachedSaysSo) {
     ComeHome();
     server.Fail("GET /api/match/configuration/", practice::Fault::Parse("503 busy"));

@@ -272,6 +272,23 @@ TEST_F(FriendlyLobbyTest, AMomentWithoutNetworkCostsNobodyTheRoom) {
     EXPECT_TRUE(test::RunUntil(IsPlaying, 200, 0.2)) << "a guest who had no connection at the start";
 }
 
+TEST_F(FriendlyLobbyTest, AConnectionThatIsLostAgainWhileItComesBackCostsNobodyTheRoom) {
+    server.Change("lobbies.json", "seconds.return", 180);
+    ComeHome();
+    OpenLobby();
+    for (int frames = 0; frames < 8; ++frames) {
+        const auto cut = [&] { Ask("POST", "/practice/relay/cut/", {{"player", me}}); };
+        cut();
+        test::RunFor(frames / 60.0);
+        cut();
+        test::RunFor(5);
+        ASSERT_TRUE(IsInLobby()) << frames << " frames later";
+        EXPECT_EQ(ServiceLocator::Find<hosted::NakamaManager>().connectionStatus,
+                  hosted::NakamaConnectionStatus::Connected)
+            << frames << " frames later";
+    }
+}
+
 TEST_F(FriendlyLobbyTest, TheRoomWaitsForAnOwnerWhoSharesItsLinkInAnotherApp) {
     server.Change("lobbies.json", "seconds.return", 180);
     server.Change("lobbies.json", "seconds.life", 900);
