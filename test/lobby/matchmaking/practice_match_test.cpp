@@ -142,6 +142,21 @@ TEST_F(WayIntoAMatch, FromTheStartButtonToTheTableAndBackAfterAFall) {
     EXPECT_TRUE(RunUntil([&] { return Shows("بازی‌ات هنوز ادامه دارد"); }, 30)) << log;
 }
 
+TEST_F(WayIntoAMatch, AConnectionThatIsLostAgainWhileItComesBackLeadsNobodyHome) {
+    ComeHome();
+    Tap("Start");
+    ASSERT_TRUE(RunUntil([&] { return log.find("StartGameSuccessResponseModel") != log.npos; })) << log;
+    for (int frames = 0; frames < 8; ++frames) {
+        for (bool isAgain : {false, true}) {
+            server.network.SetOnline(false);
+            server.network.SetOnline(true);
+            if (!isAgain) test::RunFor(frames / 60.0);
+        }
+        test::RunFor(5);
+        ASSERT_EQ(world.ActiveScene(), kMatch) << frames << " frames later";
+    }
+}
+
 TEST_F(WayIntoAMatch, TheSeatMayBeGivenUpOnAnotherPhoneBeforeTheAnswer) {
     ComeHome();
     Tap("Start");

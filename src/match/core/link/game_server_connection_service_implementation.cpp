@@ -87,7 +87,8 @@ Task<bool> GameServerConnectionServiceImplementation::ReconnectForRunningMatchAs
         forced.Transport.ForceTransport = GameServerTransportSelector::NameOf(transport);
         candidates = SelectCandidates(forced);
     }
-    co_return co_await client_->ConnectAsync(std::move(candidates), config);
+    // It may be lost in the frame in which it opens.
+    co_return co_await client_->ConnectAsync(std::move(candidates), config) && GetClient().IsConnected();
 }
 
 Task<> GameServerConnectionServiceImplementation::DisconnectAsync() {
